@@ -1,6 +1,8 @@
 #include "model/editable_text.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numeric>
 #include <span>
 
 #include "base/fonts/fonts.h"
@@ -41,6 +43,35 @@ std::string& cell_at(Table& table, table::Cell cell) {
     return row[cell.column];
 }
 
+double widest_line(std::string_view text, double height) {
+    double widest = 0;
+    for (const std::string_view line : split(text, '\n'))
+        widest = std::max(widest, fonts::line_width(fonts::default_family, line, height));
+    return widest;
+}
+
+void widen(Table& table, table::Cell cell) {
+    const std::string* text = cell_of(table, cell);
+    if (!text || text->empty()) return;
+    const double size = table::text_size(table, cell.row), margins = size;
+    double& width = table.cols[cell.column];
+    const bool is_title = table.title && cell.row == 0;  // which goes across all columns
+    const double present = is_title ? std::accumulate(table.cols.begin(), table.cols.end(), 0.0) : width;
+    const double missing = widest_line(*text, size) + margins - present;
+    if (missing > 0) (is_title ? table.cols.back() : width) += missing;
+}
+
+void make_room(Table& table, table::Cell cell) {
+    if (cell.row >= table.rows.size() || cell.column >= table.cols.size()) return;
+    const auto more_lines = static_cast<double>(std::ranges::count(*cell_of(table, cell), '\n'));
+    const double needed = table.th * (2 + Text::line_pitch * more_lines);
+    const double size = table::text_size(table, cell.row);
+    if (more_lines > 0) table.rows[cell.row] = std::max(table.rows[cell.row], needed);
+    if (table::text_size(table, cell.row) == size) return widen(table, cell);
+    // The letters of a low row grow with it.
+    for (std::size_t column = 0; column < table.cols.size(); ++column) widen(table, {cell.row, column});
+}
+
 }  // namespace
 
 std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell) {
@@ -64,7 +95,9 @@ void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell
     } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
         dim->edit().over = text.empty() ? std::nullopt : std::optional(SharedText(text));
     } else if (auto* table = std::get_if<Shared<Table>>(&geom); table && cell) {
-        cell_at(table->edit(), *cell) = text;
+        Table& changed = table->edit();
+        cell_at(changed, *cell) = text;
+        make_room(changed, *cell);
     }
 }
 
@@ -83,8 +116,16 @@ std::vector<std::string_view> texts_of(const Geom& geom) {
 }
 
 void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
-    if (auto* table = std::get_if<Shared<Table>>(&geom)) {
-        for (auto& row : table->edit().cells) std::ranges::for_each(row, visit);
+    if (const auto* table = std::get_if<Shared<Table>>(&geom)) {
+        const auto cells = content(*table).cells;
+        for (std::size_t row = 0; row < cells.size(); ++row) {
+            for (std::size_t column = 0; column < cells[row].size(); ++column) {
+                std::string edited = cells[row][column];
+                visit(edited);
+                if (edited != cells[row][column])
+                    set_text(geom, edited, table::Cell{row, column});
+            }
+        }
         return;
     }
     const std::vector<std::string_view> texts = texts_of(geom);
@@ -95,6 +136,10 @@ void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
 }
 
 }  // namespace geom
+
+double table::text_size(const Table& table, std::size_t row) {
+    return std::fmin(Table::text_share * table.rows[row], table.th);
+}
 
 std::string text::wrap_to_width(std::string_view text, double height, double width) {
     if (!(width > 0)) return std::string(text);

@@ -17,6 +17,8 @@ namespace table {
 struct Cell {
     std::size_t row, column;
 };
+/// Of the letters in a row, before the table's scale.
+double text_size(const Table& table, std::size_t row);
 }  // namespace table
 
 namespace geom {
@@ -27,7 +29,8 @@ std::optional<std::string> editable_text(const Geom& geom, std::optional<table::
 /// What somebody has to know who writes that of a dimension.
 inline constexpr std::string_view own_dim_text =
     "Leave empty for the measured value. <> puts the measured value in your own text.";
-/// Puts it back: multiline texts are wrapped anew, and an empty override is none.
+/// Puts it back: multiline texts are wrapped anew, and an empty override is none. Columns and rows
+/// grow as the text of a cell needs it; nothing gets smaller.
 void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell = {});
 
 /// All of an object that are there. They live as long as `geom`.

@@ -37,40 +37,27 @@ Talk<Result<CsvFile>> choose_csv() {
     co_return file;
 }
 
-/// By how much a row is higher than one with single lines.
-double height_of_more_lines(const std::vector<std::string>& row, double text_height) {
-    std::ptrdiff_t more_lines = 0;
-    for (const std::string& cell : row) {
-        more_lines = std::max(more_lines, std::ranges::count(cell, '\n'));
-    }
-    return Text::line_pitch * text_height * static_cast<double>(more_lines);
-}
-
 /// Rows and columns that are there already keep their sizes, unless they have become too small
 /// for their texts.
-void fill(Table& table, const csv::Cells& cells, std::string_view font) {
-    table.rows.resize(cells.size(), 2 * table.th);
-    table.cols.resize(cells.front().size(), 14 * table.th);
-    table.cells = cells;
-    for (std::size_t i = 0; i < cells.size(); ++i) {
-        const double more = height_of_more_lines(cells[i], table.th);
-        if (more > 0) table.rows[i] = std::max(table.rows[i], 2 * table.th + more);
-    }
+void fill(Entity& entity, const CsvFile& file) {
+    Table& table = std::get<Shared<Table>>(entity.geom).edit();
+    table.rows.resize(file.cells.size(), 2 * table.th);
+    table.cols.resize(file.cells.front().size(), 14 * table.th);
+    table.cells.clear();
+    const auto has_lines = [](const std::vector<std::string>& row) {
+        return std::ranges::any_of(
+            row, [](const std::string& cell) { return cell.find('\n') != cell.npos; });
+    };
     // A low row makes its texts smaller. Beside higher ones that would show.
     constexpr double high_enough = 2.25;  // text heights
     static_assert(high_enough * Table::text_share > 1);
-    if (std::ranges::max(table.rows) >= high_enough * table.th) {
+    if (std::ranges::any_of(file.cells, has_lines)) {
         for (double& height : table.rows) height = std::max(height, high_enough * table.th);
     }
-    const std::vector<double> needed = table::needed_widths(table, font);
-    for (std::size_t i = 0; i < needed.size(); ++i) {
-        table.cols[i] = std::max(table.cols[i], needed[i]);
+    for (std::size_t row = 0; row < file.cells.size(); ++row) {
+        for (std::size_t column = 0; column < file.cells[row].size(); ++column)
+            geom::set_text(entity.geom, file.cells[row][column], table::Cell{row, column});
     }
-}
-
-void fill(Entity& entity, const CsvFile& file, const Document& document) {
-    const SharedText font = StyleContext::from_document(document, nullptr).text_font(entity);
-    fill(std::get<Shared<Table>>(entity.geom).edit(), file.cells, font);
     entity.props.set_text(attached::table_link, file.path);
     entity.props.set_text(attached::table_checksum, file.checksum);
 }
@@ -82,7 +69,7 @@ Conversation place_table(CsvFile& file) {
     table.th = std::max(text_height(a.document()), 0.01);
     table.p = a.point();
     Entity entity = a.edit().new_entity(Shared<Table>(std::move(table)));
-    fill(entity, file, a.document());
+    fill(entity, file);
     a.edit().add_entity(std::move(entity));
 }
 
@@ -101,7 +88,7 @@ Conversation change_table(std::optional<CsvFile>& file) {
     Entity entity = a.entity();
     entity.props.erase(attached::table_link);
     entity.props.erase(attached::table_checksum);
-    if (file) fill(entity, *file, a.document());
+    if (file) fill(entity, *file);
     a.edit().replace_entity(a.object().index, std::move(entity));
 }
 

@@ -16,11 +16,6 @@ double total(const std::vector<double>& sizes, double scale) {
     return sum;
 }
 
-/// Before the table's scale.
-double text_size(const Table& table, std::size_t row) {
-    return std::fmin(Table::text_share * table.rows[row], table.th);
-}
-
 class Placing {
   public:
     explicit Placing(const Table& table) : origin_(table.p), along_(at_angle(table.rot)) {}
@@ -56,20 +51,6 @@ std::vector<std::pair<P, P>> grid_lines(const Table& table) {
     return lines;
 }
 
-std::vector<double> needed_widths(const Table& table, std::string_view font) {
-    std::vector<double> widths(table.cols.size());
-    for (std::size_t row = table.title ? 1 : 0;
-         row < std::min(table.rows.size(), table.cells.size()); ++row) {
-        const std::vector<std::string>& cells = table.cells[row];
-        const double size = text_size(table, row), margins = size;
-        for (std::size_t column = 0; column < std::min(widths.size(), cells.size()); ++column) {
-            const double width = text::widest_line(font, cells[column], size) + margins;
-            widths[column] = std::max(widths[column], width);
-        }
-    }
-    return widths;
-}
-
 std::optional<Cell> cell_at(const Table& table, P point) {
     const P along = at_angle(table.rot);
     const double x = dot(point - table.p, along), down = -dot(point - table.p, left_of(along));
@@ -99,7 +80,7 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
     for (std::size_t row = 0; row < std::min(table.rows.size(), table.cells.size()); ++row) {
         const double height = table.rows[row] * table.s;
         const bool title = table.title && row == 0, heading = table.title && row == 1;
-        const double size = text_size(table, row) * table.s;
+        const double size = table::text_size(table, row) * table.s;
         const std::size_t columns =
             std::min({table.cols.size(), table.cells[row].size(), title ? 1 : table.cols.size()});
         double left = 0;

@@ -164,8 +164,6 @@ std::array<P, 4> rotated_box(std::string_view font, P p, double height, double r
 namespace table {
 
 std::vector<std::pair<P, P>> grid_lines(const Table& table);
-/// How wide each column has to be for its texts; a title goes across all of them.
-std::vector<double> needed_widths(const Table& table, std::string_view font);
 std::optional<Cell> cell_at(const Table& table, P point);
 
 }  // namespace table

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "base/fonts/fonts.h"
+
 namespace quv {
 namespace {
 
@@ -53,6 +55,39 @@ TEST(EditableText, IsPutBackWhereItStood) {
     geom::visit_texts(table, [](std::string& cell) { cell += "!"; });
     EXPECT_EQ(geom::texts_of(table), (Texts{"a!", "b!", "!", "x!"}));
     EXPECT_EQ(geom::texts_of(before), (Texts{"a", "b"}));
+}
+
+double width_of(std::string_view line, double height) {
+    return fonts::line_width(fonts::default_family, line, height);
+}
+
+/// Nothing gets smaller, however short the text.
+TEST(EditableText, GetsItsRoomInATable) {
+    const std::string name = "Papiermühle aus Samarkand";
+    const double wide = width_of(name, 2) + 2;
+    struct Case {
+        table::Cell cell;
+        std::string text;
+        std::vector<double> rows, cols;
+    };
+    const Case cases[]{{{1, 0}, "12", {6, 6, 6}, {20, 10}},
+                       {{1, 0}, name, {6, 6, 6}, {wide, 10}},
+                       {{1, 1}, "a\nb\nc", {6, 10.4, 6}, {20, 10}},
+                       {{0, 0}, name, {6, 6, 6}, {20, wide - 20}}};  // the title
+    for (const Case& c : cases) {
+        Geom geom = Shared(Table{.rows = {6, 6, 6}, .cols = {20, 10}, .title = true, .th = 2});
+        for (const std::string& text : {c.text, std::string("x")}) {
+            geom::set_text(geom, text, c.cell);
+            const Table& table = *std::get<Shared<Table>>(geom);
+            EXPECT_EQ(table.rows, c.rows) << c.text;
+            EXPECT_EQ(table.cols, c.cols) << c.text;
+        }
+    }
+    // The letters of a low row grow with it, those beside the new text, too.
+    Geom low = Shared(Table{.rows = {2}, .cols = {20, 1}, .th = 2});
+    geom::set_text(low, name, table::Cell{0, 0});
+    geom::set_text(low, "a\nb", table::Cell{0, 1});
+    EXPECT_DOUBLE_EQ(std::get<Shared<Table>>(low)->cols[0], wide);
 }
 
 }  // namespace

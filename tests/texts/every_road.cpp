@@ -1,0 +1,154 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "app/app.h"
+#include "base/text.h"
+#include "model/editable_text.h"
+#include "session/sandbox.h"
+#include "session/session.h"
+
+// The same words come to the drawing by every road on which somebody can write them there, and mean
+// the same wherever they come from.
+namespace quv {
+namespace {
+
+using Script = std::vector<std::string_view>;
+
+struct Road {
+    std::string_view name;
+    Script way;                         // to where one writes
+    Script end;                         // behind what was written
+    bool in_field;                      // else in the command line
+    std::string_view lines, paragraph;  // what "a\Pb" and "One", "" and "E" become
+};
+
+constexpr std::string_view one_line = "a\\Pb", two_lines = "a¶b";
+
+const Script paragraph_of_text{"MTEXT", "0,100", "60,80", "!type old", "!press OK"},
+    dimension{"DIMLINEAR", "0,60", "40,60", "0,90"};
+
+Script followed_by(Script first, const Script& more) {
+    first.insert(first.end(), more.begin(), more.end());
+    return first;
+}
+
+const Road roads[]{
+    {"TEXT", {"TEXT", "0,50", "5", "0"}, {""}, false, one_line, "One|E"},
+    {"MTEXT", {"MTEXT", "0,100", "60,80"}, {"!press OK"}, true, two_lines, "One¶¶E"},
+    {"MLEADER", {"MLEADER", "0,60", "20,70", ""}, {"!press OK"}, true, two_lines, "One¶¶E"},
+    {"TEXTEDIT",
+     followed_by(paragraph_of_text, {"!click 3 98 double", "!key Ctrl+A"}),
+     {"!press OK"},
+     true,
+     two_lines,
+     "One¶¶E"},
+    {"a cell",
+     {"TABLE", "1", "1", "40", "8", "No", "0,100", "!click 3 97 double"},
+     {"!press OK"},
+     true,
+     two_lines,
+     "One¶¶E"},
+    {"FIND", followed_by(paragraph_of_text, {"FIND", "old"}), {}, false, one_line, "One  E"},
+    {"the palette",
+     followed_by(paragraph_of_text,
+                 {"PROPERTIES", "!click 3 98", "!press Contents", "!key Ctrl+A"}),
+     {},
+     true,
+     two_lines,
+     "One¶¶E"},
+    {"Quick Properties",
+     followed_by(paragraph_of_text,
+                 {"!key Ctrl+Shift+P", "!click 3 98", "!press Contents", "!key Ctrl+A"}),
+     {},
+     true,
+     two_lines,
+     "One¶¶E"},
+    {"the text of a dimension",
+     followed_by(dimension, {"!key Ctrl+Shift+P", "!click 10 90", "!press Text override"}),
+     {},
+     true,
+     two_lines,
+     "One  E"},
+};
+
+struct Writing {
+    session::Sandbox sandbox;
+    std::string said;
+    session::Session session{{}, [this](std::string_view line) { said = line; }};
+
+    void run(const Script& script) {
+        for (const std::string_view line : script) session.run(line);
+    }
+    /// Beside the text that is copied.
+    std::string written() {
+        std::string all;
+        const EntityStore& entities = session.app().space().doc.entities;
+        for (EntityIndex i = 1; i < entities.size(); ++i) {
+            if (!entities.at(i)) continue;
+            for (const std::string_view text : geom::texts_of(entities.at(i)->geom))
+                all += (all.empty() ? "" : "|") + replace_all(text, "\n", "¶");
+        }
+        return all;
+    }
+};
+
+std::string come_by(const Road& road, std::string_view typed, std::string_view copied = {}) {
+    Writing writing;
+    writing.run({"TEXT", "0,0", "5", "0", "Hall", "", "!click 2 2", "!key Ctrl+C", "!key Escape"});
+    writing.run(road.way);
+    if (!typed.empty()) {
+        writing.session.run((road.in_field ? "!type " : "") + std::string(typed));
+    } else {
+        if (!copied.empty()) writing.session.run("!clipboard " + std::string(copied));
+        writing.run({"!key Ctrl+V"});
+        if (!road.in_field) writing.run({""});
+    }
+    writing.run(road.end);
+    return writing.written();
+}
+
+TEST(Texts, MeanTheSameByEveryRoad) {
+    for (const Road& road : roads) {
+        EXPECT_EQ(come_by(road, "%%c50"), "Ø50") << road.name;
+        EXPECT_EQ(come_by(road, "a\\Pb"), road.lines) << road.name;
+        EXPECT_EQ(come_by(road, {}), "Hall") << road.name;
+        EXPECT_EQ(come_by(road, {}, "One\n\nE"), road.paragraph) << road.name;
+    }
+}
+
+/// What is too long for its cell, by each of the roads that lead there.
+TEST(Texts, GetTheirRoomByEveryRoad) {
+    constexpr std::string_view name = "Papiermühle aus Samarkand, Leihgabe des Museums";
+    const Script table{"TABLE", "2", "1", "40", "8", "No", "0,100", "!click 3 97 double"};
+    const std::string typed = "!type " + std::string(name),
+                      copied = "!clipboard " + std::string(name);
+    const Script ways[]{{typed, "!press OK"},
+                        {copied, "!key Ctrl+V", "!press OK"},
+                        {"!type old", "!press OK", "FIND", "old", name}};
+    std::vector<double> widths;
+    for (const Script& way : ways) {
+        Writing writing;
+        writing.run(followed_by(table, way));
+        const Document& doc = writing.session.app().space().doc;
+        widths.push_back(doc.entity(0)->table()->cols[0]);
+        EXPECT_EQ(doc.entity(0)->table()->cols[1], 40);
+    }
+    EXPECT_GT(widths[0], 80);
+    EXPECT_EQ(widths, std::vector<double>(std::size(ways), widths[0]));
+}
+
+TEST(Texts, AreFoundAsTheyWereTyped) {
+    Writing writing;
+    writing.run({"MTEXT", "0,100", "60,80", "!type %%c50", "!press OK", "FIND", "%%c50", ""});
+    EXPECT_EQ(writing.said, "1 match found.");
+    writing.run({"MTEXT", "0,50", "60,20", "!type a\\Pb", "!press OK", "FIND", "a\\Pb", "c\\Pd"});
+    EXPECT_EQ(writing.written(), "c¶d");
+    writing.run({"FIND", "d", "S:\\Plans", "FIND", "S:\\Plans", "T:\\Plans"});
+    EXPECT_EQ(writing.written(), "c¶T:\\Plans");
+}
+
+}  // namespace
+}  // namespace quv
