@@ -44,6 +44,7 @@ inline constexpr auto rows = std::to_array<Row>({
     {"prec", 2.0, true, 0, 8},    // decimals of lengths
     {"psize", 8.0, true, 2, 60},  // of points, in pixels
     {"ptype", "cross", true},
+    {"sheetTextH", 0.0, false, 0},  // 0: nobody has chosen one
     {"snap", 10.0, false, above_zero},
     {"textH", 2.5},
 });

@@ -7,6 +7,7 @@
 #include "app/pointer/object_snap.h"
 #include "base/json.h"
 #include "model/settings.h"
+#include "model/styles/style_records.h"
 
 namespace quv::drafting {
 namespace {
@@ -31,7 +32,7 @@ DraftingSettings present_settings(const App& app) {
                             .autosave_minutes = app.files->autosave_minutes,
                             .snap_spacing = setting::number(doc.settings, "snap"),
                             .grid_spacing = setting::number(doc.settings, "grid"),
-                            .text_height = setting::number(doc.settings, "textH"),
+                            .text_height = styles::text_height(doc),
                             .point_size = setting::number(doc.settings, "psize"),
                             .point_style = point_style_named(setting::text(doc.settings, "ptype"))};
 }
@@ -59,7 +60,7 @@ void apply(App& app, const DraftingSettings& chosen) {
     app.edit("Drafting settings", [&](EditContext& edit) {
         setting::set(edit, "snap", chosen.snap_spacing);
         setting::set(edit, "grid", chosen.grid_spacing);
-        setting::set(edit, "textH", chosen.text_height);
+        styles::set_text_height(edit, chosen.text_height);
         setting::set(edit, "psize", chosen.point_size);
         setting::set(edit, "ptype",
                      point_style_names[static_cast<std::size_t>(chosen.point_style)]);

@@ -62,13 +62,20 @@ Json record_of(const App& app, const DimStyleEditor& editor) {
     return counted_otherwise(app, Json(editor.members.entries()), 1 / growth_here(app));
 }
 
+/// On paper all styles have that of the sheets.
+double height_of_style(const Document& document, std::string_view name) {
+    const Json* record = styles::record(document.settings, text_style_kind, name);
+    const auto own = json_as_number(json_member(record, "h"));
+    return own && !document.paper_space ? *own : styles::text_height(document);
+}
+
 }  // namespace
 
 void choose(const App& app, TextStyleEditor& editor, std::string_view name) {
     const Json* record = styles::record(settings(app), text_style_kind, name);
     editor.chosen = editor.name = name;
     editor.font = json_as_text(json_member(record, "font")).value_or("Arial");
-    editor.height = json_as_number(json_member(record, "h")).value_or(2.5);
+    editor.height = height_of_style(app.space().doc, name);
     editor.chosen_height = editor.height;
 }
 
@@ -106,17 +113,9 @@ std::vector<std::string> offered_fonts() {
     return offered;
 }
 
-double height_of_style(const Props& settings, std::string_view name) {
-    const Json* record = styles::record(settings, text_style_kind, name);
-    return json_as_number(json_member(record, "h")).value_or(setting::number(settings, "textH"));
-}
-
 TextStyleEditor present_text_style(const App& app) {
     TextStyleEditor editor;
-    const std::string name = styles::current_name(settings(app), text_style_kind);
-    choose(app, editor, name);
-    editor.height = height_of_style(settings(app), name);
-    editor.chosen_height = editor.height;
+    choose(app, editor, styles::current_name(settings(app), text_style_kind));
     return editor;
 }
 
@@ -140,7 +139,7 @@ void save(App& app, const TextStyleEditor& editor) {
     const TextStyleEditor present = present_text_style(app);
     const bool same =
         name == present.name && editor.font == present.font && editor.height == present.height;
-    const Props before = settings(app);
+    const Document before = app.space().doc;
     if (!same) {
         app.edit("Text style", [&](EditContext& edit) {
             styles::save_text_style(edit, name, editor.font, editor.height);

@@ -5,6 +5,7 @@
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "model/editable_text.h"
+#include "model/styles/style_records.h"
 
 namespace quv::commands {
 namespace {
@@ -36,7 +37,7 @@ Conversation multiline_text(CommandStart) {
                                     : TextAlign::Left;
         a = co_await next;
     }
-    const double height = text_height(a.document());
+    const double height = styles::text_height(a.document());
     Geom text = text_in_box(corner, a.point(), align, height);
 
     next = ask::words("Enter text:").enter_ends();

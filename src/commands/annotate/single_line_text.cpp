@@ -1,6 +1,7 @@
 #include "base/numbers.h"
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
+#include "model/styles/style_records.h"
 
 namespace quv::commands {
 namespace {
@@ -26,7 +27,7 @@ Conversation write_lines(Text& line) {
 }  // namespace
 
 Conversation single_line_text(CommandStart start) {
-    const double usual = text_height(start.document);
+    const double usual = styles::text_height(start.document);
     Text line;
     line.p = co_await ask_point("Specify start point of text:");
     Prompt next = ask::distance("Specify height <{}>:")

@@ -3,6 +3,7 @@
 #include "commands/annotate/writing.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "model/styles/style_records.h"
 
 namespace quv::commands {
 namespace {
@@ -24,7 +25,7 @@ Talk<double> ask_size(const char* question, double usual) {
 
 Conversation draw_table(CommandStart start) {
     Table table;
-    table.th = text_height(start.document);
+    table.th = styles::text_height(start.document);
     const std::size_t columns =
         co_await ask_count("Enter number of columns <{}>:", 5, 40, "Enter 1 to 40 columns.");
     const std::size_t data_rows =

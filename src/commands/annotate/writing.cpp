@@ -5,7 +5,6 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/layouts/plot_set.h"
-#include "model/settings.h"
 
 namespace quv::commands {
 void tell_of_small_letters(const Answer& a, double height, std::string_view command) {
@@ -28,11 +27,6 @@ void tell_of_dimension_letters(const Answer& a, double height) {
     }
     // DIMSCALE would change those in the model, too.
     tell_of_small_letters(a, height, a.here().layout ? "DIMSTYLE" : "DIMSCALE");
-}
-
-double text_height(const Document& document) {
-    const double set = setting::number(document.settings, "textH");
-    return set > 0 ? set : 2.5;
 }
 
 }  // namespace quv::commands

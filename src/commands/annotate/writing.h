@@ -16,7 +16,4 @@ void tell_of_small_letters(const Answer& a, double height, std::string_view comm
 /// with letters as high as the page.
 void tell_of_dimension_letters(const Answer& a, double height);
 
-/// Of new texts and tables.
-double text_height(const Document& document);
-
 }  // namespace quv::commands

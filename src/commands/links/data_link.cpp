@@ -6,6 +6,7 @@
 #include "commands/links/attached_files.h"
 #include "display/tess/tess.h"
 #include "formats/csv/cells.h"
+#include "model/styles/style_records.h"
 #include "platform/digest.h"
 #include "platform/files.h"
 
@@ -66,7 +67,7 @@ Conversation place_table(CsvFile& file) {
     Table table;
     Prompt next = ask::point("Specify table insertion point:").else_say(refusal);
     const Answer a = co_await next;
-    table.th = std::max(text_height(a.document()), 0.01);
+    table.th = std::max(styles::text_height(a.document()), 0.01);
     table.p = a.point();
     Entity entity = a.edit().new_entity(Shared<Table>(std::move(table)));
     fill(entity, file);

@@ -115,10 +115,33 @@ bool is_there(const Props& settings, const StyleKind& kind, std::string_view nam
            (&kind == &text_style_kind && name == "Standard");
 }
 
+double text_height(const Document& document) {
+    constexpr double usual = 2.5, least = 1, most = 20;  // millimetres of paper
+    const double in_model = setting::number(document.settings, "textH");
+    if (!document.paper_space) return in_model > 0 ? in_model : usual;
+    const double on_sheets = setting::number(document.settings, "sheetTextH");
+    if (on_sheets > 0) return on_sheets;
+    return in_model >= least && in_model <= most ? in_model : usual;
+}
+
+void set_text_height(EditContext& edit, double height) {
+    edit.document().paper_space ? setting::set(edit, "sheetTextH", height)
+                                : setting::set(edit, "textH", height);
+}
+
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height) {
-    save(edit, text_style_kind, std::string(name), {{"font", font}, {"h", json_number(height)}});
-    setting::set(edit, "textH", height);
+    const Document& document = edit.document();
+    double own = height;
+    if (document.paper_space) {
+        const Json* present = record(document.settings, text_style_kind, name);
+        const double in_model = setting::number(document.settings, "textH");
+        own = present ? height_of(*present).value_or(in_model) : in_model;
+        if (name != current_name(document.settings, text_style_kind))
+            setting::set(edit, "textH", own);
+    }
+    save(edit, text_style_kind, std::string(name), {{"font", font}, {"h", json_number(own)}});
+    set_text_height(edit, height);
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {

@@ -35,7 +35,12 @@ const Json* record(const Props& settings, const StyleKind& kind, std::string_vie
 /// Whether a name means a style, with a record or without.
 bool is_there(const Props& settings, const StyleKind& kind, std::string_view name);
 
+/// Of new texts and tables; all sheets together have one of their own.
+double text_height(const Document& document);
+void set_text_height(EditContext& edit, double height);
+
 /// Stores a style and makes it the current one. The one before gets a record, if it has none yet.
+/// On a sheet the height is that of all sheets, and the style keeps the one that it has.
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height);
 void save_dim_style(EditContext& edit, std::string_view name, Json record);

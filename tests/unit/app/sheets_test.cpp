@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "app/dialogs/dialogs.h"
+#include "app/dialogs/style_editors.h"
 #include "app/drawings/block_editor.h"
 #include "app/drawings/steps.h"
 #include "app/layers/layer_edits.h"
@@ -392,6 +394,35 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     t.app.feed(Picks{0});
     t.type({"0,0", "7,0"});
     EXPECT_EQ(t.shape<Circle>(1)->c.x, 7);
+}
+
+/// The letters of the model may be as high as a house.
+TEST_F(Sheets, HaveOneTextHeightOfTheirOwn) {
+    const auto shown_height = [&] {
+        style_editors::open_text_styles(t.app);
+        return t.app.dialogs.find<TextStyleEditor>()->height;
+    };
+    const auto choose = [&](double height) {
+        TextStyleEditor editor = *t.app.dialogs.find<TextStyleEditor>();
+        editor.height = height;
+        style_editors::save(t.app, editor);
+    };
+    const auto written_height = [&] {
+        t.type({"MTEXT", "0,0", "500,50", "Note"});
+        return t.shape<Text>(t.doc().entities.size() - 1)->h;
+    };
+    EXPECT_EQ(shown_height(), 2.5);
+    choose(250);
+    EXPECT_EQ(written_height(), 250);
+    show(0);
+    EXPECT_EQ(written_height(), 2.5);
+    EXPECT_EQ(shown_height(), 2.5);
+    choose(5);
+    show(1);
+    EXPECT_EQ(written_height(), 5);
+    sheets::activate_layout(t.app, {});
+    EXPECT_EQ(written_height(), 250);
+    EXPECT_EQ(shown_height(), 250);
 }
 
 }  // namespace
