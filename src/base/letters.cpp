@@ -34,6 +34,8 @@ std::string capital(std::string_view letter) {
 }
 
 std::string folded(std::string_view text) {
+    const auto is_ascii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
+    if (std::ranges::all_of(text, is_ascii)) return ascii_lower(text);  // much faster
     std::string result;
     result.reserve(text.size());
     for (std::size_t at = 0; at < text.size();) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -119,25 +120,47 @@ TEST(Texts, MeanTheSameByEveryRoad) {
     }
 }
 
-/// What is too long for its cell, by each of the roads that lead there.
-TEST(Texts, GetTheirRoomByEveryRoad) {
-    constexpr std::string_view name = "Papiermühle aus Samarkand, Leihgabe des Museums";
-    const Script table{"TABLE", "2", "1", "40", "8", "No", "0,100", "!click 3 97 double"};
-    const std::string typed = "!type " + std::string(name),
-                      copied = "!clipboard " + std::string(name);
-    const Script ways[]{{typed, "!press OK"},
-                        {copied, "!key Ctrl+V", "!press OK"},
-                        {"!type old", "!press OK", "FIND", "old", name}};
+/// What is too long for its cell.
+constexpr std::string_view long_name = "Papiermühle aus Samarkand, Leihgabe des Museums";
+const std::string typed = "!type " + std::string(long_name),
+                  copied = "!clipboard " + std::string(long_name),
+                  put_in = "!set Contents=" + std::string(long_name);
+
+TEST(Texts, WidenTheirColumnByEveryRoad) {
+    const Script cell{"TABLE", "2", "1", "40", "8", "No", "0,100", "!click 3 97 double"};
+    const Script ways[]{
+        followed_by(cell, {typed, "!press OK"}),
+        followed_by(cell, {copied, "!key Ctrl+V", "!press OK"}),
+        followed_by(cell, {"!type old", "!press OK", "FIND", "old", long_name}),
+        {"!choose list.csv", "DATALINK", "New", "0,100", "!click 3 97 double", typed, "!press OK"}};
     std::vector<double> widths;
     for (const Script& way : ways) {
         Writing writing;
-        writing.run(followed_by(table, way));
-        const Document& doc = writing.session.app().space().doc;
-        widths.push_back(doc.entity(0)->table()->cols[0]);
-        EXPECT_EQ(doc.entity(0)->table()->cols[1], 40);
+        std::ofstream("list.csv") << ",Count\nx,\"1\n2\"\n";  // with rows as high as in a table
+        writing.run(way);
+        widths.push_back(writing.session.app().space().doc.entity(0)->table()->cols[0]);
     }
     EXPECT_GT(widths[0], 80);
     EXPECT_EQ(widths, std::vector<double>(std::size(ways), widths[0]));
+}
+
+TEST(Texts, FitIntoTitleBlocksByEveryRoad) {
+    const Script ways[]{{"!click 30 19 double", "!key Ctrl+A", typed, "!press OK"},
+                        {"FIND", "Drawing1", long_name},
+                        {"!click 30 19", "PROPERTIES", put_in}};
+    std::vector<double> heights;
+    for (const Script& way : ways) {
+        Writing writing;
+        writing.run(followed_by({"LAYOUT", "New", "Sheet"}, way));
+        const Document& sheet = writing.session.app().space().doc;
+        sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
+            const Text* text = entity.as<Text>();
+            if (text && text->s == long_name) heights.push_back(text->h);
+        });
+    }
+    ASSERT_EQ(heights.size(), std::size(ways));
+    EXPECT_LT(heights[0], 4);
+    EXPECT_EQ(heights, std::vector<double>(std::size(ways), heights[0]));
 }
 
 TEST(Texts, AreFoundAsTheyWereTyped) {

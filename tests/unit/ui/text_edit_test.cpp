@@ -72,5 +72,17 @@ TEST(TextEdit, TakesBackWordsAndRunsOfDeletedLetters) {
     EXPECT_EQ(text, "A Door 30 cm high");
 }
 
+TEST(TextEdit, TakesLinesFromElsewhere) {
+    const struct {
+        std::string_view pasted, lines, line;
+    } cases[]{{"One\r\ntwo\rthree\n", "One\ntwo\nthree\n", "One two three"},
+              {"One\u2028two\u2029\u0085three", "One\ntwo\n\nthree", "One two  three"},
+              {"1\t2\x01\x7F", "1\t2", "1 2"}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(as_typed(c.pasted, true), c.lines);
+        EXPECT_EQ(as_typed(c.pasted, false), c.line);
+    }
+}
+
 }  // namespace
 }  // namespace quv::ui
