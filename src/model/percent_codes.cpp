@@ -56,7 +56,7 @@ std::string text::with_lines(std::string_view text) {
 std::string text::as_meant(std::string_view typed, Lines lines, std::string_view before) {
     if (trim_end(typed) == trim_end(before)) return std::string(typed);
     const bool breaks = lines == Lines::Several && with_lines(before) == before;
-    return with_signs(breaks ? with_lines(typed) : typed);
+    return replace_all(with_signs(breaks ? with_lines(typed) : typed), line_end, "\n");
 }
 
 }  // namespace quv

@@ -52,7 +52,7 @@ const Road roads[]{
      true,
      two_lines,
      "One¶¶E"},
-    {"FIND", followed_by(paragraph_of_text, {"FIND", "old"}), {}, false, one_line, "One  E"},
+    {"FIND", followed_by(paragraph_of_text, {"FIND", "old"}), {}, false, one_line, "One¶¶E"},
     {"the palette",
      followed_by(paragraph_of_text,
                  {"PROPERTIES", "!click 3 98", "!press Contents", "!key Ctrl+A"}),

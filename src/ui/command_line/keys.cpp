@@ -1,6 +1,7 @@
 #include "app/files/shared_clipboard.h"
 #include "app/input/command_line.h"
 #include "base/text.h"
+#include "model/percent_codes.h"
 #include "platform/clock.h"
 #include "ui/command_line/command_line.h"
 
@@ -62,8 +63,13 @@ void enter(Frame& frame, const std::vector<std::string_view>& lines) {
 
 void paste(Frame& frame) {
     App& app = frame.app;
-    const bool is_one_answer = asks_for_text(app) && !app.active->command.prompt().takes.lines;
-    const std::string pasted = as_typed(shared_clipboard::words(app), !is_one_answer);
+    const Prompt::Takes takes = app.active ? app.active->command.prompt().takes : Prompt::Takes();
+    const bool is_one_answer = takes.text && !takes.lines;
+    std::string pasted = as_typed(shared_clipboard::words(app), takes.words || !is_one_answer);
+    if (takes.words && is_one_answer) {  // one may look for several lines
+        while (pasted.ends_with('\n')) pasted.pop_back();
+        pasted = replace_all(pasted, "\n", text::line_end);
+    }
     app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
     app.command_line->suggest();
 }
