@@ -108,12 +108,13 @@ class PatternCounter {
 
 class Gatherer {
   public:
-    Gatherer(const PaperView& view, const PlotOptions& options)
+    /// Nothing shows outside of `clip`.
+    Gatherer(const PaperView& view, const PlotOptions& options, const std::optional<BBox>& clip)
         : document_(view.document),
           styles_(view.styles),
           placement_(view.placement),
           options_(options),
-          frame_(view.window.grown(far_outside)),
+          paper_{view.window.grown(far_outside), clip.value_or(view.window.grown(overhang))},
           tolerance_(fineness / std::max(placement_.scale, 1e-12)) {
         const BBox reach = view.window.grown(overhang);
         reach_ = BBox::around(placement_.to_drawing(reach.min), placement_.to_drawing(reach.max));
@@ -147,7 +148,7 @@ class Gatherer {
     /// `room` counts lines.
     Part gather(std::span<const EntityIndex> indices, std::size_t room) const {
         Part part;
-        PlotSink sink(part.layers, placement_.to_paper(), frame_, options_);
+        PlotSink sink(part.layers, placement_.to_paper(), paper_, options_);
         sink.room = sink.room_in_blocks = room;
         sink.patterns.window = reach_;
         std::vector<TextLabel> labels;
@@ -191,7 +192,8 @@ class Gatherer {
     const StyleContext& styles_;
     Placement placement_;
     PlotOptions options_;
-    BBox frame_, reach_;
+    PlotSink::Paper paper_;
+    BBox reach_;
     double tolerance_;
 };
 
@@ -241,11 +243,11 @@ struct FoundObjects {
 }  // namespace
 
 void count_patterns(const PaperView& view, std::vector<hatch::PatternCount>& counts) {
-    Gatherer(view, {}).count_patterns(counts);
+    Gatherer(view, {}, {}).count_patterns(counts);
 }
 
 Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOptions& options) {
-    const Gatherer gatherer(view, options);
+    const Gatherer gatherer(view, options, group.clip);
     const std::vector<EntityIndex> found = gatherer.find();
     group.has_simple_hatches = std::isfinite(view.styles.largest_pattern);
 

@@ -32,6 +32,7 @@ struct PlotStroke {
     double width = 0;
     ColorWord color = 0;
     std::uint8_t dash = 0;  // row of the linetype table, 0 continuous
+    double start = 0;       // how far the line has come in its dashes and gaps
 };
 
 /// Triangles of one object in one colour, all turned counter-clockwise. Filled one

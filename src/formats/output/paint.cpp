@@ -113,7 +113,7 @@ class PagePainter {
         choose(stroke.color);
         cairo_set_line_width(cairo_, stroke.width);
         const std::vector<double> dashes = dash_lengths(stroke, options_);
-        cairo_set_dash(cairo_, dashes.data(), static_cast<int>(dashes.size()), 0);
+        cairo_set_dash(cairo_, dashes.data(), static_cast<int>(dashes.size()), stroke.start);
         chain({points_ + stroke.points.first, stroke.points.count});
         cairo_stroke(cairo_);
     }

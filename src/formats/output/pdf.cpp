@@ -205,7 +205,8 @@ class ContentWriter {
     /// Most strokes look like the one before.
     bool same_pen(const PlotStroke& stroke) const {
         return !pen_.empty() && last_.color == stroke.color && last_.width == stroke.width &&
-               last_.dash == stroke.dash && last_.lt_scale == stroke.lt_scale;
+               last_.dash == stroke.dash && last_.lt_scale == stroke.lt_scale &&
+               last_.start == stroke.start;
     }
     void choose_pen(const PlotStroke& stroke) {
         const std::size_t start = out_.size();
@@ -217,7 +218,9 @@ class ContentWriter {
             out_ += std::exchange(between, " ");
             append_num(out_, length);
         }
-        out_ += "] 0 d\n";
+        out_ += "] ";
+        put(stroke.start);
+        out_ += "d\n";
         pen_ = out_.substr(start);
         out_.resize(start);
         last_ = stroke;

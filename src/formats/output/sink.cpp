@@ -37,9 +37,9 @@ void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
 
 }  // namespace
 
-PlotSink::PlotSink(PlotLayers& layers, const Affine& to_paper, const BBox& frame,
+PlotSink::PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
                    const PlotOptions& options)
-    : layers_(layers), to_paper_(to_paper), frame_(frame), options_(options) {
+    : layers_(layers), to_paper_(to_paper), paper_(paper), options_(options) {
     whole_gradients = true;
     PlotSink::set_line_style({});
 }
@@ -72,6 +72,7 @@ void PlotSink::finish_object() {
         std::vector<PlotItem> below;
         for (auto& [place, items] : deeper_) std::ranges::move(items, std::back_inserter(below));
         deeper_.clear();
+        way_ = {};
         areas.insert(areas.begin() + static_cast<std::ptrdiff_t>(first_area_),
                      std::move_iterator(below.begin()), std::move_iterator(below.end()));
     }
@@ -88,7 +89,7 @@ void PlotSink::text(const TextLabel& label) {
     text.color = on_paper(label.color, label.adaptive == 1);
     text.align = label.align;
     set_depth(label.depth);
-    if (frame_.contains(text.p) && text.height > 0 && text.height < highest_text)
+    if (paper_.frame.contains(text.p) && text.height > 0 && text.height < highest_text)
         items(PlotLayers::Texts).emplace_back(std::move(text));
     set_depth(0);
 }
@@ -108,30 +109,43 @@ void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
     style_.pattern = linetype;
 }
 
+/// Viewers draw thin lines wider than they are. One that can be seen through is one stroke: where
+/// two lay on each other they would be darker.
+bool PlotSink::may_show(P a, P b, ColorWord color) const {
+    constexpr double widest_thin_line = 2;
+    const BBox reach = paper_.shown.grown(std::max(width_, widest_thin_line) / 2);
+    return (color & alpha_bits) != alpha_bits || geom::clip_line(a, b, reach);
+}
+
 void PlotSink::line_on_paper(P a, P b, ColorWord color) {
     flush_gradient();
     if (!finite(a) || !finite(b)) return;
-    if (!frame_.contains(a) || !frame_.contains(b)) {
-        const auto part = geom::clip_line(a, b, frame_);
+    if (!paper_.frame.contains(a) || !paper_.frame.contains(b)) {
+        const auto part = geom::clip_line(a, b, paper_.frame);
         if (!part) return;
         std::tie(a, b) = *part;
     }
     color = on_paper(color, style_.adaptive == 1);
     std::vector<P>& points = layers_.points;
     std::vector<PlotItem>& lines = items(style_.thin() ? PlotLayers::Thin : PlotLayers::Wide);
-    if (!lines.empty()) {
-        auto& last = std::get<PlotStroke>(lines.back());
-        const bool is_last = last.points.first + last.points.count == points.size();
-        if (is_last && last.color == color && last.lt_scale == style_.lt_scale &&
-            last.dash == style_.pattern && std::abs(last.width - width_) <= 1e-12 &&
-            distance(points.back(), a) <= 1e-9) {
-            points.push_back(b);
-            ++last.points.count;
-            return;
-        }
+    const bool goes_on =
+        way_.items == &lines && way_.points == points.size() && way_.next.color == color &&
+        way_.next.lt_scale == style_.lt_scale && way_.next.dash == style_.pattern &&
+        std::abs(way_.next.width - width_) <= 1e-12 && distance(way_.end, a) <= 1e-9;
+    if (!goes_on) way_ = {&lines, {{}, style_.lt_scale, width_, color, style_.pattern}};
+    const bool shows = may_show(a, b, color);
+    if (shows && way_.drawn) {
+        points.push_back(b);
+        ++std::get<PlotStroke>(lines.back()).points.count;
+    } else if (shows) {
+        way_.next.points = {points.size(), 2};
+        lines.emplace_back(way_.next);
+        points.insert(points.end(), {a, b});
     }
-    lines.push_back(PlotStroke{{points.size(), 2}, style_.lt_scale, width_, color, style_.pattern});
-    points.insert(points.end(), {a, b});
+    if (style_.pattern != 0) way_.next.start += distance(a, b);
+    way_.end = b;
+    way_.points = points.size();
+    way_.drawn = shows;
 }
 
 void PlotSink::mask_triangle(P a, P b, P c) {
@@ -153,7 +167,7 @@ void PlotSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[
 void PlotSink::gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) {
     if (gradient_ != gradient) flush_gradient();
     gradient_ = gradient;
-    cut({to_paper_(corners[0]), to_paper_(corners[1]), to_paper_(corners[2])}, frame_,
+    cut({to_paper_(corners[0]), to_paper_(corners[1]), to_paper_(corners[2])}, paper_.frame,
         [this](P a, P b, P c) {
             gradient_corners_.insert(gradient_corners_.end(), {a, b, c});
         });
@@ -186,7 +200,7 @@ void PlotSink::flush_gradient() {
 }
 
 void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
-    cut(corners, frame_, [&](P a, P b, P c) { add_triangle(a, b, c, color); });
+    cut(corners, paper_.frame, [&](P a, P b, P c) { add_triangle(a, b, c, color); });
 }
 
 void PlotSink::add_triangle(P a, P b, P c, ColorWord color) {

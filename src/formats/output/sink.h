@@ -19,9 +19,11 @@ struct PlotLayers {
 /// Puts what entities show where it lies on paper.
 class PlotSink : public DisplaySink {
   public:
-    /// What lies outside `frame` on paper is cut off: viewers and painters lose
-    /// lines that end kilometres away.
-    PlotSink(PlotLayers& layers, const Affine& to_paper, const BBox& frame,
+    struct Paper {
+        BBox frame;  // lines are cut off outside: viewers and painters lose those that are longer
+        BBox shown;  // pieces of lines are left out that lie wholly beyond
+    };
+    PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
              const PlotOptions& options);
 
     void line(P a, P b, ColorWord color) override;
@@ -41,6 +43,7 @@ class PlotSink : public DisplaySink {
     /// The colour on white paper. Colour 7 is white only on a dark screen.
     ColorWord on_paper(ColorWord color, bool adaptive) const;
     void line_on_paper(P a, P b, ColorWord color);
+    bool may_show(P a, P b, ColorWord color) const;
     void add_fill(const std::array<P, 3>& corners, ColorWord color);
     void add_triangle(P a, P b, P c, ColorWord color);
     void flush_gradient();
@@ -48,11 +51,19 @@ class PlotSink : public DisplaySink {
 
     PlotLayers& layers_;
     Affine to_paper_;
-    BBox frame_;
+    Paper paper_;
     PlotOptions options_;
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
+    /// The line that is being drawn.
+    struct Way {
+        std::vector<PlotItem>* items = nullptr;
+        PlotStroke next;  // what goes on from here, as a stroke of its own
+        P end;
+        std::size_t points = 0;  // in the layers so far
+        bool drawn = false;      // up to here
+    } way_;
     // Not yet in the layers.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;

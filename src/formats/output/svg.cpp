@@ -103,6 +103,7 @@ class SvgWriter {
             out_ += i == 0 ? "\" stroke-dasharray=\"" : " ";
             append_num(out_, dashes[i]);
         }
+        if (stroke.start > 0) out_ += "\" stroke-dashoffset=\"" + fmt_num(stroke.start);
         out_ += "\"/>\n";
     }
 

@@ -311,8 +311,9 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
 struct Sunk {
     PlotLayers layers;
     PlotSink sink;
-    explicit Sunk(const PlotOptions& options = {})
-        : sink(layers, {}, BBox{{-1000, -1000}, {1000, 1000}}, options) {}
+    static constexpr BBox frame{{-1000, -1000}, {1000, 1000}};
+    explicit Sunk(const PlotOptions& options = {}, const BBox& shown = frame)
+        : sink(layers, {}, {frame, shown}, options) {}
     /// From below.
     std::vector<PlotItem> items() const {
         std::vector<PlotItem> all;
@@ -344,6 +345,46 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
     ASSERT_EQ(sunk.items().size(), 2u);
     for (const P p : sunk.layers.points) {
         EXPECT_LE(std::max(std::abs(p.x), std::abs(p.y)), 1000.001);
+    }
+}
+
+/// A line that comes and goes looks as if all of it were there.
+TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
+    constexpr BBox shown{{60, 60}, {140, 110}};
+    const auto drawn = [&](const LineStyle& style, ColorWord color, const BBox& part) {
+        Sunk sunk({}, part);
+        sunk.sink.set_line_style(style);
+        P from{20, 20};
+        for (int i = 1; i < 80; ++i) {  // to and fro, with each turn elsewhere
+            const P to{(i % 2 == 0 ? 20.0 : 130.0) + i * 7 % 50, 20 + i * 2.0};
+            sunk.sink.line(from, to, color);
+            from = to;
+        }
+        return PlotPage{{PlotGroup{shown, {}, sunk.layers.points, sunk.items()}}, 200, 200};
+    };
+    const struct {
+        const char* what;
+        LineStyle style;
+        ColorWord color = 0xFF000000;
+        double most_points = 0.7;  // as a share
+    } cases[] = {{"thin", {}},
+                 {"wide", {.lw = 211, .width = 40}},
+                 {"dashed", {.pattern = 3}},
+                 {"wide and dashed", {.lw = 100, .pattern = 1, .width = 20}},
+                 {"seen through", {.lw = 100, .width = 20}, 0x80000000, 1}};
+    for (const auto& c : cases) {
+        const PlotPage whole = drawn(c.style, c.color, Sunk::frame);
+        const PlotPage part = drawn(c.style, c.color, shown);
+        const auto count = [](const PlotPage& page) { return page.groups[0].points.size(); };
+        EXPECT_LE(static_cast<double>(count(part)),
+                  c.most_points * static_cast<double>(count(whole)))
+            << c.what;
+        const auto expected = paint(whole, {}, 800, 800), found = paint(part, {}, 800, 800);
+        ASSERT_TRUE(expected && found);
+        int differ = 0;
+        for (std::size_t i = 0; i < found->pixels.size(); ++i)
+            differ += found->pixels[i] != expected->pixels[i];
+        EXPECT_EQ(differ, 0) << c.what;
     }
 }
 
