@@ -69,7 +69,7 @@ class CandidateSearch {
     std::optional<Candidates> run() && {
         const Document& document = sight_.document;
         bool fits = true;
-        sight_.scene.query_visible(document, {}, course_.box(), [&](EntityIndex index) {
+        const auto look_at = [&](EntityIndex index) {
             const Entity& entity = *document.entity(index);
             if (area_.cover && is_hidden_by(document, *area_.cover, index)) return true;
             if (is_attached_drawing(entity)) {
@@ -79,7 +79,8 @@ class CandidateSearch {
                 add(entity, {}, styles_);
             }
             return fits;
-        });
+        };
+        sight_.scene.query_visible(document, {}, course_.box(), look_at, Sought::Outlines);
         if (!fits) return {};
         return std::move(found_);
     }

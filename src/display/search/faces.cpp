@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "base/tasks.h"
 #include "model/geometry/geom.h"
 
 // Each edge has two sides, and each side belongs to one face: side 2e of edge e runs
@@ -57,8 +58,9 @@ std::vector<Side> following_sides(const LineNet& net) {
         const Place from = start_of(net, side), to = start_of(net, side ^ 1);
         leaving[side] = {from, direction(net.places[to] - net.places[from]), side};
     }
-    std::ranges::sort(leaving, {},
-                      [](const Leaving& l) { return std::tuple(l.from, l.direction, l.side); });
+    tasks::sort(leaving.begin(), leaving.end(), [](const Leaving& a, const Leaving& b) {
+        return std::tuple(a.from, a.direction, a.side) < std::tuple(b.from, b.direction, b.side);
+    });
     std::vector<Side> following(leaving.size());
     for (std::size_t i = 0, end = 0; i < leaving.size(); i = end) {
         while (end < leaving.size() && leaving[end].from == leaving[i].from) ++end;

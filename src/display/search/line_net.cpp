@@ -90,7 +90,7 @@ void Connector::merge(std::span<const Segment> segments) {
         const auto [low, high] = std::minmax(met[2 * i], met[2 * i + 1]);
         order.push_back({{low, high}, i});
     }
-    std::ranges::sort(order);
+    tasks::sort(order.begin(), order.end(), std::less<>());
     for (const auto& [edge, i] : order) {
         const auto [a, b] = segments[i];
         if (pieces_.empty() || pieces_.back().ends != edge) {
@@ -184,7 +184,7 @@ LineNet Connector::net() {
         const auto [low, high] = std::minmax(from.place, to.place);
         net.edges.push_back({low, high});
     }
-    std::ranges::sort(net.edges);
+    tasks::sort(net.edges.begin(), net.edges.end(), std::less<>());
     net.edges.erase(std::unique(net.edges.begin(), net.edges.end()), net.edges.end());
     return net;
 }

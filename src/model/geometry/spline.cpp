@@ -93,7 +93,7 @@ class SplineSampler {
             const double from = knots_[span], to = knots_[span + 1];
             if (!(from < to)) continue;
             last = span;
-            if (!points_.empty() && !is_sought(hull(span))) {
+            if (!points_.empty() && (is_straight(span) || !is_sought(hull(span)))) {
                 // The hull of the next span holds this point, too, so no chord leaves them.
                 add(spline_.pts[span]);
                 continue;
@@ -120,6 +120,16 @@ class SplineSampler {
         BBox box;
         for (std::size_t i = span - degree_; i <= span; ++i) box.add(spline_.pts[i]);
         return box;
+    }
+    /// Nor does it leave the line between the first of the points that shape it and the last. At
+    /// its end the curve stops somewhere on that.
+    bool is_straight(std::size_t span) const {
+        if (span + 1 == control_.size()) return false;
+        const P from = spline_.pts[span - degree_], to = spline_.pts[span];
+        for (std::size_t i = span - degree_ + 1; i < span; ++i) {
+            if (distance_to_segment(spline_.pts[i], from, to) > tolerance_ / 2) return false;
+        }
+        return true;
     }
     bool is_sought(const BBox& part) const {
         const auto meets = [&](const BBox& place) { return place.meets(part); };

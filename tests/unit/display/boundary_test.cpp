@@ -5,6 +5,7 @@
 #include <random>
 
 #include "display/search/area_list.h"
+#include "display/search/faces.h"
 #include "drawn.h"
 #include "model/geometry/geom.h"
 
@@ -193,6 +194,9 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
+    // As a speck they bound something, but nobody could follow all of them there.
+    EXPECT_EQ(plan.search({50, 50}, 250).reason(),
+              "Too many objects near there to search. Zoom in or use the Select option.");
     // They reach out of sight.
     EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
               "No closed boundary in view. Make sure the area is fully closed, or use the Select "
@@ -378,6 +382,42 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
             EXPECT_NEAR(net_area(found->loops), area, 1 + gap * (room.width() + room.height()));
         }
     }
+}
+
+/// The search passes over most of a drawing, but nothing that matters.
+TEST(Boundary, IsTheOneAmongAllLines) {
+    std::mt19937 random(1);
+    const auto between = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    int closed = 0;
+    for (int round = 0; round < 300; ++round) {
+        Plan plan;
+        std::vector<Segment> lines;
+        const int count = 20 + round % 60;
+        while (static_cast<int>(lines.size()) < count) {
+            const P from{between(0, 1000), between(0, 1000)}, way = at_angle(between(0, 2 * pi));
+            const double length = std::exp(between(5, 7.5)), passage = between(1.5, 12);
+            lines.push_back({from, from + way * length});
+            lines.push_back({from + left_of(way) * passage,
+                             from + left_of(way) * passage + way * length * between(0.5, 1.5)});
+        }
+        for (const Segment& line : lines) plan.add(Line{line.a, line.b});
+        const P point{between(300, 700), between(300, 700)};
+        const std::vector<Loop> areas = faces_of(*connect(lines, 0.75)).areas;
+        const auto expected = loop_at_point(areas, point);
+        const auto found = plan.search(point, 1, Islands::Objects);
+        ASSERT_EQ(expected.has_value(), static_cast<bool>(found)) << "round " << round;
+        if (!expected) continue;
+        ++closed;
+        const Loop& loop = areas[*expected];
+        double around = 0;
+        for (std::size_t i = 0; i < loop.size(); ++i)
+            around += distance(loop[i], loop[(i + 1) % loop.size()]);
+        EXPECT_NEAR(net_area(found->loops), geom::polygon_area_signed(loop), around)
+            << "round " << round;
+    }
+    EXPECT_GT(closed, 50);
 }
 
 TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {

@@ -1,0 +1,260 @@
+#include "display/search/nearby_lines.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+#include "base/tasks.h"
+#include "display/search/free_space.h"
+#include "display/tess/block_table.h"
+#include "display/tess/short_lines.h"
+#include "model/geometry/geom.h"
+
+namespace quv::hatch {
+namespace {
+
+/// In pixels, how far chords are from their curves.
+constexpr double chord_error = 0.5;
+
+auto meets(const BBox& window) {
+    return [=](const Segment& line) { return BBox::around(line.a, line.b).meets(window); };
+}
+
+/// An endless line loses precision with its length. It is cut off well outside the window,
+/// and only now and then elsewhere, since each change asks for another search.
+double reach_of_endless(double window) { return std::exp2(20 * std::ceil(std::log2(window) / 20)); }
+
+void add_part(const Entity& endless, const BBox& window, std::vector<Segment>& lines) {
+    const auto part = geom::clip_construction_line(endless, window);
+    if (part) lines.push_back({part->first, part->second});
+}
+
+}  // namespace
+
+NearbyLines::NearbyLines(const Sight& sight, P point)
+    : sight_(sight), styles_(sight.scene.styles(sight.document)), point_(point) {
+    everything_.add(point);
+    for (const SceneChunk& chunk : sight.scene.chunks()) everything_.add(chunk.bounds);
+    known_.resize(sight.document.entities.size());
+    find_cover();
+}
+
+bool NearbyLines::end_at(const BBox& window, double tolerance) const {
+    constexpr double rounding = 0x1p-48;
+    const double next = 2 * window.width();
+    const double farthest = endless_.empty() ? next : reach_of_endless(next);
+    return window.contains(everything_) || farthest * rounding > tolerance;
+}
+
+void NearbyLines::find_cover() {
+    const BBox there{point_, point_};
+    sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
+        const Entity& entity = *sight_.document.entity(index);
+        const auto is_clear = [&](const Entity& object, const Affine& placement,
+                                  const StyleContext&) {
+            return !covers(object, placement, point_);
+        };
+        const bool is_cover = covers(entity, {}, point_) ||
+                              !sight_.blocks.visit_in_rect(sight_.document, styles_, entity, there,
+                                                           Sought::Boxes, is_clear);
+        if (is_cover && !covered(index)) cover_ = index;
+        return true;
+    });
+}
+
+void NearbyLines::add_new_objects(const BBox& window) {
+    // The second look goes somewhat farther than the area that was found in a window.
+    const BBox there = window.grown(4 * widest_gap * sight_.pixel);
+    std::vector<EntityIndex> near;
+    const auto add = [&](EntityIndex index) {
+        if (!known_[index]) near.push_back(index);
+        return true;
+    };
+    sight_.scene.query(there, add, Sought::Outlines);
+    std::vector<std::uint8_t> runs_there(near.size());
+    tasks::for_each_index(
+        near.size(),
+        [&](std::size_t i) {
+            const Entity* entity = sight_.document.entity(near[i]);
+            runs_there[i] = entity && tess::may_bound(entity->kind()) && !covered(near[i]) &&
+                            sight_.document.is_visible(*entity) && runs_through(*entity, there);
+        },
+        per_task);
+    objects_.reserve(objects_.size() + near.size());
+    for (std::size_t i = 0; i < near.size(); ++i) {
+        if (!runs_there[i] || known_[near[i]]) continue;
+        known_[near[i]] = true;
+        const Entity& entity = *sight_.document.entity(near[i]);
+        if (entity.is_construction_line()) {
+            endless_.push_back(&entity);
+        } else if (entity.as<Insert>()) {
+            references_.push_back(&entity);
+        } else {
+            objects_.push_back({&entity, {}, sight_.scene.bounds(near[i]), {}});
+        }
+    }
+}
+
+bool NearbyLines::look_at(const BBox& window) {
+    objects_.resize(loose_);
+    add_new_objects(window);
+    loose_ = objects_.size();
+    return loose_ <= most_objects && std::ranges::all_of(references_, [&](const Entity* entity) {
+               return add_reference(*entity, {}, {window, objects_.size()}, 0);
+           });
+}
+
+bool NearbyLines::add_reference(const Entity& reference, const Affine& around, const Look& look,
+                                int depth) {
+    const BBox box = around.box_of(tess::bounds(reference, styles_));
+    if (look.whole || !is_small(box) || box.contains(point_))
+        return look_into(reference, around, look, depth);
+    objects_.push_back({&reference, around, box, {}});
+    return objects_.size() <= most_objects;
+}
+
+bool NearbyLines::look_into(const Entity& reference, Affine around, const Look& look, int depth) {
+    if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
+    const auto add = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
+        if (entity.as<Insert>()) return add_reference(entity, placement, look, depth + 1);
+        // In a block that, too, is what has come before.
+        if (covers(entity, placement, point_)) objects_.resize(look.first);
+        if (tess::may_bound(entity.kind())) {
+            const BBox box = placement.box_of(tess::bounds(entity, styles_));
+            objects_.push_back({&entity, placement, box, {}});
+        }
+        return objects_.size() <= most_objects;
+    };
+    return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, look.window,
+                                       Sought::Boxes, add, 1, around);
+}
+
+std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
+    small_ = 3 * Clusters::cell_for(window, widest_gap * sight_.pixel);
+    if (!look_at(window)) return {};
+    std::vector<Segment> found;
+    const BBox part = BBox{point_, point_}.grown(reach_of_endless(window.width()));
+    for (const Entity* line : endless_) add_part(*line, part, found);
+    // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
+    tess::ShortLines short_lines(widest_gap / 2 * sight_.pixel);
+    const auto is_there = meets(window);
+    const auto take = [&](std::size_t i) {
+        for (const Segment& line : chords_of(objects_[i])) {
+            if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
+        }
+        return found.size() <= most_gathered;
+    };
+    if (lies_open(window, found)) return std::vector<Segment>();
+    Clusters clusters = clusters_in(window, found);
+    const std::size_t seen = objects_.size();
+    for (std::uint32_t i = 0; i < seen; ++i) {
+        if (!clusters.reach_around(point_, i)) continue;
+        const Object& object = objects_[i];
+        const bool fits = object.entity->as<Insert>() ? look_into(*object.entity, object.placement,
+                                                                  {window, objects_.size(), true})
+                                                      : take(i);
+        if (!fits) return {};
+    }
+    for (std::size_t i = seen; i < objects_.size(); ++i) {
+        if (!take(i)) return {};
+    }
+    return found;
+}
+
+bool NearbyLines::lies_open(const BBox& window, std::span<const Segment> more) {
+    FreeSpace space(window, widest_gap * sight_.pixel);
+    for (const Segment& line : more) space.add(line);
+    tasks::for_each_index(
+        objects_.size(),
+        [&](std::size_t i) {
+            Object& object = objects_[i];
+            if (is_small(object.box)) {
+                const auto corners = object.box.corners();
+                for (std::size_t k = 0; k < 4; ++k) space.add({corners[k], corners[(k + 1) % 4]});
+            } else {
+                for (const Segment& line : chords_of(object)) space.add(line);
+            }
+        },
+        per_task / 16);
+    return !space.enclose(point_);
+}
+
+Clusters NearbyLines::clusters_in(const BBox& window, std::span<const Segment> more) {
+    Clusters clusters(window, widest_gap * sight_.pixel, objects_.size() + more.size());
+    std::uint32_t item = 0;
+    for (Object& object : objects_) {
+        if (is_small(object.box)) {
+            clusters.add_box(item, object.box);
+        } else {
+            for (const Segment& line : chords_of(object)) clusters.add_line(item, line.a, line.b);
+        }
+        ++item;
+    }
+    for (const Segment& line : more) clusters.add_line(item++, line.a, line.b);
+    return clusters;
+}
+
+template <class Counts>
+std::optional<std::vector<Segment>> NearbyLines::finer(const Counts& counts,
+                                                       double tolerance) const {
+    std::vector<std::vector<Segment>> parts(objects_.size());
+    std::atomic<std::size_t> total = 0;
+    tasks::for_each_index(
+        objects_.size(),
+        [&](std::size_t i) {
+            const Object& object = objects_[i];
+            if (total > most_segments || std::ranges::none_of(object.lines, counts)) return;
+            parts[i] = lines_of(object, tolerance, tess::bounding_outlines);
+            std::erase_if(parts[i], [&](const Segment& line) { return !counts(line); });
+            total += parts[i].size();
+        },
+        per_task);
+    if (total > most_segments) return {};
+    std::vector<Segment> found;
+    found.reserve(total);
+    for (const auto& part : parts) found.insert(found.end(), part.begin(), part.end());
+    return found;
+}
+
+std::optional<std::vector<Segment>> NearbyLines::around(const LoopEdges& loop, double near,
+                                                        double tolerance) const {
+    const BBox window = loop.box().grown(near);
+    const auto is_there = meets(window);
+    std::size_t count = 0;
+    for (const Object& object : objects_) count += std::ranges::count_if(object.lines, is_there);
+    std::optional<std::vector<Segment>> found;
+    if (count <= most_segments / 4) found = finer(is_there, tolerance);
+    if (!found) {
+        const auto is_near = [&](const Segment& line) {
+            return is_there(line) && loop.near(line, near);
+        };
+        found = finer(is_near, tolerance);
+    }
+    if (!found) return {};
+    for (const Entity* line : endless_) add_part(*line, window, *found);
+    return found;
+}
+
+const std::vector<Segment>& NearbyLines::chords_of(Object& object) const {
+    if (object.lines.empty())
+        object.lines = lines_of(object, chord_error * sight_.pixel, tess::sparse_outlines);
+    return object.lines;
+}
+
+std::vector<Segment> NearbyLines::lines_of(const Object& object, double tolerance,
+                                           decltype(tess::bounding_outlines)& outlines_of) const {
+    const Affine& at = object.placement;
+    const double scale = std::max(length(at.turn({1, 0})), length(at.turn({0, 1})));
+    std::vector<Segment> lines;
+    for (const tess::Chords& chords :
+         outlines_of(*object.entity, styles_, tolerance / std::max(scale, 1e-12), everything_)) {
+        const std::vector<P>& points = chords.points;
+        for (std::size_t i = chords.closed ? 0 : 1; i < points.size(); ++i) {
+            lines.push_back({at(points[i == 0 ? points.size() - 1 : i - 1]), at(points[i])});
+        }
+    }
+    std::erase_if(lines, [](const Segment& s) { return !finite(s.a) || !finite(s.b); });
+    return lines;
+}
+
+}  // namespace quv::hatch
