@@ -2,7 +2,6 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <limits>
 #include <string>
 
@@ -12,6 +11,7 @@
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "memory.h"
 #include "model/geometry/geom.h"
 #include "platform/files.h"
 #include "platform/process.h"
@@ -120,15 +120,6 @@ void move_all(App& app) {
 void copy_all(App& app) {
     const Picks all = app.space().doc.indices_matching([](const Entity&) { return true; });
     app.start("COPY", {all, P{0, 0}, P{5, 5}, Enter{}});
-}
-
-double megabytes_in_use() {
-    std::ifstream status("/proc/self/status");
-    for (std::string word; status >> word;) {
-        double kilobytes = 0;
-        if (word == "VmRSS:" && status >> kilobytes) return kilobytes / 1024;
-    }
-    return 0;
 }
 
 // --- opening -----------------------------------------------------------------
