@@ -204,6 +204,25 @@ void Scene::State::tessellate_dirty(const Document& document, const StyleContext
     tessellate(document, styles, dirty);
 }
 
+void Scene::State::draw_when_seen(const Document& document, const StyleContext& styles,
+                                  const std::vector<SharedChunk>& some) {
+    const auto extents_of = [&](EntityIndex slot) {
+        const Entity* entity = document.entity(slot);
+        if (!entity || entity->as<Insert>() || marks[slot] & Construction)
+            return entity ? tess::extents(*entity, styles) : BBox{};
+        const bool shows = entity_shows(*entity, styles.layers, {}, false, false);
+        return shows ? bounds[slot] : BBox{};
+    };
+    tasks::for_each_index(some.size(), [&](std::size_t i) {
+        SceneChunk& chunk = *some[i];
+        chunk.blank = true;
+        chunk.state = next_render_serial();
+        chunk.extents = {};
+        for (const EntityIndex slot : *chunk.members) chunk.extents.add(extents_of(slot));
+    });
+    generation = next_render_serial();
+}
+
 void Scene::State::leave_for_later(const Document& document, SceneChunk& chunk, P origin) {
     make_blank(chunk);
     chunk.bounds = everywhere;

@@ -60,7 +60,7 @@ class HighlightSink : public DisplaySink {
 };
 
 template <class Vertex>
-RawVector<Vertex> joined(std::span<const Part> parts, VertexBuffer<Vertex> Part::*list) {
+RawVector<Vertex> joined(const std::vector<Part>& parts, VertexBuffer<Vertex> Part::*list) {
     std::vector<std::size_t> starts{0};
     for (const Part& part : parts) starts.push_back(starts.back() + (part.*list).size());
     RawVector<Vertex> all(starts.back());
@@ -95,64 +95,115 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-Highlight Scene::tessellate_highlight(const Document& document,
-                                      std::span<const EntityIndex> selected, double tolerance,
-                                      P origin, const std::optional<BBox>& window) const {
+/// Its parts are drawn one by one: first those of loose objects, then those of references.
+struct Scene::HighlightWork {
+    double tolerance = 0;
+    P origin;
+    std::optional<BBox> window;
+    std::vector<EntityIndex> indices;
+    std::vector<std::size_t> starts;  // of each part among them, and the end
+    std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
+    std::vector<double> shares;  // of what all of them may show
+    std::vector<Part> parts;
+    std::vector<std::size_t> waiting;  // of the parts
+
+    void draw(std::size_t part, const Document& document, const StyleContext& styles,
+              const PartsOfReferences& in_parts);
+};
+
+std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
+    std::span<const EntityIndex> selected, double tolerance, P origin,
+    const std::optional<BBox>& window) const {
     const State& s = *state_;
-    const StyleContext& styles = state_->styles(document, s.tables.toggles());
     selected = selected.first(std::min(selected.size(), most_entities));
-    std::vector<EntityIndex> indices(selected.begin(), selected.end());
-    auto whole_fills = s.take_whole_fills(indices);
-    std::vector<const SceneChunk*> of_references;
+    auto work = std::make_shared<HighlightWork>();
+    work->tolerance = tolerance;
+    work->origin = origin;
+    work->window = window;
+    std::vector<EntityIndex>& indices = work->indices;
+    indices.assign(selected.begin(), selected.end());
+    work->whole_fills = s.take_whole_fills(indices);
     for (std::size_t i = 0; !s.parts.empty() && i < indices.size(); ++i) {
         const auto own = s.parts.find(indices[i]);
         if (own == s.parts.end()) continue;
         for (const std::size_t place : own->second.chunks) {
-            const SceneChunk& chunk = *s.chunks[place];
-            if (!window || chunk.part->box.meets(*window)) of_references.push_back(&chunk);
+            const SharedChunk& chunk = s.chunks[place];
+            if (!window || chunk->part->box.meets(*window)) work->of_references.push_back(chunk);
         }
     }
     const auto weight = [&](std::size_t i) {
         const bool known = indices[i] < s.marks.size() && !s.parts.contains(indices[i]);
         return known ? static_cast<std::size_t>(s.weight(indices[i])) : 0;
     };
-    const auto starts = tasks::cut_by_weight(indices.size(), slice, 4 * slice, weight);
-    const std::size_t slices = starts.size() - 1;
-    std::vector<Part> parts(slices + of_references.size());
-    std::vector<double> weights(parts.size());
+    work->starts = tasks::cut_by_weight(indices.size(), slice, 4 * slice, weight);
+    const std::size_t slices = work->starts.size() - 1;
+    work->parts.resize(slices + work->of_references.size());
+    work->waiting.resize(work->parts.size());
+    std::iota(work->waiting.begin(), work->waiting.end(), 0);
+    std::vector<double>& shares = work->shares;
+    shares.resize(work->parts.size());
     for (std::size_t part = 0; part < slices; ++part) {
-        for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) weights[part] += weight(i);
+        for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
+            shares[part] += weight(i);
     }
-    const double total = std::reduce(weights.begin(), weights.end(), 1.0);
+    // Heavy parts may draw more, and each has some room.
+    const double total = std::reduce(shares.begin(), shares.end(), 1.0);
+    const double least = 1.0 / static_cast<double>(shares.size());
+    for (double& share : shares) share = std::max(share / total, least);
+    return work;
+}
+
+void Scene::HighlightWork::draw(std::size_t part, const Document& document,
+                                const StyleContext& styles, const PartsOfReferences& in_parts) {
+    HighlightSink sink(parts[part], origin);
+    sink.room = static_cast<std::size_t>(display_budget * shares[part]);
+    sink.coarse = true;
+    sink.patterns.window = window;
+    sink.patterns.room = sink.room;
     // At least four pixels, as the tolerance may be that of a view twice as near.
     const double air = 8 * tolerance / pixel_share;
-    const auto show = [&](const Entity& entity, HighlightSink& sink) {
+    const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);
         if (entity.kind() != GeomKind::Text) return;
         tess::draw_box(sink, tess::text_frame(entity, styles, air), line_color);
     };
-    tasks::for_each_index(parts.size(), [&](std::size_t part) {
-        HighlightSink sink(parts[part], origin);
-        // Heavy parts may draw more, and each has some room.
-        const double share = std::max(weights[part] / total, 1.0 / parts.size());
-        sink.room = static_cast<std::size_t>(display_budget * share);
-        sink.coarse = true;
-        sink.patterns.window = window;
-        sink.patterns.room = sink.room;
-        if (part >= slices) {
-            const SceneChunk& chunk = *of_references[part - slices];
-            tess::draw_part(*document.entity(chunk.reference), *chunk.part, styles, tolerance, sink,
-                            line_color);
-        } else {
-            for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) {
-                const Entity* entity = document.entity(indices[i]);
-                if (entity && !s.parts.contains(indices[i])) show(*entity, sink);
-            }
+    const std::size_t slices = starts.size() - 1;
+    if (part >= slices) {
+        const SceneChunk& chunk = *of_references[part - slices];
+        tess::draw_part(*document.entity(chunk.reference), *chunk.part, styles, tolerance, sink,
+                        line_color);
+    } else {
+        for (std::size_t i = starts[part]; i < starts[part + 1]; ++i) {
+            const Entity* entity = document.entity(indices[i]);
+            if (entity && !in_parts.contains(indices[i])) show(*entity);
         }
-        merge_specks(parts[part].lines, tolerance / pixel_share);
+    }
+    merge_specks(parts[part].lines, tolerance / pixel_share);
+}
+
+std::optional<Highlight> Scene::go_on(const Document& document, HighlightWork& work,
+                                      std::optional<platform::Seconds> time) const {
+    const StyleContext& styles = state_->styles(document, state_->tables.toggles());
+    const platform::Instant start = platform::now();
+    std::vector<std::uint8_t> left(work.waiting.size());
+    tasks::for_each_index(left.size(), [&](std::size_t i) {
+        left[i] = i > 0 && time && platform::now() - start >= *time;
+        if (!left[i]) work.draw(work.waiting[i], document, styles, state_->parts);
     });
-    return {joined(parts, &Part::lines), joined(parts, &Part::fills), joined(parts, &Part::markers),
-            std::move(whole_fills)};
+    std::size_t waiting = 0;
+    for (std::size_t i = 0; i < left.size(); ++i) {
+        if (left[i]) work.waiting[waiting++] = work.waiting[i];
+    }
+    work.waiting.resize(waiting);
+    if (waiting > 0) return {};
+    return Highlight{joined(work.parts, &Part::lines), joined(work.parts, &Part::fills),
+                     joined(work.parts, &Part::markers), std::move(work.whole_fills)};
+}
+
+Highlight Scene::tessellate_highlight(const Document& document,
+                                      std::span<const EntityIndex> selected, double tolerance,
+                                      P origin, const std::optional<BBox>& window) const {
+    return *go_on(document, *begin_highlight(selected, tolerance, origin, window), {});
 }
 
 }  // namespace quv

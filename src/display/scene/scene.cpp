@@ -35,6 +35,9 @@ void add_slots(const Document& document, std::vector<EntityIndex>& slots, const 
     }
 }
 
+/// So many chunks are drawn anew in the frame in which their layers get other looks.
+constexpr std::size_t most_at_once = 16;
+
 /// Kinds whose size or place on the screen follows the drawing's styles.
 bool follows_styles(const Entity& entity) {
     switch (entity.kind()) {
@@ -128,14 +131,16 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
     s.take_look(document, {}, toggles);
     std::vector<EntityIndex> slots = changes.slots;
     bool boxes = !changes.only_looks;
-    if (s.tables.toggles_changed(toggles)) {
-        s.clear_looks();
-        for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
+    const bool all_look_different = s.tables.toggles_changed(toggles);
+    const LayerSet layers = changes.layers ? s.tables.changed_layers(document) : LayerSet();
+    if (all_look_different || !layers.empty()) s.clear_looks();
+    std::vector<SharedChunk> other_looks;
+    for (const SharedChunk& chunk : s.chunks) {
+        if (all_look_different || chunk->layers.meets(layers)) other_looks.push_back(chunk);
     }
-    if (changes.layers) {
-        const LayerSet layers = s.tables.changed_layers(document);
-        if (!layers.empty()) s.clear_looks();
-        for (const SharedChunk& chunk : s.chunks) chunk->dirty |= chunk->layers.meets(layers);
+    const bool at_once = other_looks.size() <= most_at_once;
+    if (at_once) {
+        for (const SharedChunk& chunk : other_looks) chunk->dirty = true;
     }
     bool other_blocks = false;
     if (changes.blocks) {
@@ -159,6 +164,7 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
     const std::size_t known = std::max(s.bounds.size(), document.entities.size());
     std::erase_if(slots, [known](EntityIndex slot) { return slot >= known; });
     s.follow(document, slots, toggles, !boxes);
+    if (!at_once) s.draw_when_seen(document, s.styles(document, toggles), other_looks);
     s.is_whole = true;
 }
 

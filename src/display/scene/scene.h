@@ -222,6 +222,15 @@ class Scene {
     Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
                                    double tolerance, P origin,
                                    const std::optional<BBox>& window = {}) const;
+    /// The same over several frames, for very many entities. It follows no edits: each needs a new
+    /// beginning.
+    struct HighlightWork;
+    std::shared_ptr<HighlightWork> begin_highlight(std::span<const EntityIndex> indices,
+                                                   double tolerance, P origin,
+                                                   const std::optional<BBox>& window = {}) const;
+    /// Works for as long as it may take. Gives the highlight once all of it is there.
+    std::optional<Highlight> go_on(const Document& document, HighlightWork& work,
+                                   std::optional<platform::Seconds> time) const;
 
     // --- queries: candidates by box; the caller tests them exactly ---
 

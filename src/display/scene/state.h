@@ -133,6 +133,9 @@ struct Scene::State {
     }
     static Kin kin_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
+    /// Until somebody looks there, and has time for it, these chunks show as they were.
+    void draw_when_seen(const Document& document, const StyleContext& styles,
+                        const std::vector<SharedChunk>& some);
     /// There is no memory to draw a chunk now.
     void leave_for_later(const Document& document, SceneChunk& chunk, P origin);
     void tessellate(const Document& document, const StyleContext& styles,

@@ -65,7 +65,13 @@ class CanvasState {
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;
     };
-    std::vector<CachedShapes<Glow>> glow;  // one for each tile
+    /// While it is drawn as finely as the view needs it now, it shows as it was.
+    struct GlowingTile {
+        Glow over;
+        std::shared_ptr<const LooseGeometry> shapes;
+        std::shared_ptr<Scene::HighlightWork> coming;
+    };
+    std::vector<GlowingTile> glow;
     MovingObjects moving;
     NewObjects coming;
 

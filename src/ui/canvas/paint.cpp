@@ -72,12 +72,40 @@ std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector
     });
 }
 
+Picks objects_in(const Space& space, std::span<const EntityIndex> objects, const BBox& area) {
+    Picks some;
+    for (const EntityIndex index : objects) {
+        if (space.scene.bounds(index).meets(area)) some.push_back(index);
+    }
+    return some;
+}
+
 /// A part of the drawing around what is seen that stays the same for small moves.
 BBox around(const BBox& seen, double tolerance) {
     const double step = 8192 * tolerance;  // somewhat more than a thousand pixels
     const auto down = [step](double at) { return std::floor(at / step) * step; };
     return {{down(seen.min.x), down(seen.min.y)},
             {down(seen.max.x) + step, down(seen.max.y) + step}};
+}
+
+/// Very many objects take several frames.
+void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glow wanted) {
+    if (tile.over != wanted) {
+        const bool is_same =
+            tile.over.generation == wanted.generation && tile.over.objects == wanted.objects;
+        if (!is_same || !tile.shapes) tile.shapes = std::make_shared<LooseGeometry>();
+        tile.coming =
+            space.scene.begin_highlight(objects_in(space, wanted.objects, wanted.area),
+                                        wanted.tolerance, wanted.area.center(), wanted.area);
+    }
+    tile.over = std::move(wanted);
+    if (!tile.coming) return;
+    constexpr platform::Seconds budget{0.012};
+    auto shapes = space.scene.go_on(space.doc, *tile.coming, budget);
+    if (!shapes) return;
+    tile.shapes =
+        std::make_shared<LooseGeometry>(LooseGeometry{tile.over.area.center(), std::move(*shapes)});
+    tile.coming.reset();
 }
 
 /// The selected objects and those that a command holds, in and around each view, as fine as they
@@ -99,9 +127,9 @@ std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& fr
     for (std::size_t i = 0; i < kept.glow.size(); ++i) {
         const double tolerance = kept_tolerance(frame, views[i].scale);
         const BBox area = around(views[i].visible(), tolerance);
-        glow.push_back(kept.glow[i].get({space.scene.generation(), objects, tolerance, area}, [&] {
-            return glow_of(space, objects, {area, tolerance});
-        }));
+        follow(kept.glow[i], space, {space.scene.generation(), objects, tolerance, area});
+        if (kept.glow[i].coming) repaint_in(0);
+        glow.push_back(kept.glow[i].shapes);
     }
     return glow;
 }
@@ -159,14 +187,10 @@ double kept_tolerance(const Frame& frame, double scale) {
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              const Scene::SeenArea& area) {
-    Picks seen;
-    for (const EntityIndex index : objects) {
-        if (space.scene.bounds(index).meets(area.box)) seen.push_back(index);
-    }
     const P origin = area.box.center();
     return std::make_shared<LooseGeometry>(LooseGeometry{
-        origin,
-        space.scene.tessellate_highlight(space.doc, seen, area.tolerance, origin, area.box)});
+        origin, space.scene.tessellate_highlight(space.doc, objects_in(space, objects, area.box),
+                                                 area.tolerance, origin, area.box)});
 }
 
 namespace {

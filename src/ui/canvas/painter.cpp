@@ -308,15 +308,19 @@ std::size_t CanvasPainter::paint_glow(const SceneChunk& chunk, std::size_t piece
 }
 
 std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& buffers) {
+    std::size_t made = 0;
     if (view_->document && buffers.content_version != chunk.content_version) {
         buffers.content_version = chunk.content_version;
-        buffers.texts = ChunkTexts(view_->scene->labels(chunk, *view_->document, picture_->toggles),
-                                   chunk.origin, glyphs_);
+        const auto labels = view_->scene->labels(chunk, *view_->document, picture_->toggles);
+        buffers.texts = ChunkTexts(labels, chunk.origin, glyphs_);
+        // Also those that are too small to be seen take as long as so many vertices.
+        constexpr std::size_t vertices_for_each = 20;
+        made = vertices_for_each * labels.size();
     }
     if (buffers.texts.empty()) return 0;
     glyphs_.bind(text_);
     use(text_, chunk.origin);
-    return buffers.texts.draw(view_->scale * geom::length_factor(place_));
+    return made + buffers.texts.draw(view_->scale * geom::length_factor(place_));
 }
 
 void CanvasPainter::paint(const LooseGeometry& shapes, Buffers& buffers) {

@@ -218,6 +218,35 @@ TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
 }
 
 /// Each masked number has two draw orders of its own, and each hatch one below all others.
+/// A map knows at once how far it reaches, and is drawn anew where somebody looks.
+TEST(Scene, GivesManyObjectsOtherLooksAsTheyAreSeen) {
+    Editor editor;
+    constexpr int in_row = 400;
+    for (int i = 0; i < in_row * in_row; ++i) {
+        const P at(i % in_row, i / in_row);
+        Entity entity = entity_of(Line{at, at + P{0.5, 0.5}});
+        entity.layer = at.x < 10 || i % 7 == 0 ? 1 : 0;
+        editor.document.push_entity(std::move(entity));
+    }
+    editor.scene.rebuild(editor.document, {0.1});
+    Changes layers;
+    layers.layers = layers.only_looks = true;
+    const auto change = [&](auto member, auto value) {
+        editor.document.layers[1].*member = value;
+        editor.scene.apply(editor.document, layers);
+        Scene anew;
+        anew.rebuild(editor.document, {0.1});
+        EXPECT_EQ(editor.scene.extents(), anew.extents());
+        const Scene::SeenArea all{anew.extents(), 0.1};
+        while (editor.scene.tessellate_pending(editor.document, {&all, 1}, platform::Seconds(1))) {
+        }
+        expect_equal(editor);
+    };
+    change(&Layer::on, false);
+    change(&Layer::on, true);
+    change(&Layer::color, Color::rgb(1, 2, 4));
+}
+
 TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
     Editor editor;
     const auto add = [&](int i) {
