@@ -12,7 +12,7 @@
 #include "commands/links/leftovers.h"
 #include "commands/links/reference_loops.h"
 #include "display/scene/scene.h"
-#include "display/tess/coming_blocks.h"
+#include "display/tess/block_table.h"
 #include "display/tess/unit.h"
 #include "model/annotation.h"
 #include "model/blocks/annotated_blocks.h"
@@ -157,13 +157,15 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
     struct Changed {
         Document document;
         UndoRecord step;
-        std::shared_ptr<tess::ComingBlocks> shown;
+        std::shared_ptr<TessCache> shown;
     };
     auto work = [before = a.document(), change] {
         Changed changed{before, {}, {}};
         EditContext edit(changed.document, changed.step);
         change(edit);
-        changed.shown = std::make_shared<tess::ComingBlocks>(changed.document);
+        changed.shown = std::make_shared<TessCache>();
+        tess::look_through_blocks(
+            StyleContext::from_document(changed.document, changed.shown.get()));
         return changed;
     };
     std::size_t objects = coming_objects;
@@ -171,7 +173,7 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
         objects += entry.block->entities.size();
     }
     Changed changed = co_await work_out("Copying objects", objects, work);
-    changed.shown->hand_over(a.here().scene.cache());
+    a.here().scene.cache().state().known.add(changed.shown->state().known);
     Document& document = changed.document;
     a.edit().layers_mut() = std::move(document.layers);
     a.edit().set_blocks(std::move(document.blocks));

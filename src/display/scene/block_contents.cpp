@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/tasks.h"
-#include "display/scene/tables.h"
 #include "display/tess/block_table.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
@@ -19,6 +18,25 @@ bool same_items(const Insert& a, const Insert& b) {
            a.name.view() == b.name.view();
 }
 
+const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleContext& inside) {
+    if (const auto* known = facts.places.find({})) return *known;
+    const std::vector<Entity>& entities = facts.block->entities;
+    std::vector<BBox> boxes(entities.size());
+    tasks::for_each_index(
+        boxes.size(), [&](std::size_t i) { boxes[i] = tess::bounds(entities[i], inside); }, 1024);
+    tess::BlockPlaces places;
+    places.boxes = index_over(boxes);
+    std::vector<std::uint32_t> long_ones;
+    for (std::uint32_t item = 0; item < boxes.size(); ++item) {
+        if (LongOutlines::is_long(entities[item])) long_ones.push_back(item);
+        if (!has_center(entities[item])) boxes[item] = {};
+    }
+    places.centers = index_over(boxes);
+    places.long_outlines.load(long_ones,
+                              [&](std::uint32_t item) -> const Entity& { return entities[item]; });
+    return facts.places.add({}, std::move(places));
+}
+
 }  // namespace
 
 struct BlockContents::Search {
@@ -29,27 +47,60 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
-};
 
-void BlockContents::follow(const Document& document, const StyleContext& styles) {
-    const Props settings = std::exchange(settings_, document.settings);
-    const AnnotationSize annotation =
-        std::exchange(annotation_, {styles.anno_scale, styles.unit_factor, styles.all_anno_scales});
-    if (!blocks_.same(document.blocks) || differ_in_shapes(settings, settings_) ||
-        annotation != annotation_) {
-        blocks_ = document.blocks;
-        contents_.clear();
-        arrays_.clear();
+    /// The visible objects of a block that are sought in a rectangle of its own.
+    std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
+                                    const BBox& rectangle) const {
+        const tess::BlockPlaces& places = places_in(facts, inside);
+        const std::vector<Entity>& entities = facts.block->entities;
+        std::vector<std::uint32_t> found;
+        const auto take = [&](std::uint32_t item) {
+            if (document.is_visible(entities[item])) found.push_back(item);
+            return found.size() < most;
+        };
+        switch (sought) {
+            case Sought::Boxes:
+                places.boxes.query(rectangle, take);
+                break;
+            case Sought::Centers:
+                places.centers.query(rectangle, take);
+                break;
+            case Sought::Outlines:
+                const auto take_outline = [&](std::uint32_t item) {
+                    return !runs_through(entities[item], rectangle) || take(item);
+                };
+                places.long_outlines.query(rectangle, take_outline);
+                places.boxes.query(rectangle, [&](std::uint32_t item) {
+                    return LongOutlines::is_long(entities[item]) || take_outline(item);
+                });
+        }
+        std::ranges::sort(found);
+        return found;
     }
-}
+};
 
 bool BlockContents::visit_in_rect(const Document& document, const StyleContext& styles,
                                   const Entity& reference, const BBox& rectangle, Sought sought,
                                   const Visit& visit, int levels, const Affine& around) {
-    follow(document, styles);
     const Insert* insert = reference.as<Insert>();
     const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
     return !insert || visit_reference(search, *insert, around, 0);
+}
+
+bool BlockContents::visit_shown(const Document& document, const StyleContext& styles,
+                                const Entity& entity, const BBox& rectangle,
+                                const VisitShown& visit) {
+    if (!entity.as<Insert>()) return visit(entity, styles);
+    std::vector<Entity> pieces;
+    const auto visit_placed = [&](const Entity& object, const Affine& placement,
+                                  const StyleContext& inside) {
+        if (object.as<Insert>()) return true;  // what it shows has come before
+        pieces.clear();
+        tess::add_placed(object, placement, inside, pieces);
+        return std::ranges::all_of(pieces,
+                                   [&](const Entity& piece) { return visit(piece, inside); });
+    };
+    return visit_in_rect(document, styles, entity, rectangle, Sought::Outlines, visit_placed);
 }
 
 std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
@@ -57,7 +108,6 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
                                                            const Entity& reference,
                                                            const BBox& rectangle, Sought sought,
                                                            std::size_t most, int levels) {
-    follow(document, styles);
     std::vector<Entity> pieces;
     const Visit place = [&](const Entity& object, const Affine& placement,
                             const StyleContext& inside) {
@@ -76,86 +126,32 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
     return pieces;
 }
 
-const BlockContents::Contents& BlockContents::contents_of(const Block& block,
-                                                          const StyleContext& styles) {
-    const auto [place, is_new] = contents_.try_emplace(&block);
-    if (is_new) {
-        const BlockStyles inside(block, styles);
-        std::vector<BBox> boxes(block.entities.size());
-        tasks::for_each_index(
-            boxes.size(),
-            [&](std::size_t i) { boxes[i] = tess::bounds(block.entities[i], *inside); }, 1024);
-        Contents& contents = place->second;
-        contents.index = index_over(boxes);
-        contents.all = contents.index.extents();
-        std::vector<std::uint32_t> long_ones;
-        for (std::uint32_t item = 0; item < boxes.size(); ++item) {
-            const Entity& entity = block.entities[item];
-            if (LongOutlines::is_long(entity)) long_ones.push_back(item);
-            if (!has_center(entity)) boxes[item] = {};
-        }
-        contents.centers = index_over(boxes);
-        contents.long_outlines.load(
-            long_ones, [&](std::uint32_t item) -> const Entity& { return block.entities[item]; });
-    }
-    return place->second;
-}
-
-/// The visible objects of a block that are sought in a rectangle of its own.
-std::vector<std::uint32_t> BlockContents::find(const Search& search, const Block& block,
-                                               const BBox& rectangle) {
-    const Contents& contents = contents_of(block, search.styles);
-    std::vector<std::uint32_t> found;
-    const auto take = [&](std::uint32_t item) {
-        if (search.document.is_visible(block.entities[item])) found.push_back(item);
-        return found.size() < search.most;
-    };
-    switch (search.sought) {
-        case Sought::Boxes:
-            contents.index.query(rectangle, take);
-            break;
-        case Sought::Centers:
-            contents.centers.query(rectangle, take);
-            break;
-        case Sought::Outlines:
-            const auto take_outline = [&](std::uint32_t item) {
-                return !runs_through(block.entities[item], rectangle) || take(item);
-            };
-            contents.long_outlines.query(rectangle, take_outline);
-            contents.index.query(rectangle, [&](std::uint32_t item) {
-                return LongOutlines::is_long(block.entities[item]) || take_outline(item);
-            });
-    }
-    std::ranges::sort(found);
-    return found;
-}
-
-const BlockContents::Items& BlockContents::items_of(const Insert& insert, const Block& block,
-                                                    const BBox& box) {
+const BlockContents::Items& BlockContents::items_of(const Insert& insert,
+                                                    const tess::BlockFacts& block) {
     constexpr std::size_t most_arrays = 16;
     for (const Items& items : arrays_) {
-        if (same_items(items.insert, insert)) return items;
+        if (items.block == block.number && same_items(items.insert, insert)) return items;
     }
     if (arrays_.size() == most_arrays) arrays_.erase(arrays_.begin());
-    std::vector<Affine> placements = geom::instance_transforms(insert, block.base);
+    std::vector<Affine> placements = geom::instance_transforms(insert, block.block->base);
     std::vector<BBox> boxes;
-    for (const Affine& placement : placements) boxes.push_back(placement.box_of(box));
-    arrays_.push_back({insert, std::move(placements), index_over(boxes)});
+    for (const Affine& placement : placements) boxes.push_back(placement.box_of(block.box));
+    arrays_.push_back({insert, block.number, std::move(placements), index_over(boxes)});
     return arrays_.back();
 }
 
 /// `around` is the place of the block that shows the reference.
 bool BlockContents::visit_reference(const Search& search, const Insert& insert,
                                     const Affine& around, int depth) {
-    const Block* block = search.document.blocks.find(insert.name.view());
+    const tess::BlockFacts* block = tess::block_table(search.styles).find(insert.name.view());
     const auto back = geom::inverse(around);
     if (!block || !back || depth >= search.levels) return true;
     if (!tess::shows_anything(insert, search.styles, depth)) return true;
     if (!insert.arr) {
-        const Affine placement = geom::instance_transforms(insert, block->base).front();
+        const Affine placement = geom::instance_transforms(insert, block->block->base).front();
         return visit_item(search, *block, around * placement, depth);
     }
-    const Items& items = items_of(insert, *block, contents_of(*block, search.styles).all);
+    const Items& items = items_of(insert, *block);
     std::vector<std::uint32_t> met;
     items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
         met.push_back(item);
@@ -169,13 +165,13 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     });
 }
 
-bool BlockContents::visit_item(const Search& search, const Block& block, const Affine& placement,
-                               int depth) {
+bool BlockContents::visit_item(const Search& search, const tess::BlockFacts& block,
+                               const Affine& placement, int depth) {
     const auto back = geom::inverse(placement);
     if (!back) return true;
-    const BlockStyles styles(block, search.styles);
-    for (const std::uint32_t item : find(search, block, back->box_of(search.rectangle))) {
-        const Entity& entity = block.entities[item];
+    const BlockStyles styles(*block.block, search.styles);
+    for (const std::uint32_t item : search.find(block, *styles, back->box_of(search.rectangle))) {
+        const Entity& entity = block.block->entities[item];
         const Insert* insert = entity.as<Insert>();
         if (insert && !visit_reference(search, *insert, placement, depth + 1)) return false;
         if (!search.visit(entity, placement, *styles)) return false;

@@ -1,19 +1,22 @@
 #pragma once
 
 #include <functional>
-#include <unordered_map>
 #include <vector>
 
-#include "display/scene/long_outlines.h"
 #include "display/scene/sought.h"
 #include "display/tess/tess.h"
 #include "model/document.h"
+#include "model/geometry/box_index.h"
 
 namespace quv {
 
-/// Finds what block references show in a small rectangle. It keeps an index of
-/// every block that it was asked about, and the places of the items of arrays, so
-/// that neither following the pointer nor trimming walks over whole blocks.
+namespace tess {
+struct BlockFacts;  // tess/block_table.h
+}
+
+/// Finds what block references show in a small rectangle. The blocks know where their objects are,
+/// and it keeps the places of the items of arrays, so that neither following the pointer nor
+/// trimming walks over whole blocks.
 class BlockContents {
   public:
     static constexpr std::size_t most_pieces = 4000;
@@ -30,6 +33,13 @@ class BlockContents {
                        const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
 
+    /// What an object may draw in the rectangle: itself, or in their places the objects of the
+    /// blocks that a reference shows. Returns false to stop.
+    using VisitShown = std::function<bool(const Entity& object, const StyleContext& styles)>;
+    /// Whether nobody has stopped it.
+    bool visit_shown(const Document& document, const StyleContext& styles, const Entity& entity,
+                     const BBox& rectangle, const VisitShown& visit);
+
     /// The objects of a reference, in their places, that are sought in the rectangle: at
     /// most `most`, from at most `levels` blocks inside each other.
     std::vector<Entity> explode_inserts_in_rect(const Document& document,
@@ -38,38 +48,20 @@ class BlockContents {
                                                 std::size_t most = most_pieces, int levels = 5);
 
   private:
-    struct Contents {
-        BoxIndex index, centers;
-        LongOutlines long_outlines;
-        BBox all;
-    };
     struct Items {
-        Insert insert;  // whose items these are
+        Insert insert;            // whose items these are
+        std::uint64_t block = 0;  // as it was known then
         std::vector<Affine> placements;
         BoxIndex index;
     };
     struct Search;
-    /// On which the size of annotative objects depends; on a sheet it is another one.
-    struct AnnotationSize {
-        double scale = 1, unit_factor = 1;
-        bool all_scales = true;
-        friend bool operator==(const AnnotationSize&, const AnnotationSize&) = default;
-    };
 
-    const Contents& contents_of(const Block& block, const StyleContext& styles);
-    std::vector<std::uint32_t> find(const Search& search, const Block& block,
-                                    const BBox& rectangle);
-    void follow(const Document& document, const StyleContext& styles);
-    const Items& items_of(const Insert& insert, const Block& block, const BBox& box);
+    const Items& items_of(const Insert& insert, const tess::BlockFacts& block);
     bool visit_reference(const Search& search, const Insert& insert, const Affine& around,
                          int depth);
-    bool visit_item(const Search& search, const Block& block, const Affine& placement, int depth);
+    bool visit_item(const Search& search, const tess::BlockFacts& block, const Affine& placement,
+                    int depth);
 
-    // As they were measured, and with which styles.
-    BlockMap blocks_;
-    Props settings_;
-    AnnotationSize annotation_;
-    std::unordered_map<const Block*, Contents> contents_;
     std::vector<Items> arrays_;  // of the last few
 };
 

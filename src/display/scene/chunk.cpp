@@ -22,9 +22,7 @@ tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
 /// What of a look matters to an entity.
 void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& styles) {
     chunk.layers.add(entity.layer);
-    const Insert* insert = entity.as<Insert>();
-    const tess::BlockFacts* facts =
-        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    const tess::BlockFacts* facts = tess::shown_block(entity, styles);
     if (facts) chunk.layers.add(facts->layers);
     chunk.annotative |= tess::follows_annotation_scale(entity, facts);
 }

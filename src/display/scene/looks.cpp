@@ -51,7 +51,7 @@ void Scene::show_as(const Scene& model, const SceneLook& look,
     State& own = *state_;
     const State& from = *model.state_;
     if (own.followed == from.generation && own.look == look) return;
-    if (own.cache_version != from.cache_version || own.look != look) own.cache.clear();
+    if (own.cache_version != from.cache_version || own.look != look) own.cache.clear_looks();
     own.cache_version = from.cache_version;
     std::vector<SharedChunk> chunks;
     chunks.reserve(from.chunks.size());
@@ -87,7 +87,7 @@ void Scene::State::take_look(const Document& document, std::span<const Scene* co
     const bool rescaled =
         now.anno_scale != look.anno_scale || now.all_anno_scales != look.all_anno_scales;
     look = now;
-    clear_cache();
+    clear_looks();
     for (std::size_t i = 0; i < chunks.size(); ++i) chunks[i] = in_look(*this, i, now, relatives);
     generation = next_render_serial();
     if (!rescaled) return;

@@ -46,9 +46,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
         if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;
         return {box, marks, painted};
     }
-    const Insert* insert = entity->as<Insert>();
-    const tess::BlockFacts* block =
-        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    const tess::BlockFacts* block = tess::shown_block(*entity, styles);
     const bool in_parts = tess::drawn_in_parts(*entity, styles);
     const double weight = in_parts ? 1 : tess::weight_of(*entity, block, styles);
     marks |= power_of(weight) << WeightShift;

@@ -74,12 +74,12 @@ const StyleContext& Scene::State::styles(const Document& document, DisplayToggle
 void Scene::rebuild(const Document& document, Resolution resolution, DisplayToggles toggles) {
     State& s = *state_;
     s.is_whole = false;
-    s.clear_cache();
-    s.tables.remember(document, toggles);
+    s.clear_looks();
     s.look = SceneLook::of(document);
     s.resolution = resolution;
     s.left_out = s.told = false;
     const StyleContext& styles = s.styles(document, toggles);
+    s.tables.remember(document, styles);
     std::vector<EntityIndex> order = s.place_all(document, styles);
 
     const BBox extents = s.drawing_extents();
@@ -117,13 +117,6 @@ void Scene::State::follow(const Document& document, const std::vector<EntityInde
     tessellate_dirty(document, context);
 }
 
-void Scene::State::change_blocks(const Document& document) {
-    earlier_blocks.take_from(cache, tables.settings());
-    earlier_blocks.bring_back(cache, document);
-    cache.clear_looks();  // keeps what has come for the new blocks
-    cache_version = next_render_serial();
-}
-
 void Scene::apply(const Document& document, const Changes& changes, DisplayToggles toggles) {
     State& s = *state_;
     if (changes.everything || !s.is_whole) return rebuild(document, s.resolution, toggles);
@@ -142,22 +135,16 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
     if (at_once) {
         for (const SharedChunk& chunk : other_looks) chunk->dirty = true;
     }
-    bool other_blocks = false;
-    if (changes.blocks) {
-        const auto names = s.tables.changed_blocks(document);
-        other_blocks = !names.empty();
-        if (other_blocks) {
-            s.change_blocks(document);
-            add_slots(document, slots, [&](const Entity& entity) {
-                const Insert* insert = entity.as<Insert>();
-                return insert && names.contains(insert->name.view());
-            });
-            boxes = true;
-        }
-    }
     if (s.tables.styles_changed(document)) {
-        if (!other_blocks) s.clear_cache();
+        s.clear_looks();
         add_slots(document, slots, follows_styles);
+        boxes = true;
+    }
+    if (const auto names = s.tables.changed_blocks(s.styles(document, toggles)); !names.empty()) {
+        add_slots(document, slots, [&](const Entity& entity) {
+            const Insert* insert = entity.as<Insert>();
+            return insert && names.contains(insert->name.view());
+        });
         boxes = true;
     }
     // An edit that is taken back at once names slots that have never been seen here.
@@ -176,8 +163,8 @@ void Scene::sync(const Document& document, const std::vector<EntityIndex>& slots
 void Scene::resync_all(const Document& document, DisplayToggles toggles, bool only_looks) {
     State& s = *state_;
     s.take_look(document, {}, toggles);
-    s.clear_cache();
-    s.tables.remember(document, toggles);
+    s.clear_looks();
+    s.tables.remember(document, s.styles(document, toggles));
     for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
     s.follow(document, only_looks ? std::vector<EntityIndex>{} : all_slots(document), toggles,
              only_looks);

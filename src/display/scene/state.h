@@ -4,11 +4,10 @@
 #include <cmath>
 
 #include "display/scene/chunk.h"
-#include "display/scene/long_outlines.h"
 #include "display/scene/paint_order.h"
 #include "display/scene/scene.h"
 #include "display/scene/tables.h"
-#include "display/tess/coming_blocks.h"
+#include "display/tess/long_outlines.h"
 #include "model/geometry/box_index.h"
 
 namespace quv {
@@ -85,21 +84,13 @@ struct Scene::State {
     bool of_viewport = false;    // that is not the document's own
     std::uint64_t followed = 0;  // the generation of the model's scene, then
     mutable TessCache cache;
-    std::uint64_t cache_version = 0;  // new whenever layers, blocks or styles have changed
+    std::uint64_t cache_version = 0;  // new whenever layers or styles have changed
     SceneTables tables;
-    tess::EarlierBlocks earlier_blocks;
 
     SceneLook look_at(const Document& document) const {
         return of_viewport ? look : SceneLook::of(document);
     }
     const StyleContext& styles(const Document& document, DisplayToggles toggles);
-    void clear_cache() {
-        cache.clear();
-        earlier_blocks.clear();
-        cache_version = next_render_serial();
-    }
-    /// UNDO may bring them back.
-    void change_blocks(const Document& document);
     void clear_looks() {
         cache.clear_looks();
         cache_version = next_render_serial();

@@ -21,13 +21,6 @@ bool shapes_objects(std::string_view key) {
                        [&](std::string_view start) { return key.starts_with(start); });
 }
 
-bool shows_any(const Block& block, const std::set<std::string, std::less<>>& names) {
-    return std::any_of(block.entities.begin(), block.entities.end(), [&](const Entity& entity) {
-        const Insert* insert = entity.as<Insert>();
-        return insert && names.contains(insert->name.view());
-    });
-}
-
 }  // namespace
 
 bool differ_in_shapes(const Props& before, const Props& now) {
@@ -61,12 +54,12 @@ const StyleContext& SceneTables::styles(const Document& document, const SceneLoo
     return *styles_;
 }
 
-void SceneTables::remember(const Document& document, DisplayToggles toggles) {
+void SceneTables::remember(const Document& document, const StyleContext& styles) {
     settings_ = document.settings;
     paper_space_ = document.paper_space;
-    blocks_ = document.blocks;
+    blocks_ = tess::shared_block_table(styles);
     layers_ = looks_of(document);
-    toggles_ = toggles;
+    toggles_ = styles.toggles;
 }
 
 std::vector<SceneTables::LayerLooks> SceneTables::looks_of(const Document& document) {
@@ -100,24 +93,13 @@ bool SceneTables::styles_changed(const Document& document) {
            differ_in_shapes(before, settings_);
 }
 
-std::set<std::string, std::less<>> SceneTables::changed_blocks(const Document& document) {
+std::set<std::string, std::less<>> SceneTables::changed_blocks(const StyleContext& styles) {
     std::set<std::string, std::less<>> names;
-    const BlockMap before = std::exchange(blocks_, document.blocks);
-    if (before.same(blocks_)) return names;
-    for (const BlockMap::Entry& entry : blocks_) {
-        const Shared<Block>* old = before.shared(entry.name);
-        if (!old || !old->same(entry.block)) names.insert(entry.name);
-    }
-    for (const BlockMap::Entry& entry : before) {
-        if (!blocks_.find(entry.name)) names.insert(entry.name);
-    }
-    for (bool more = !names.empty(); more;) {
-        more = false;
-        for (const BlockMap::Entry& entry : blocks_) {
-            if (!names.contains(entry.name) && shows_any(*entry.block, names)) {
-                names.insert(entry.name);
-                more = true;
-            }
+    const auto before = std::exchange(blocks_, tess::shared_block_table(styles));
+    if (before == blocks_) return names;
+    for (const tess::BlockTable* table : {before.get(), blocks_.get()}) {
+        for (const BlockMap::Entry& entry : table->blocks()) {
+            if (before->find(entry.name) != blocks_->find(entry.name)) names.insert(entry.name);
         }
     }
     return names;

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "display/scene/scene.h"
+#include "display/tess/block_table.h"
 
 namespace quv {
 
@@ -18,18 +19,17 @@ class SceneTables {
     const StyleContext& styles(const Document& document, const SceneLook& look, TessCache& cache,
                                DisplayToggles toggles);
     /// Takes all tables as they are now.
-    void remember(const Document& document, DisplayToggles toggles);
+    void remember(const Document& document, const StyleContext& styles);
 
     DisplayToggles toggles() const { return toggles_; }
-    const Props& settings() const { return settings_; }
 
     // Each compares one table, then remembers it.
     bool toggles_changed(DisplayToggles toggles);
     LayerSet changed_layers(const Document& document);
     /// The same for all that shapes objects.
     bool styles_changed(const Document& document);
-    /// Names of blocks that show something else now, also through others.
-    std::set<std::string, std::less<>> changed_blocks(const Document& document);
+    /// Names of blocks that show something else now, also through others or in other sizes.
+    std::set<std::string, std::less<>> changed_blocks(const StyleContext& styles);
 
   private:
     struct LayerLooks {
@@ -44,7 +44,7 @@ class SceneTables {
 
     Props settings_;
     bool paper_space_ = false;
-    BlockMap blocks_;
+    std::shared_ptr<const tess::BlockTable> blocks_ = std::make_shared<tess::BlockTable>();
     std::vector<LayerLooks> layers_;
     DisplayToggles toggles_;
 

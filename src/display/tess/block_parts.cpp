@@ -13,11 +13,6 @@ namespace {
 constexpr std::size_t most_objects = 4096;  // of a portion
 constexpr double most_weight = 8 * 4096;
 
-const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles) {
-    const Insert* insert = entity.as<Insert>();
-    return insert ? block_table(styles).find(insert->name.view()) : nullptr;
-}
-
 /// Sorts out the objects of a block.
 class Splitter {
   public:
@@ -27,7 +22,6 @@ class Splitter {
           pile_(*facts.block, styles, [this](const Entity& entity) { return inner(entity); }) {}
 
     std::shared_ptr<const BlockParts> split() {
-        parts_->name = facts_.name;
         parts_->block = facts_.block;
         for (std::uint32_t i = 0; i < pile_.objects.size(); ++i) {
             if (const BlockFacts* with_parts = shows_parts(i))
@@ -162,6 +156,14 @@ const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles) {
     const BlockFacts* block = shown_block(entity, styles);
     return block && shows_much(entity, *block) ? block : nullptr;
+}
+
+void look_through_blocks(const StyleContext& styles) {
+    for (const BlockMap::Entry& entry : *styles.blocks) {
+        Entity reference;
+        reference.geom = Insert{.name = entry.name};
+        if (const BlockFacts* facts = drawn_in_parts(reference, styles)) parts_of(*facts, styles);
+    }
 }
 
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,

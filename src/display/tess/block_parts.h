@@ -11,7 +11,6 @@ namespace quv::tess {
 
 /// The objects of a block in portions that can be drawn on their own.
 struct BlockParts {
-    std::string name;
     Shared<Block> block;
     struct Portion {
         std::vector<std::uint32_t> objects;  // neighbours, in the order of the block

@@ -1,9 +1,9 @@
 #include "display/tess/block_table.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "base/tasks.h"
-#include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "display/tess/parts.h"
 #include "model/blocks/blocks.h"
@@ -15,38 +15,40 @@ TessCache::~TessCache() = default;
 TessCache::TessCache(TessCache&&) noexcept = default;
 TessCache& TessCache::operator=(TessCache&&) noexcept = default;
 
-void TessCache::clear() {
-    const std::lock_guard lock(state_->making);
-    state_->current = nullptr;
-    state_->tables.clear();
-    state_->coming = nullptr;
-    state_->recorded = 0;
-}
-
 void TessCache::clear_looks() {
     const std::lock_guard lock(state_->making);
-    const tess::BlockTable* current = state_->current;
-    std::erase_if(state_->tables, [&](const auto& table) { return table.get() != current; });
-    if (current) current->forget_what_was_drawn();
+    state_->described = nullptr;  // the styles may be others
+    state_->known.forget_what_was_drawn();
     state_->recorded = 0;
 }
 
 namespace tess {
 namespace {
 
-/// For each block those that it shows, each once.
+using Inner = std::vector<BlockFacts::Inner>;
+
+/// The blocks that the references of a block name, each once.
+Inner named_in(const Block& block) {
+    std::unordered_set<std::string_view> names;
+    Inner inner;
+    for (const Entity& entity : block.entities) {
+        const Insert* insert = entity.as<Insert>();
+        if (insert && names.insert(insert->name.view()).second)
+            inner.push_back({insert->name.view()});
+    }
+    return inner;
+}
+
+/// For each block those that it shows, by their places.
 using ShownBlocks = std::vector<std::vector<std::size_t>>;
-ShownBlocks blocks_shown_by_each(const std::vector<BlockMap::Entry>& entries) {
+ShownBlocks places_of(std::span<const Inner> named, const std::vector<BlockMap::Entry>& entries) {
     std::unordered_map<std::string_view, std::size_t> places;
     for (std::size_t i = 0; i < entries.size(); ++i) places.emplace(entries[i].name, i);
     ShownBlocks shown(entries.size());
-    std::vector<std::size_t> last_shown_by(entries.size(), entries.size());
     for (std::size_t i = 0; i < entries.size(); ++i) {
-        for (const Entity& entity : entries[i].block->entities) {
-            const Insert* insert = entity.as<Insert>();
-            const auto place = insert ? places.find(insert->name.view()) : places.end();
-            if (place != places.end() && std::exchange(last_shown_by[place->second], i) != i)
-                shown[i].push_back(place->second);
+        for (const BlockFacts::Inner& inner : named[i]) {
+            const auto place = places.find(inner.name);
+            if (place != places.end()) shown[i].push_back(place->second);
         }
     }
     return shown;
@@ -81,29 +83,80 @@ std::vector<std::size_t> inner_blocks_first(const ShownBlocks& shown) {
     return order;
 }
 
-}  // namespace
-
-BlockTable::BlockTable(const StyleContext& styles) {
-    if (!styles.blocks) return;
-    blocks_ = *styles.blocks;
-    const auto& entries = blocks_.entries();
-    facts_.reserve(entries.size());
-    const ShownBlocks shown = blocks_shown_by_each(entries);
-    for (const std::size_t i : inner_blocks_first(shown)) {
-        BlockFacts& facts = measure(entries[i], *BlockStyles(*entries[i].block, styles));
-        for (const std::size_t inner : shown[i]) {
-            const BlockFacts* of_inner = find(entries[inner].name);
-            if (of_inner && of_inner != &facts) facts.shown.push_back(of_inner);
-        }
-    }
+const BlockMap& blocks_of(const StyleContext& styles) {
+    static const BlockMap none;
+    return styles.blocks ? *styles.blocks : none;
 }
 
-void BlockTable::forget_what_was_drawn() const {
-    for (const auto& [name, facts] : facts_) {
-        facts.recordings.clear();
-        facts.labels.clear();
-        facts.extents.clear();
-        facts.portions.clear();
+}  // namespace
+
+SizeStyles::SizeStyles(const StyleContext& styles)
+    : current_dim_style(styles.current_dim_style),
+      dim_styles(styles.dim_styles),
+      current_font(styles.current_font),
+      text_fonts(styles.text_fonts),
+      unit_factor(styles.drawing_unit_factor) {}
+
+void BlockFacts::forget_what_was_drawn() const {
+    recordings.clear();
+    labels.clear();
+    extents.clear();
+    portions.clear();
+}
+
+std::shared_ptr<BlockFacts> KnownBlocks::find(const Shared<Block>& block) const {
+    const auto known = known_.find(block.get());
+    return known == known_.end() ? nullptr : known->second.facts;
+}
+
+void KnownBlocks::put(std::shared_ptr<BlockFacts> facts) {
+    Known& known = known_[facts->block.get()];
+    known.facts = std::move(facts);
+}
+
+void KnownBlocks::add(const KnownBlocks& more) {
+    for (const auto& [block, known] : more.known_) known_[block] = known;
+}
+
+void KnownBlocks::forget_what_was_drawn() const {
+    for (const auto& [block, known] : known_) known.facts->forget_what_was_drawn();
+}
+
+void KnownBlocks::forget_old(const BlockMap& now) {
+    constexpr int most_changes = 20;
+    for (const BlockMap::Entry& entry : now) known_[entry.block.get()].changes_ago = -1;
+    for (auto& [block, known] : known_) {
+        if (++known.changes_ago == 1) known.facts->forget_what_was_drawn();
+    }
+    std::erase_if(known_, [](const auto& one) { return one.second.changes_ago > most_changes; });
+}
+
+BlockTable::BlockTable(const StyleContext& styles, KnownBlocks& known)
+    : blocks_(blocks_of(styles)) {
+    const auto& entries = blocks_.entries();
+    facts_.reserve(entries.size());
+    std::vector<Inner> named;
+    for (const BlockMap::Entry& entry : entries) {
+        const auto facts = known.find(entry.block);
+        named.push_back(facts ? facts->inner : named_in(*entry.block));
+    }
+    const auto sizes = std::make_shared<const SizeStyles>(styles);
+    const AnnotationScale annotation_scale{styles.anno_scale, styles.all_anno_scales};
+    const auto is_as_large = [&](const BlockFacts& facts) {
+        return (facts.sizes == sizes || *facts.sizes == *sizes) &&
+               (!facts.annotative || facts.annotation_scale == annotation_scale);
+    };
+    for (const std::size_t i : inner_blocks_first(places_of(named, entries))) {
+        for (BlockFacts::Inner& inner : named[i]) {
+            const BlockFacts* there = find(inner.name);
+            inner.number = there ? there->number : 0;
+        }
+        std::shared_ptr<BlockFacts> facts = known.find(entries[i].block);
+        if (!facts || facts->inner != named[i] || !is_as_large(*facts))
+            known.put(facts = measure(entries[i].block, std::move(named[i]), styles));
+        facts->sizes = sizes;
+        facts->annotation_scale = annotation_scale;
+        facts_.emplace(entries[i].name, std::move(facts));
     }
 }
 
@@ -125,12 +178,21 @@ void BlockMeasures::add(const BlockMeasures& more) {
 }
 
 /// An attached plan is one block, so all cores share its objects.
-BlockFacts& BlockTable::measure(const BlockMap::Entry& entry, const StyleContext& styles) {
-    BlockFacts& facts = facts_[entry.name];
-    facts.name = entry.name;
-    facts.block = entry.block;
-    facts.rank = facts_.size();
-    const std::vector<Entity>& entities = facts.block->entities;
+std::shared_ptr<BlockFacts> BlockTable::measure(const Shared<Block>& block,
+                                                std::vector<BlockFacts::Inner> inner,
+                                                const StyleContext& around) const {
+    static std::atomic<std::uint64_t> last_number = 0;
+    const BlockStyles inside(*block, around);
+    const StyleContext& styles = *inside;
+    auto measured = std::make_shared<BlockFacts>();
+    BlockFacts& facts = *measured;
+    facts.block = block;
+    facts.number = ++last_number;
+    for (const BlockFacts::Inner& shown : inner) {
+        if (shown.number > 0) facts.rank = std::max(facts.rank, find(shown.name)->rank + 1);
+    }
+    facts.inner = std::move(inner);
+    const std::vector<Entity>& entities = block->entities;
     constexpr std::size_t slice = 4096;
     std::vector<BlockMeasures> some((entities.size() + slice - 1) / slice);
     tasks::for_each_index(some.size(), [&](std::size_t k) {
@@ -140,7 +202,7 @@ BlockFacts& BlockTable::measure(const BlockMap::Entry& entry, const StyleContext
     });
     for (const BlockMeasures& more : some) facts.add(more);
     find_depths(facts, styles);
-    return facts;
+    return measured;
 }
 
 void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) const {
@@ -205,23 +267,25 @@ bool shows_anything(const Insert& reference, const StyleContext& styles, int dep
     return facts && depth + facts->nearest <= deepest_reference;
 }
 
-const BlockTable& block_table(const StyleContext& styles) {
+const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& styles) {
     TessCache::State& state = styles.cache->state();
-    const auto fits = [&](const BlockTable* table) {
-        return table && (!styles.blocks || table->describes(*styles.blocks));
-    };
-    if (const BlockTable* table = state.current.load(std::memory_order_acquire); fits(table)) {
-        return *table;
-    }
+    const BlockMap& blocks = blocks_of(styles);
+    const void* place = &blocks.entries();
+    if (state.described.load(std::memory_order_acquire) == place) return state.table;
     const std::lock_guard lock(state.making);
-    if (const BlockTable* table = state.current.load(std::memory_order_relaxed); fits(table)) {
-        return *table;
-    }
-    state.tables.push_back(styles.blocks && fits(state.coming.get())
-                               ? std::move(state.coming)
-                               : std::make_unique<const BlockTable>(styles));
-    state.current.store(state.tables.back().get(), std::memory_order_release);
-    return *state.tables.back();
+    if (state.described.load(std::memory_order_relaxed) == place) return state.table;
+    auto table = std::make_shared<const BlockTable>(styles, state.known);
+    if (!state.table || !state.table->blocks().same(blocks)) state.known.forget_old(blocks);
+    state.table = std::move(table);
+    state.described.store(place, std::memory_order_release);
+    return state.table;
+}
+
+const BlockTable& block_table(const StyleContext& styles) { return *shared_block_table(styles); }
+
+const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles) {
+    const Insert* insert = entity.as<Insert>();
+    return insert ? block_table(styles).find(insert->name.view()) : nullptr;
 }
 
 }  // namespace tess

@@ -2,7 +2,7 @@
 
 #include <atomic>
 #include <limits>
-#include <map>
+#include <memory>
 #include <mutex>
 #include <string_view>
 #include <unordered_map>
@@ -11,6 +11,7 @@
 #include "display/hatch/hatch.h"
 #include "display/tess/depths.h"
 #include "display/tess/growing_list.h"
+#include "display/tess/long_outlines.h"
 #include "display/tess/tess.h"
 #include "model/layers/layer_set.h"
 
@@ -87,13 +88,45 @@ struct BlockMeasures {
     void add(const BlockMeasures& more);
 };
 
+/// Where the objects of a block are, in its own coordinates.
+struct BlockPlaces {
+    BoxIndex boxes, centers;
+    LongOutlines long_outlines;
+};
+
+/// What of the styles decides how large the objects of blocks are.
+struct SizeStyles {
+    explicit SizeStyles(const StyleContext& styles);
+    DimStyle current_dim_style;
+    std::unordered_map<std::string, DimStyle> dim_styles;
+    SharedText current_font;
+    std::unordered_map<std::string, SharedText> text_fonts;
+    double unit_factor;
+    friend bool operator==(const SizeStyles&, const SizeStyles&) = default;
+};
+struct AnnotationScale {
+    double scale = 1;
+    bool all_scales = true;  // objects show that haven't this one
+    friend bool operator==(const AnnotationScale&, const AnnotationScale&) = default;
+};
+
 /// One block. What is drawn of it is added as it is asked for.
 struct BlockFacts : BlockMeasures {
-    std::string_view name;
     Shared<Block> block;
-    std::size_t rank = 0;                  // higher than those of the blocks that it shows
-    std::vector<const BlockFacts*> shown;  // each once, and only those of a lower rank
-    std::vector<Depth> depths;             // of the objects; empty where all lie at 0
+    // With which it was measured.
+    std::shared_ptr<const SizeStyles> sizes;
+    AnnotationScale annotation_scale;
+    std::uint64_t number = 0;  // that no other facts have ever had
+    std::size_t rank = 0;      // higher than those of the blocks that it shows
+    /// The blocks that its references name, each once, with the number of what was known of
+    /// them: 0 of those that don't exist, or show this one.
+    struct Inner {
+        std::string_view name;
+        std::uint64_t number = 0;
+        friend bool operator==(const Inner&, const Inner&) = default;
+    };
+    std::vector<Inner> inner;
+    std::vector<Depth> depths;  // of the objects; empty where all lie at 0
     Depth depth(std::size_t object) const { return depths.empty() ? Depth() : depths[object]; }
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
@@ -111,30 +144,57 @@ struct BlockFacts : BlockMeasures {
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
     mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
     mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
+    mutable GrowingList<std::monostate, BlockPlaces> places;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
+
+    void forget_what_was_drawn() const;
+};
+
+/// What is known of blocks belongs to them, whatever drawing has them under which name. Also of
+/// some that the drawing doesn't have now: UNDO and REDO bring them back.
+class KnownBlocks {
+  public:
+    /// Null when nothing is.
+    std::shared_ptr<BlockFacts> find(const Shared<Block>& block) const;
+    void put(std::shared_ptr<BlockFacts> facts);
+    /// Those of another drawing that this one is about to have.
+    void add(const KnownBlocks& more);
+    void forget_what_was_drawn() const;
+    /// After each change of the blocks.
+    void forget_old(const BlockMap& now);
+
+  private:
+    struct Known {
+        std::shared_ptr<BlockFacts> facts;
+        int changes_ago = 0;  // it was among the blocks
+    };
+    std::unordered_map<const Block*, Known> known_;
 };
 
 /// The blocks of a drawing as they stand at one moment.
 class BlockTable {
   public:
-    explicit BlockTable(const StyleContext& styles);
+    BlockTable() = default;
+    /// Measures those that aren't known, or don't show the same as they did.
+    BlockTable(const StyleContext& styles, KnownBlocks& known);
 
     const BlockFacts* find(std::string_view name) const {
         const auto it = facts_.find(name);
-        return it == facts_.end() ? nullptr : &it->second;
+        return it == facts_.end() ? nullptr : it->second.get();
     }
-    bool describes(const BlockMap& blocks) const { return blocks_.same(blocks); }
-    void forget_what_was_drawn() const;
+    const BlockMap& blocks() const { return blocks_; }
 
   private:
-    BlockFacts& measure(const BlockMap::Entry& entry, const StyleContext& styles);
+    std::shared_ptr<BlockFacts> measure(const Shared<Block>& block,
+                                        std::vector<BlockFacts::Inner> inner,
+                                        const StyleContext& styles) const;
     void measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                  BlockMeasures& measured) const;
     const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
     void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
-    BlockMap blocks_;  // holds the names and blocks that the facts point to
-    std::unordered_map<std::string_view, BlockFacts> facts_;
+    BlockMap blocks_;  // holds the names
+    std::unordered_map<std::string_view, std::shared_ptr<const BlockFacts>> facts_;
 };
 
 /// Whether a reference inside of so many others shows anything. What is nested deeper is not drawn,
@@ -142,8 +202,15 @@ class BlockTable {
 bool shows_anything(const Insert& reference, const StyleContext& styles, int depth);
 
 /// The table for the blocks that the context refers to, made at the first call
-/// after they have changed. The context must have a cache.
+/// after they have changed. The context must have a cache; all who use that at the same time
+/// have the same blocks.
 const BlockTable& block_table(const StyleContext& styles);
+const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& styles);
+/// Null when the entity is no reference, or its block doesn't exist.
+const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles);
+/// Learns in the background what a scene will ask of the blocks that its drawing is about to
+/// have. That takes long for an attached plan.
+void look_through_blocks(const StyleContext& styles);
 
 /// Calls `work` with a context that has a cache, if need be one of its own.
 template <class Work>
@@ -158,11 +225,11 @@ void with_cache(const StyleContext& styles, const Work& work) {
 }  // namespace quv::tess
 
 struct quv::TessCache::State {
-    std::atomic<const tess::BlockTable*> current = nullptr;
     std::atomic<std::size_t> recorded = 0;  // primitives in all recordings
     std::mutex making;
-    /// Made in the background, for blocks that the drawing is about to have.
-    std::unique_ptr<const tess::BlockTable> coming;
-    std::vector<std::unique_ptr<const tess::BlockTable>>
-        tables;  // the older ones may still be read
+    tess::KnownBlocks known;
+    std::shared_ptr<const tess::BlockTable> table;
+    /// Which blocks that is for, by their address. It tells without a look at the table, which
+    /// another thread may be replacing.
+    std::atomic<const void*> described = nullptr;
 };

@@ -21,11 +21,11 @@ bool is_crowded(const BlockParts::Portion& portion, double pixel) {
 /// Draws the portions of a block for one reference.
 class PortionDrawer {
   public:
-    PortionDrawer(const ReferencePart& part, const StyleContext& styles, double tolerance,
-                  const DisplaySink& reader)
+    PortionDrawer(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
+                  double tolerance, const DisplaySink& reader)
         : part_(part),
           block_(*part.block),
-          facts_(block_table(styles).find(block_.name)),
+          facts_(shown_block(part.way->empty() ? reference : part.way->back(), styles)),
           inside_(*block_.block, styles),
           styles_(*inside_),
           tolerance_(tolerance / part.scale),
@@ -112,7 +112,7 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
     const auto looks = looks_on_way(reference, part, styles, color);
     if (!looks) return;
     sink.steps = {part.step, part.step};
-    PortionDrawer drawer(part, styles, tolerance, sink);
+    PortionDrawer drawer(reference, part, styles, tolerance, sink);
     for (std::size_t i = part.first; i < part.last; ++i) {
         const BlockRecording& recording = drawer.recording(i);
         sink.left_out |= recording.left_out;

@@ -12,14 +12,18 @@ namespace {
 
 /// A block and those that it shows at any depth, as far as they aren't measured. Inner blocks
 /// come first: files nest them so deep that no stack would hold a call for each.
-std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts) {
+std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const BlockTable& blocks) {
     std::vector<const BlockFacts*> found;
     std::unordered_set<const BlockFacts*> met;
     const auto add = [&](const BlockFacts* block) {
         if (!block->extents.find({}) && met.insert(block).second) found.push_back(block);
     };
     add(&facts);
-    for (std::size_t i = 0; i < found.size(); ++i) std::ranges::for_each(found[i]->shown, add);
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        for (const BlockFacts::Inner& inner : found[i]->inner) {
+            if (inner.number > 0) add(blocks.find(inner.name));
+        }
+    }
     std::ranges::sort(found, {}, &BlockFacts::rank);
     return found;
 }
@@ -30,7 +34,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
 /// In the block's own coordinates.
 const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
     if (const BBox* known = facts.extents.find({})) return *known;
-    for (const BlockFacts* block : to_be_measured(facts)) {
+    for (const BlockFacts* block : to_be_measured(facts, block_table(styles))) {
         const BlockStyles inside(*block->block, styles);
         const std::vector<Entity>& entities = block->block->entities;
         const auto box_of = [&](std::size_t i) { return extents(entities[i], *inside, block); };

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "display/tess/block_parts.h"
 #include "drawn.h"
 #include "model/blocks/blocks.h"
@@ -153,6 +155,54 @@ TEST(Blocks, ThatShowThemselvesEnd) {
     EXPECT_EQ(drawing.draw(shown).lines.size(), 9u);
     EXPECT_EQ(drawing.bounds(shown), (BBox{{0, 0}, {6, 5}}));
     EXPECT_EQ(drawing.bounds(entity_of(reference("none", {3, 4}))), (BBox{{3, 4}, {3, 4}}));
+}
+
+/// To measure an attached plan takes long.
+TEST(Blocks, AreMeasuredAgainOnlyWhereTheyShowSomethingElse) {
+    Drawing drawing;
+    Entity note = entity_of(Text{{0, 0}, 1, 0, "Oak"});
+    note.set_anno_scales(std::vector{1.0});
+    drawing.put_block("Note", {note});
+    drawing.put_block("Tree", {unit_line()});
+    drawing.put_block("Plan", {entity_of(reference("Tree")), entity_of(reference("Later"))});
+    drawing.put_block("House", {unit_line()});
+    constexpr const char* names[]{"Note", "Tree", "Plan", "House"};
+    std::map<std::string_view, const tess::BlockFacts*> known;
+    const auto measured_anew = [&](StyleContext styles) {
+        std::string anew;
+        for (const char* name : names) {
+            const tess::BlockFacts* now = tess::block_table(styles).find(name);
+            if (std::exchange(known[name], now) != now) anew += std::string(name) + ' ';
+        }
+        return anew;
+    };
+    EXPECT_EQ(measured_anew(drawing.styles()), "Note Tree Plan House ");
+    const BlockMap before = drawing.document.blocks;
+    drawing.put_block("Other", {unit_line()});
+    EXPECT_EQ(measured_anew(drawing.styles()), "");
+    drawing.put_block("Later", {unit_line()});
+    EXPECT_EQ(measured_anew(drawing.styles()), "Plan ");
+    drawing.put_block("Tree", {unit_line(), entity_of(Line{{0, 0}, {0, 7}})});
+    EXPECT_EQ(measured_anew(drawing.styles()), "Tree Plan ");
+    EXPECT_EQ(drawing.bounds(entity_of(reference("Plan"))).max.y, 7);
+
+    const BlockMap after = std::exchange(drawing.document.blocks, BlockMap());
+    EXPECT_EQ(measured_anew(drawing.styles()), "Note Tree Plan House ") << "all are gone";
+    drawing.document.blocks = after;
+    measured_anew(drawing.styles());
+    const auto house = known["House"];
+    drawing.document.blocks = before;
+    measured_anew(drawing.styles());
+    EXPECT_EQ(known["House"], house);
+    EXPECT_EQ(drawing.bounds(entity_of(reference("Plan"))).max.y, 0);
+
+    StyleContext styles = drawing.styles();
+    styles.anno_scale = 0.5;
+    drawing.cache.clear_looks();
+    EXPECT_EQ(measured_anew(styles), "Note ");
+    styles.current_dim_style.scale = 3;
+    drawing.cache.clear_looks();
+    EXPECT_EQ(measured_anew(styles), "Note Tree Plan House ");
 }
 
 TEST(Blocks, ShowTheirTextsReadable) {

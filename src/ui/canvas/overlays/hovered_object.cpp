@@ -20,10 +20,9 @@ double points_of(const Entity& entity, const StyleContext& styles) {
     if (const Table* table = entity.table()) {
         return 2 * static_cast<double>(table->rows.size() * (1 + table->cols.size()));
     }
-    const Insert* insert = entity.as<Insert>();
-    const tess::BlockFacts* block =
-        insert ? tess::block_table(styles).find(insert->name.view()) : nullptr;
+    const tess::BlockFacts* block = tess::shown_block(entity, styles);
     if (!block) return 0;
+    const Insert* insert = entity.as<Insert>();
     return block->weight * static_cast<double>(insert->arr ? insert->arr->item_count() : 1);
 }
 

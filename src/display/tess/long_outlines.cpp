@@ -1,4 +1,4 @@
-#include "display/scene/long_outlines.h"
+#include "display/tess/long_outlines.h"
 
 #include <algorithm>
 #include <numeric>
