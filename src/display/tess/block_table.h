@@ -63,6 +63,15 @@ struct BlockRecording {
     double pixel = 0;        // as large as it was for markers
     bool left_out = false;   // some references did not fit
     PatternDetail patterns;  // as they were drawn
+
+    /// Keeps the memory.
+    void clear() {
+        runs.clear();
+        points.clear();
+        colors.clear();
+        gradients.clear();
+        count = 0;
+    }
 };
 
 struct BlockParts;  // block_parts.h

@@ -33,17 +33,28 @@ class PortionDrawer {
           pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
-    /// Valid until the next call.
-    const BlockRecording& recording(std::size_t i) {
+    /// Calls `use` with what it draws of a portion, some objects at a time. To find memory for all
+    /// of them would take longer than to draw them.
+    template <class Use>
+    void draw(std::size_t i, const Use& use) const {
         const BlockParts::Portion& portion = block_.portions[i];
         if (facts_ && reader_.coarse && is_crowded(portion, reader_.pixel(tolerance_)))
-            return shared_recording(i);
+            return use(shared_recording(i));
         // Of large patterns only the strokes in view are drawn.
         PatternDetail patterns{.pixel = pixel_, .room = reader_.patterns.room};
         const auto back = geom::inverse(part_.placement);
         if (reader_.patterns.window && back)
             patterns.window = back->box_of(*reader_.patterns.window);
-        return own_ = record(portion, tolerance_, patterns, false);
+        constexpr std::size_t at_once = 64;
+        BlockRecording recording;
+        for (std::span<const std::uint32_t> rest = portion.objects; !rest.empty();) {
+            const auto some = rest.first(std::min(at_once, rest.size()));
+            recording.clear();
+            record(some, tolerance_, patterns, false, recording);
+            use(recording);
+            patterns = recording.patterns;
+            rest = rest.subspan(some.size());
+        }
     }
 
   private:
@@ -55,20 +66,20 @@ class PortionDrawer {
             reader_.room_in_blocks, reader_.coarse, reader_.whole_gradients};
         const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel_); };
         if (const BlockRecording* kept = facts_->portions.find({i, detail}, suits)) return *kept;
-        BlockRecording recording =
-            record(block_.portions[i], std::ldexp(1.0, resolution), {.pixel = pixel_}, true);
+        BlockRecording recording;
+        record(block_.portions[i].objects, std::ldexp(1.0, resolution), {.pixel = pixel_}, true,
+               recording);
         styles_.cache->state().recorded += recording.count;
         return facts_->portions.add({i, detail}, std::move(recording));
     }
 
-    BlockRecording record(const BlockParts::Portion& portion, double tolerance,
-                          const PatternDetail& patterns, bool thins_out) const {
-        BlockRecording recording;
+    void record(std::span<const std::uint32_t> objects, double tolerance,
+                const PatternDetail& patterns, bool thins_out, BlockRecording& recording) const {
         Recorder recorder(recording, tolerance, reader_);
         recorder.patterns = patterns;
         recorder.thins_out = thins_out;
         LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles_); });
-        for (const std::uint32_t i : portion.objects) {
+        for (const std::uint32_t i : objects) {
             const Entity& entity = block_.block->entities[i];
             const Looks& own = looks.of(entity);
             if (!own.visible) continue;
@@ -77,7 +88,6 @@ class PortionDrawer {
         }
         recording.patterns = recorder.patterns;
         recording.left_out = recorder.left_out;
-        return recording;
     }
 
     const ReferencePart& part_;
@@ -89,7 +99,6 @@ class PortionDrawer {
     int depth_;
     double pixel_;
     const DisplaySink& reader_;
-    BlockRecording own_;
 };
 
 /// What the references that lead to a part give to its objects; nothing where one is hidden.
@@ -112,20 +121,21 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
     const auto looks = looks_on_way(reference, part, styles, color);
     if (!looks) return;
     sink.steps = {part.step, part.step};
-    PortionDrawer drawer(reference, part, styles, tolerance, sink);
+    const PortionDrawer drawer(reference, part, styles, tolerance, sink);
     for (std::size_t i = part.first; i < part.last; ++i) {
-        const BlockRecording& recording = drawer.recording(i);
-        sink.left_out |= recording.left_out;
-        sink.patterns.add_block(recording.patterns, part.scale);
-        sink.patterns.cut |= recording.patterns.cut;
-        sink.patterns.room = std::min(sink.patterns.room, recording.patterns.room);
-        if (recording.count > sink.room) {
-            draw_box(sink, part.placement.box_of(part.block->portions[i].box), looks->color);
-            sink.left_out = true;
-            continue;
-        }
-        sink.room -= recording.count;
-        replay(recording, part.placement, *looks, sink);
+        drawer.draw(i, [&](const BlockRecording& recording) {
+            sink.left_out |= recording.left_out;
+            sink.patterns.add_block(recording.patterns, part.scale);
+            sink.patterns.cut |= recording.patterns.cut;
+            sink.patterns.room = std::min(sink.patterns.room, recording.patterns.room);
+            if (recording.count > sink.room) {
+                draw_box(sink, part.placement.box_of(part.block->portions[i].box), looks->color);
+                sink.left_out = true;
+                return;
+            }
+            sink.room -= recording.count;
+            replay(recording, part.placement, *looks, sink);
+        });
     }
 }
 
