@@ -4,6 +4,7 @@
 
 #include "app/app.h"
 #include "app/drawings/tabs.h"
+#include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "stopwatch.h"
 
@@ -27,8 +28,14 @@ void add(Objects& objects, Geom geom) {
     entity.geom = std::move(geom);
 }
 
-Block tree() {
+/// What hides lies above all that was drawn before it, and what follows above that.
+void put_on_top(Objects& objects) { objects.back().dorder = static_cast<int>(objects.size()); }
+
+enum class Covers : bool { None, InTreesAndBelowNumbers };
+
+Block tree(Covers covers) {
     Block block;
+    if (covers != Covers::None) add(block.entities, Wipeout{{{-1, -1}, {1, -1}, {1, 1}, {-1, 1}}});
     add(block.entities, Circle{{0, 0}, 2});
     add(block.entities, Donut{{0, 0}, 0, 0.5});
     for (int i = 0; i < 6; ++i) add(block.entities, Line{{0, 0}, at_angle(i * pi / 3) * 2});
@@ -36,7 +43,7 @@ Block tree() {
 }
 
 /// A house with rooms, its hatched walls, a fence, a number and trees.
-void add_lot(Objects& objects, P at, int number) {
+void add_lot(Objects& objects, P at, int number, Covers covers) {
     const auto box = [&](P from, P to) {
         return std::vector<P>{at + from, at + P{to.x, from.y}, at + to, at + P{from.x, to.y}};
     };
@@ -50,34 +57,40 @@ void add_lot(Objects& objects, P at, int number) {
     add(objects, Line{at + P{14, 13}, at + P{23.5, 13}});
     add(objects, Arc{at + P{14, 13}, 1, 0, pi / 2});
     add(objects, Pline{box({1, 1}, {39, 39}), {}, true});
+    if (covers != Covers::None) {
+        add(objects, Wipeout{box({14.5, 14.5}, {21, 17})});
+        put_on_top(objects);
+    }
     add(objects, Text{at + P{15, 15}, 1.5, 0, std::to_string(number)});
+    if (covers != Covers::None) put_on_top(objects);
     for (const P tree : {P{30, 8}, P{30, 16}, P{30, 24}, P{12, 30}, P{20, 30}}) {
         add(objects, Insert{.name = "tree", .p = at + tree});
+        if (covers != Covers::None) put_on_top(objects);
     }
 }
 
-Objects town() {
+Objects town(Covers covers) {
     Objects objects;
     for (int i = 0; i < lots_in_row * lots_in_row; ++i) {
-        add_lot(objects, {place_of(i % lots_in_row), place_of(i / lots_in_row)}, i + 1);
+        add_lot(objects, {place_of(i % lots_in_row), place_of(i / lots_in_row)}, i + 1, covers);
     }
     add(objects,
         Pline{{{-street, -street}, {side, -street}, {side, side}, {-street, side}}, {}, true});
     return objects;
 }
 
-Document drawing_of(const Objects& objects) {
+Document drawing_of(const Objects& objects, Covers covers) {
     Document drawing;
-    drawing.blocks.put("tree", Shared<Block>(tree()));
+    drawing.blocks.put("tree", Shared<Block>(tree(covers)));
     for (const Entity& entity : objects) drawing.push_entity(entity);
     drawing.next_id = objects.size() + 1;
     return drawing;
 }
 
-Document attached(Objects objects) {
+Document attached(Objects objects, Covers covers) {
     Objects reference;
     add(reference, Insert{.name = "plan"});
-    Document drawing = drawing_of(reference);
+    Document drawing = drawing_of(reference, covers);
     Block plan;
     plan.kept.set_text("xrefPath", "plan.quvcad");
     plan.entities = std::move(objects);
@@ -145,6 +158,32 @@ class Bench {
         app_.cancel();
         return time;
     }
+    /// Over the half of the town, at a new zoom.
+    double select_across() {
+        Frames before;
+        look_at(town_hall, scale_ = scale_ == 0.2 ? 0.3 : 0.2, before);
+        const BBox half{{-street, -street}, town_hall + P(10.3, 10.7)};
+        return milliseconds(
+            [&] { picking::in_window(space(), {}, half, picking::Window::Crossing); });
+    }
+    /// A click on a wall.
+    double dimension() {
+        Frames before;
+        look_at(town_hall, scale_ = scale_ == 8 ? 9 : 8, before);
+        app_.start("DIM");
+        const double time = milliseconds([&] { app_.feed(town_hall + P(14, 10)); });
+        app_.cancel();
+        return time;
+    }
+    double make_block() {
+        const P beside{-100, -100};
+        Picks line;
+        app_.edit("LINE", [&](EditContext& edit) {
+            line = {edit.add_new_entity(Line{beside, beside + P{9, 9}})};
+        });
+        const std::string name = "Made " + std::to_string(++made_);
+        return milliseconds([&] { app_.start("BLOCK", {name, beside, line, Enter{}}); });
+    }
     /// What shows of the town hall's street: the length of lines, and the area of fills.
     std::pair<double, double> ink() {
         Frames before;
@@ -188,6 +227,8 @@ class Bench {
     }
 
     App app_;
+    double scale_ = 0;
+    int made_ = 0;
 };
 
 }  // namespace
@@ -195,26 +236,37 @@ class Bench {
 
 int main() {
     using namespace quv;
-    const Objects objects = town();
-    Bench benches[]{Bench(drawing_of(objects)), Bench(attached(objects))};
-    std::printf("%-34s %10s %10s\n", "milliseconds", "loose", "attached");
-    const auto compare = [&](const char* what, const auto& measure) {
-        double best[2];
-        for (double& time : best) time = std::numeric_limits<double>::infinity();
-        for (int again = 0; again < 3; ++again) {  // by turns, since others use the machine, too
-            for (int i = 0; i < 2; ++i) best[i] = std::min(best[i], double(measure(benches[i])));
-        }
-        std::printf("%-34s %10.3f     × %4.2f\n", what, best[0], best[1] / best[0]);
-    };
-    compare("zoom in until all is sharp", [](Bench& b) { return b.zoom().together; });
-    compare("  its longest frame", [](Bench& b) { return b.zoom().longest; });
-    compare("pan until all is sharp", [](Bench& b) { return b.pan().together; });
-    compare("  its longest frame", [](Bench& b) { return b.pan().longest; });
-    compare("pick", [](Bench& b) { return b.pick(); });
-    compare("hatch a room", [](Bench& b) { return b.hatch(30); });
-    compare("hatch a room seen from afar", [](Bench& b) { return b.hatch(1); });
-    compare("hatch with the whole town in view", [](Bench& b) { return b.hatch(900 / side); });
-    compare("hatch the streets", [](Bench& b) { return b.hatch_streets(); });
-    compare("length of the lines in view", [](Bench& b) { return b.ink().first; });
-    compare("area of the fills in view", [](Bench& b) { return b.ink().second; });
+    for (const Covers covers : {Covers::None, Covers::InTreesAndBelowNumbers}) {
+        const Objects objects = town(covers);
+        Bench benches[]{Bench(drawing_of(objects, covers)), Bench(attached(objects, covers))};
+        std::printf(
+            "%-34s %10s %10s\n",
+            covers == Covers::None ? "milliseconds" : "\nwith wipeouts in trees, below numbers",
+            "loose", "attached");
+        const auto compare = [&](const char* what, const auto& measure) {
+            double best[2];
+            for (double& time : best) time = std::numeric_limits<double>::infinity();
+            for (int again = 0; again < 3;
+                 ++again) {  // by turns, since others use the machine, too
+                for (int i = 0; i < 2; ++i)
+                    best[i] = std::min(best[i], double(measure(benches[i])));
+            }
+            std::printf("%-34s %10.3f     × %4.2f\n", what, best[0], best[1] / best[0]);
+        };
+        compare("zoom in until all is sharp", [](Bench& b) { return b.zoom().together; });
+        compare("  its longest frame", [](Bench& b) { return b.zoom().longest; });
+        compare("pan until all is sharp", [](Bench& b) { return b.pan().together; });
+        compare("  its longest frame", [](Bench& b) { return b.pan().longest; });
+        compare("pick", [](Bench& b) { return b.pick(); });
+        compare("select half of the town", [](Bench& b) { return b.select_across(); });
+        compare("click with DIM", [](Bench& b) { return b.dimension(); });
+        compare("make a block beside it", [](Bench& b) { return b.make_block(); });
+        compare("length of the lines in view", [](Bench& b) { return b.ink().first; });
+        compare("area of the fills in view", [](Bench& b) { return b.ink().second; });
+        if (covers != Covers::None) break;
+        compare("hatch a room", [](Bench& b) { return b.hatch(30); });
+        compare("hatch a room seen from afar", [](Bench& b) { return b.hatch(1); });
+        compare("hatch with the whole town in view", [](Bench& b) { return b.hatch(900 / side); });
+        compare("hatch the streets", [](Bench& b) { return b.hatch_streets(); });
+    }
 }

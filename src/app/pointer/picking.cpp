@@ -229,11 +229,15 @@ std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const 
     // Only objects at the edge of the window need a closer look.
     const StyleContext& styles = space.scene.styles(space.doc);
     const double tolerance = shown_tolerance(space.view);
+    const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
+        return !tess::meets(shown, own, window, tolerance);
+    };
     std::vector<std::uint8_t> meets(touched.size());
     tasks::for_each_index(
         touched.size(),
         [&](std::size_t i) {
-            meets[i] = tess::meets(*space.doc.entity(touched[i]), styles, window, tolerance);
+            meets[i] = !BlockContents().visit_shown(
+                space.doc, styles, *space.doc.entity(touched[i]), window, lies_beside);
         },
         256);
     for (std::size_t i = 0; i < touched.size(); ++i) {

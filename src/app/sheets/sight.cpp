@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "display/scene/block_contents.h"
 #include "model/geometry/geom.h"
 
 namespace quv::sheets {
@@ -11,11 +12,17 @@ bool Sight::contains(P p) const {
 }
 
 bool Sight::shows(const Space& space, EntityIndex index) const {
-    const BBox bounds = space.scene.bounds(index);
-    const StyleContext& styles = space.scene.styles(space.doc);
-    const Entity& entity = *space.doc.entity(index);
+    if (outline.empty() && box.contains(space.scene.bounds(index))) return true;
     const double tolerance = space.view.pixels(0.2);
-    if (!box.contains(bounds) && !tess::meets(entity, styles, box, tolerance)) return false;
+    const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
+        return !shows(shown, own, tolerance);
+    };
+    return !BlockContents().visit_shown(space.doc, space.scene.styles(space.doc),
+                                        *space.doc.entity(index), box, lies_beside);
+}
+
+bool Sight::shows(const Entity& entity, const StyleContext& styles, double tolerance) const {
+    if (!tess::meets(entity, styles, box, tolerance)) return false;
     if (outline.empty()) return true;
     const auto crosses_outline = [&](P a, P b) {
         for (std::size_t i = 0; i < outline.size(); ++i) {
@@ -27,7 +34,7 @@ bool Sight::shows(const Space& space, EntityIndex index) const {
         return false;
     };
     const std::vector<tess::Chords> shown = tess::outlines(entity, styles, tolerance);
-    if (shown.empty()) return contains(bounds.center());
+    if (shown.empty()) return contains(tess::bounds(entity, styles).center());
     return std::ranges::any_of(shown, [&](const tess::Chords& chords) {
         const std::vector<P>& points = chords.points;
         for (std::size_t i = 0; i < points.size(); ++i) {

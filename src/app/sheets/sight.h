@@ -15,6 +15,10 @@ struct Sight {
     /// Whether some of an object lies in it.
     bool shows(const Space& space, EntityIndex index) const;
     std::vector<P> corners() const;  // of the outline, or of the box
+
+  private:
+    /// The same for what no reference shows.
+    bool shows(const Entity& entity, const StyleContext& styles, double tolerance) const;
 };
 /// On the sheet.
 Sight sight_through(const Viewport& viewport);

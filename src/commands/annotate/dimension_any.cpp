@@ -3,6 +3,7 @@
 
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
+#include "display/scene/block_contents.h"
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
@@ -64,13 +65,20 @@ std::optional<Subject> subject_at(const Answer& a) {
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
     const P at = a.point(), pointer = here.pointer.value_or(at);
     const Entity* nearest = nullptr;
+    const double tolerance = here.pick_tolerance / 25;
     double reach = here.pick_tolerance;
     bool is_end = false;
     const BBox around = BBox::around(at, pointer).grown(reach);
+    BlockContents blocks;
     const auto look_at = [&](EntityIndex index) {
         const Entity& entity = *a.document().entity(index);
-        if (tess::area_of(entity, styles)) return true;  // what lies on it is meant
-        const double away = tess::distance_to(entity, styles, pointer, here.pick_tolerance / 25);
+        double away = std::numeric_limits<double>::infinity();
+        const auto measure = [&](const Entity& shown, const StyleContext& own) {
+            if (tess::area_of(shown, own)) return true;  // what lies on it is meant
+            away = std::min(away, tess::distance_to(shown, own, pointer, tolerance));
+            return away > 0;
+        };
+        blocks.visit_shown(a.document(), styles, entity, around, measure);
         if (away < reach || (!nearest && away == reach)) {
             nearest = &entity;
             reach = away;

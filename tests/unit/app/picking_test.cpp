@@ -30,6 +30,20 @@ struct Sheet : Space {
     }
 };
 
+/// One of its objects, shown by a block.
+Sheet& put_in_block(Sheet& sheet, EntityIndex index) {
+    Block block;
+    block.entities = {*sheet.doc.entity(index)};
+    const std::string name = "block" + std::to_string(sheet.doc.blocks.size());
+    sheet.doc.blocks.put(name, Shared<Block>(block));
+    Entity reference = object(Insert{.name = name});
+    reference.dorder = block.entities[0].dorder;
+    reference.id = block.entities[0].id;
+    sheet.doc.put_slot(index, reference);
+    sheet.show();
+    return sheet;
+}
+
 TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
     Hatch hatch;
     hatch.loops = {{{0, 0}, {100, 0}, {100, 100}, {0, 100}},
@@ -59,9 +73,14 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
     };
     for (const auto& c : cases) {
         Sheet sheet({c.entity});
-        EXPECT_EQ(sheet.crossed(low), c.meets[0]) << c.name;
-        EXPECT_EQ(sheet.crossed(middle), c.meets[1]) << c.name;
-        EXPECT_EQ(sheet.crossed(high), c.meets[2]) << c.name;
+        for (const char* where : {"loose", "in a block", "in a block of a block"}) {
+            SCOPED_TRACE(std::string(c.name) + " " + where);
+            EXPECT_EQ(sheet.crossed(low), c.meets[0]);
+            EXPECT_EQ(sheet.crossed(middle), c.meets[1]);
+            EXPECT_EQ(sheet.crossed(high), c.meets[2]);
+            if (c.entity.is_construction_line()) break;  // a block shows only a piece of it
+            put_in_block(sheet, 0);
+        }
     }
 }
 
@@ -104,20 +123,6 @@ Entity with_order(Entity entity, std::int32_t order) {
     entity.dorder = order;
     return entity;
 }
-/// The same, shown by a block.
-Sheet& put_in_block(Sheet& sheet, EntityIndex index) {
-    Block block;
-    block.entities = {*sheet.doc.entity(index)};
-    const std::string name = "block" + std::to_string(index);
-    sheet.doc.blocks.put(name, Shared<Block>(block));
-    Entity reference = object(Insert{.name = name});
-    reference.dorder = block.entities[0].dorder;
-    reference.id = block.entities[0].id;
-    sheet.doc.put_slot(index, reference);
-    sheet.show();
-    return sheet;
-}
-
 TEST(Picking, TakesWhatStandsOnAnAreaBeforeIt) {
     const Entity small[] = {object(Line{{50, 0}, {50, 100}}), object(Circle{{50, 50}, 3}),
                             object(Text{.p = {45, 45}, .h = 10, .s = "MM"}),
