@@ -24,18 +24,20 @@ struct Row {
     bool shapes_objects = false;  // they look different, or take other places
     double lowest = -std::numeric_limits<double>::infinity();
     double highest = std::numeric_limits<double>::infinity();
+    bool grows_with_model = false;  // a length there, to be converted when it gets another unit
 };
 
 inline constexpr double above_zero = 1e-9;
+inline constexpr double no_end = std::numeric_limits<double>::infinity();
 inline constexpr auto rows = std::to_array<Row>({
     {"annoAll", true, true},  // annotative objects show at every scale
     {"annoAutoScale", false},
     {"annoScale", 1.0, true, above_zero},
-    {"chamferA", 0.0, false, 0},
-    {"chamferB", 0.0, false, 0},
+    {"chamferA", 0.0, false, 0, no_end, true},
+    {"chamferB", 0.0, false, 0, no_end, true},
     {"dimStyle", "Standard", true},
-    {"filletRad", 0.0, false, 0},
-    {"grid", 10.0, false, above_zero},
+    {"filletRad", 0.0, false, 0, no_end, true},
+    {"grid", 10.0, false, above_zero, no_end, true},
     {"groupBox", false},
     {"isoplane", "top"},
     {"ltScale", 1.0, false, 1e-6},
@@ -45,8 +47,8 @@ inline constexpr auto rows = std::to_array<Row>({
     {"psize", 8.0, true, 2, 60},  // of points, in pixels
     {"ptype", "cross", true},
     {"sheetTextH", 0.0, false, 0},  // 0: nobody has chosen one
-    {"snap", 10.0, false, above_zero},
-    {"textH", 2.5},
+    {"snap", 10.0, false, above_zero, no_end, true},
+    {"textH", 2.5, false, -no_end, no_end, true},
 });
 
 /// Null for a key without a row.

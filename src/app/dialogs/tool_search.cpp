@@ -25,6 +25,7 @@ std::string_view other_names(const Tool& tool) {
         {"MTEXT", "NOTE PARAGRAPH"},
         {"TEXT", "LABEL"},
         {"DSETTINGS", "ORTHO"},
+        {"ZOOM_E", "SHOW ALL FIT WINDOW"},
     };
     const auto found = std::ranges::find(known, tool.command, &Names::first);
     return found == std::end(known) ? std::string_view() : found->second;

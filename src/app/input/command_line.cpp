@@ -131,8 +131,10 @@ bool command_line::submit(App& app) {
 }
 
 void command_line::answer(App& app, CommandInput input) {
-    app.command_line->clear();
-    app.feed(std::move(input));
+    CommandLineState& line = *app.command_line;
+    std::string typed = line.input;
+    line.clear();
+    if (!app.feed(std::move(input)) && app.active) line.input = std::move(typed);
 }
 
 }  // namespace quv

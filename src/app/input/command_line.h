@@ -57,7 +57,7 @@ bool submit(App& app);
 /// taken.
 bool type(App& app, std::string_view line);
 /// For whatever else answers the running command, such as a click. What was typed but not
-/// entered would join the next entry, so it is dropped.
+/// entered would join the next entry, so it is dropped, unless the answer is refused.
 void answer(App& app, CommandInput input);
 /// Tab in the command line: the typed number becomes the distance of the next point.
 /// Whether it did.

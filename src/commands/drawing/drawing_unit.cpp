@@ -9,6 +9,8 @@
 #include "model/geographic_location.h"
 #include "model/layouts/title_block.h"
 #include "model/named_views.h"
+#include "model/settings.h"
+#include "model/styles/style_records.h"
 
 namespace quv::drawing_unit {
 namespace {
@@ -67,6 +69,24 @@ void convert_constraints(EditContext& edit, double growth) {
     }
 }
 
+/// The height of new texts, the grid and their like.
+void convert_chosen_lengths(EditContext& edit, double growth) {
+    const Props& settings = edit.document().settings;
+    for (const setting::Row& row : setting::rows) {
+        if (!row.grows_with_model) continue;
+        const double now = settings.number(row.key).value_or(std::get<double>(row.usual));
+        edit.set_setting(row.key, json_number(now * growth));
+    }
+    const Json* styles = settings.find(styles::text_style_kind.records);
+    if (!styles || !styles->is_object()) return;
+    Json grown = *styles;
+    for (auto& [name, style] : grown.items()) {
+        if (const auto height = json_as_number(json_member(&style, "h")))
+            style["h"] = json_number(*height * growth);
+    }
+    edit.set_setting(styles::text_style_kind.records, std::move(grown));
+}
+
 void convert_drawing(EditContext& edit, UnitConversion& change) {
     const Document& document = edit.document();
     change.blocks = document.blocks;
@@ -80,6 +100,7 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
     convert_named_views(edit, change);
     convert_geographic_location(edit, change.growth);
     convert_constraints(edit, change.growth);
+    convert_chosen_lengths(edit, change.growth);
     edit.note_growth(change.growth);
 }
 
