@@ -57,7 +57,7 @@ using AllDialogs = DialogList<
     Dialog<TextEditor, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<QuickSelect, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<ToolSearch, DialogRules{.escape_closes = true}>,
-    Dialog<SaveChanges, DialogRules{.holds_drawings = true}>,
+    Dialog<SaveChanges, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<RecoveryList>,
     Dialog<Notice, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<FileChooser, DialogRules{.escape_closes = true, .holds_drawings = true}>>;

@@ -77,14 +77,14 @@ void convert_chosen_lengths(EditContext& edit, double growth) {
         const double now = settings.number(row.key).value_or(std::get<double>(row.usual));
         edit.set_setting(row.key, json_number(now * growth));
     }
-    const Json* styles = settings.find(styles::text_style_kind.records);
+    const Json* styles = settings.find(text_style_kind.records);
     if (!styles || !styles->is_object()) return;
     Json grown = *styles;
     for (auto& [name, style] : grown.items()) {
         if (const auto height = json_as_number(json_member(&style, "h")))
             style["h"] = json_number(*height * growth);
     }
-    edit.set_setting(styles::text_style_kind.records, std::move(grown));
+    edit.set_setting(text_style_kind.records, std::move(grown));
 }
 
 void convert_drawing(EditContext& edit, UnitConversion& change) {

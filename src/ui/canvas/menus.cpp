@@ -93,11 +93,9 @@ void selection_cycling_list(Frame& frame) {
     const FloatingWindow window("selection-cycling",
                                 {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
                                  .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
-    // What is typed would be for the objects that are selected already.
     const bool opens = std::exchange(cycling->opens, false);
     offer_keys(opens);
     if (opens) enter_panel();
-    be_list();
     text("Selection", {.size = TextSize::Small, .color = theme::muted});
     const Document& doc = app.space().doc;
     std::optional<EntityIndex> hovered, chosen;

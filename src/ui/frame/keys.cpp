@@ -236,8 +236,6 @@ WidgetKeys take_widget_keys(Frame& frame) {
         if (in_menu) keys.right = frame.take_key(Key::Right) - frame.take_key(Key::Left);
     }
     if (!presses) return keys;
-    // Beside the drawing Escape ends the field alone, not the window around it.
-    if (in_field && !in_menu && !a_dialog_is_open(frame.app)) return keys;
     keys.escape = frame.take_key(Key::Escape);
     if (in_field) {
         if (keys.escape) frame.toolkit.leave_field(true);
@@ -311,8 +309,8 @@ void handle_keys(Frame& frame) {
         calculates = false;
         return frame.toolkit.leave_field(true);
     }
-    if (in_field && !a_dialog_is_open(frame.app) && !keys_are_in_panel() &&
-        frame.take_key(Key::Escape))
+    // Beside the drawing Escape ends the field alone, not the window around it.
+    if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();
     if (menu_is_open() || a_dialog_is_open(frame.app)) frame.keys = take_widget_keys(frame);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/windows.h"
@@ -18,7 +19,12 @@ struct Target {
 
     bool is_clicked() const { return ImGui::GetIO().MouseClicked[button]; }
     bool is_clicked_again() const { return ImGui::GetIO().MouseClickedCount[button] > 1; }
-    bool is_in_reach() const { return window && window->WasActive && dialogs == dialogs_so_far(); }
+    /// It was laid out in the last frame.
+    bool is_in_reach() const {
+        const bool in_frame = GImGui->WithinFrameScope;
+        return window && (in_frame ? window->WasActive : window->Active) &&
+               dialogs == dialogs_so_far();
+    }
 };
 /// The right button is left out: it opens menus at the pointer, which are then in its way.
 struct Clicks {
@@ -32,6 +38,19 @@ bool may_be_clicked(std::uint32_t widget) {
     return std::ranges::all_of(clicks->targets, [&](const Target& target) {
         return !target.is_clicked_again() || target.widget == widget;
     });
+}
+
+bool press_does_nothing(platform::Button button) {
+    const ImGuiIO& io = ImGui::GetIO();
+    const int number = static_cast<int>(button);
+    const auto target = std::ranges::find(clicks->targets, number, &Target::button);
+    if (target == clicks->targets.end()) return false;
+    const double wait = ImGui::GetTime() - io.MouseClickedTime[number];
+    const ImVec2 now = io.MousePos, first = io.MouseClickedPos[number];
+    const bool is_second =
+        wait < io.MouseDoubleClickTime &&
+        std::hypot(now.x - first.x, now.y - first.y) < io.MouseDoubleClickMaxDist;
+    return is_second && !target->is_in_reach();
 }
 
 void forget_clicks() {

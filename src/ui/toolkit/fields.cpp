@@ -10,6 +10,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/chosen_lengths.h"
+#include "ui/toolkit/clicks.h"
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
@@ -427,7 +428,8 @@ ForField for_field(const platform::Event& event) {
     if (std::holds_alternative<Typed>(event)) return ForField::Types;
     if (const auto* button = std::get_if<PointerButton>(&event)) {
         const bool inside = fields->typing.box.Contains(ImGui::GetIO().MousePos);
-        return inside || !button->down ? ForField::Types : ForField::Ends;
+        if (inside || !button->down) return ForField::Types;
+        return press_does_nothing(button->button) ? ForField::No : ForField::Ends;
     }
     const bool may_change_all = std::holds_alternative<FilesDropped>(event) ||
                                 std::holds_alternative<CloseRequest>(event) ||
