@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <map>
+
+#include "commands/annotate/ordinates.h"
 #include "commands/conversations.h"
 #include "commands/errand.h"
 #include "commands/picks.h"
@@ -5,6 +9,7 @@
 #include "display/hatch/hatch.h"
 #include "display/scene/scene.h"
 #include "display/tess/tess.h"
+#include "model/geometry/geom.h"
 #include "model/styles/styles.h"
 
 namespace quv::commands {
@@ -35,6 +40,31 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
            0;
 }
 
+/// In a block they count from its own 0,0.
+std::ptrdiff_t count_other_numbers(const Document& document, const Picks& objects) {
+    std::map<std::string_view, std::vector<const Entity*>> ordinates;
+    std::ptrdiff_t count = 0;
+    for (const EntityIndex index : objects) {
+        const Entity* object = document.entity(index);
+        const Insert* insert = object ? object->as<Insert>() : nullptr;
+        const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
+        if (!block) continue;
+        const auto [known, is_new] = ordinates.try_emplace(insert->name.view());
+        for (const Entity& entity : block->entities) {
+            if (!is_new) break;
+            const Dim* dim = entity.dim();
+            if (dim && dim->kind == DimKind::Ordinate) known->second.push_back(&entity);
+        }
+        if (known->second.empty()) continue;
+        for (const Affine& placement : geom::instance_transforms(*insert, block->base)) {
+            count += std::ranges::count_if(known->second, [&](const Entity* entity) {
+                return shows_other_number(*entity, placement);
+            });
+        }
+    }
+    return count;
+}
+
 struct Exploded {
     Pieces pieces;
     bool some_stay;
@@ -54,11 +84,13 @@ Conversation explode(CommandStart) {
     a.edit().expect_entities(count);
     auto work = [document = a.document(), objects] { return explode_all(document, objects); };
     Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
+    const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), objects);
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::size_t exploded = put_in_place(a.edit(), styles, std::move(found.pieces)).objects;
     if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
     a.say(count_message(exploded, "exploded"));
+    tell_other_numbers(a, other_numbers);
 }
 
 }  // namespace quv::commands

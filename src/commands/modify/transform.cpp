@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/tasks.h"
+#include "commands/annotate/ordinates.h"
 #include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/modify/above_covers.h"
@@ -62,7 +63,9 @@ Conversation move(CommandStart) {
     const auto way = [&](P to) { return Affine::move(to - grip.base); };
     Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
     Answer a = co_await next;
-    transform_objects(a.edit(), still_editable(a, grip.picks), way(a.point()));
+    const Picks moved = still_editable(a, grip.picks);
+    tell_other_numbers(a, moved, way(a.point()));
+    transform_objects(a.edit(), moved, way(a.point()));
 }
 
 Conversation copy(CommandStart) {
@@ -72,6 +75,7 @@ Conversation copy(CommandStart) {
         ask::point("Specify second point or press Enter to finish:").enter_ends(), grip, way);
     for (;;) {
         Answer a = co_await next;
+        tell_other_numbers(a, grip.picks, way(a.point()));
         add_copies(a, grip.picks, way(a.point()));
     }
 }
