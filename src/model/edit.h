@@ -73,6 +73,8 @@ struct UndoRecord {
     double growth = 1;
     /// Why constraints could not be met, which is said once for all edits of a step.
     std::string objection;
+    /// How many dimensions it has left behind, as the user was told (`tell_old_sizes`).
+    std::size_t old_sizes = 0;
     SlotHistory before;
     SlotHistory after;
     std::optional<BeforeAndAfter<Props>> settings;

@@ -4,12 +4,12 @@
 
 #include "app/app.h"
 #include "app/drawings/carry_over.h"
+#include "app/drawings/old_sizes.h"
 #include "app/drawings/steps.h"
 #include "app/sheets/sheets.h"
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "base/text.h"
-#include "model/constraints/old_sizes.h"
 #include "model/geometry/geom.h"
 #include "model/layouts/title_block.h"
 #include "platform/memory.h"
@@ -56,15 +56,6 @@ UndoRecord take_all_of(UndoRecord& step) {
 std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutNumber> sheet) {
     if (!on.open_record.empty()) return std::nullopt;
     return on.shown_steps().reopen(run, sheet);
-}
-
-void tell_old_sizes(App& app, const UndoRecord& step) {
-    const Document& model = app.drawing().model.doc;
-    if (&app.drawing().space_of(step).doc != &model) return;
-    const std::size_t count = constraints::dimensions_with_old_size(model, step);
-    if (count == 0) return;
-    app.say(message("{} dimension{} still show{} the old size.", count, plural(count),
-                    count == 1 ? "s" : ""));
 }
 
 void tell_forgotten(App& app, std::size_t steps) {
@@ -302,7 +293,8 @@ std::uint64_t App::close_step(UndoRecord step) {
 }
 
 std::uint64_t App::add_step(UndoRecord step) {
-    tell_old_sizes(*this, step);
+    tell_old_sizes(*this, step, said_before_);
+    if (!active) said_before_ = log.size();
     if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
     const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;

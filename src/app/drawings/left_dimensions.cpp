@@ -1,0 +1,358 @@
+#include "app/drawings/left_dimensions.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <map>
+
+#include "base/tasks.h"
+#include "model/geometry/geom.h"
+
+namespace quv {
+namespace {
+
+// --- what a dimension measures ---------------------------------------------------
+
+/// Between two sides: the ends of a length, the directions of an angle; a radius has one.
+using Sides = std::array<P, 2>;
+
+bool is_round(const Dim& dim) {
+    return dim.kind == DimKind::Radius || dim.kind == DimKind::Diameter || dim.arclen;
+}
+bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
+double radius_of(const Dim& dim) { return dim.arclen && dim.ar > 0 ? dim.ar : dim.r; }
+
+Sides sides_of(const Dim& dim) {
+    if (dim.is_linear()) return {dim.a, dim.b};
+    if (is_angle(dim)) return {at_angle(dim.a1), at_angle(dim.a2)};
+    return {P{radius_of(dim), 0}, P{}};
+}
+
+double near_of(const Dim& dim) {
+    return dim.is_linear() ? geom::closeness({dim.a, dim.b})
+                           : geom::closeness({dim.c}, radius_of(dim));
+}
+
+/// Whether a dimension between these sides would show what it shows. What has been moved or
+/// turned whole has the same distances as before.
+bool measures_the_same(const Dim& dim, const Sides& sides) {
+    const auto& [a, b] = sides;
+    const Sides was = sides_of(dim);
+    if (is_angle(dim)) {
+        const auto turn = [](P from, P to) { return std::atan2(cross(from, to), dot(from, to)); };
+        return std::abs(std::remainder(turn(was[0], a) - turn(was[1], b), pi)) < 1e-9;
+    }
+    const double near = near_of(dim) + geom::closeness({a, b});
+    if (!dim.is_linear()) return std::abs(a.x - was[0].x) <= near;
+    const P along = tess::measuring_direction(dim);
+    const double length = std::abs(dot(dim.b - dim.a, along)), away = distance(dim.a, dim.b);
+    const double other = dim.kind == DimKind::Aligned && !dim.projection
+                             ? distance(a, b)
+                             : std::abs(dot(b - a, along));
+    return std::abs(other - length) <= near || std::abs(distance(a, b) - away) <= near;
+}
+
+/// Of a text that stands for the number.
+bool is_fixed(const Dim& dim) {
+    const std::string_view text = dim.over ? dim.over->view() : std::string_view();
+    return text.find("<>") == text.npos && text.find_first_of("0123456789") != text.npos;
+}
+
+// --- what became of it --------------------------------------------------------------
+
+/// Of one side of a dimension.
+struct Trace {
+    std::uint32_t dimension;
+    std::uint32_t side;
+    std::optional<P> to;  // where it has gone
+    bool stays;
+    std::size_t part;  // that has taken it along
+};
+
+/// The sides of dimensions by their places, to find those that lie at a grip.
+class Marks {
+  public:
+    struct Mark {
+        P at;
+        double near;
+        std::uint32_t dimension, side;
+    };
+    void add(const Mark& mark) {
+        marks_.push_back(mark);
+        near_ = std::max(near_, mark.near);
+        box.add(mark.at);
+    }
+    void sort() { std::ranges::sort(marks_, {}, by_x); }
+    template <class Visit>
+    void at(P place, const Visit& visit) const {
+        auto mark = std::ranges::lower_bound(marks_, place.x - near_, {}, by_x);
+        for (; mark != marks_.end() && mark->at.x <= place.x + near_; ++mark) {
+            if (distance(mark->at, place) <= mark->near) visit(*mark);
+        }
+    }
+    bool empty() const { return marks_.empty(); }
+    BBox box;
+
+  private:
+    static double by_x(const Mark& mark) { return mark.at.x; }
+    std::vector<Mark> marks_;
+    double near_ = 0;
+};
+
+/// The dimensions that a step has left alone, and where it has taken what they measure.
+class LeftAlone {
+  public:
+    LeftAlone(const Document& document, std::span<const EntityIndex> dimensions) {
+        for (const EntityIndex index : dimensions) {
+            const Dim& dim = *document.entity(index)->dim();
+            const auto number = static_cast<std::uint32_t>(dims_.size());
+            dims_.push_back(&dim);
+            if (dim.is_linear()) {
+                ends_.add({dim.a, near_of(dim), number, 0});
+                ends_.add({dim.b, near_of(dim), number, 1});
+            } else if (is_round(dim)) {
+                centers_.add({dim.c, near_of(dim), number, 0});
+            } else if (is_angle(dim)) {
+                angles_.push_back(number);
+            }
+        }
+        ends_.sort();
+        centers_.sort();
+    }
+
+    const Dim& operator[](std::size_t number) const { return *dims_[number]; }
+
+    /// Where something can have changed that they measure.
+    BBox reach() const {
+        BBox box = ends_.box;
+        for (const Dim* dim : dims_) {
+            if (!dim->is_linear()) box.add(BBox::around(dim->c, dim->c).grown(reach_of(*dim)));
+        }
+        return box;
+    }
+
+    void follow(const PartChange& change, std::vector<Trace>& traces) const {
+        if (!ends_.empty()) follow_grips(change, traces);
+        if (centers_.empty() && angles_.empty()) return;
+        const std::vector<PathSeg> was = change.before.segments();
+        const std::vector<PathSeg> is =
+            change.keeps_corners() ? change.now.segments() : std::vector<PathSeg>();
+        for (std::size_t i = 0; i < was.size(); ++i) {
+            const PathSeg* now = is.size() == was.size() ? &is[i] : nullptr;
+            was[i].arc ? follow_round(was[i], now, change.now.id, traces)
+                       : follow_direction(was[i], now, change.now.id, traces);
+        }
+    }
+
+  private:
+    static double reach_of(const Dim& dim) { return std::max({dim.r, dim.ar, dim.l1, dim.l2}); }
+
+    void follow_grips(const PartChange& change, std::vector<Trace>& traces) const {
+        const std::vector<P> was = change.before.grips();
+        std::vector<P> is;
+        for (std::size_t i = 0; i < was.size(); ++i) {
+            ends_.at(was[i], [&](const Marks::Mark& mark) {
+                if (is.empty() && change.keeps_corners()) is = change.now.grips();
+                Trace trace{mark.dimension, mark.side, {}, true, change.now.id};
+                if (i < is.size()) {
+                    const P way = is[i] - was[i];
+                    const P along = tess::measuring_direction(*dims_[mark.dimension]);
+                    const bool only_along_extension = std::abs(dot(way, along)) <= mark.near;
+                    if (!only_along_extension) trace.to = mark.at + way;
+                    trace.stays = only_along_extension || std::ranges::any_of(is, [&](P corner) {
+                                      return distance(corner, mark.at) <= mark.near;
+                                  });
+                }
+                traces.push_back(trace);
+            });
+        }
+    }
+
+    void follow_round(const PathSeg& was, const PathSeg* is, std::size_t part,
+                      std::vector<Trace>& traces) const {
+        centers_.at(was.c, [&](const Marks::Mark& mark) {
+            const double r = radius_of(*dims_[mark.dimension]);
+            if (!(std::abs(was.r - r) <= mark.near)) return;
+            const bool has_radius = is && is->arc && !std::isnan(is->r);
+            Trace trace{mark.dimension, 0, {}, !has_radius, part};
+            if (has_radius) trace.to = P{is->r, 0};
+            traces.push_back(trace);
+        });
+    }
+
+    /// A line may be a side of any angle whose corner it would reach.
+    void follow_direction(const PathSeg& was, const PathSeg* is, std::size_t part,
+                          std::vector<Trace>& traces) const {
+        const P before = unit_towards(was.a, was.b);
+        for (const std::uint32_t number : angles_) {
+            const Dim& dim = *dims_[number];
+            const double near = geom::closeness({dim.c, was.a, was.b});
+            if (std::abs(cross(before, dim.c - was.a)) > near) continue;
+            for (const std::uint32_t side : {0u, 1u}) {
+                const P ray = sides_of(dim)[side];
+                if (std::abs(cross(before, ray)) > 1e-9) continue;
+                Trace trace{number, side, {}, !is || is->arc, part};
+                if (!trace.stays) {
+                    const P now = unit_towards(is->a, is->b);
+                    const double turn = std::atan2(cross(before, now), dot(before, now));
+                    trace.to = at_angle(direction(ray) + turn);
+                }
+                traces.push_back(trace);
+            }
+        }
+    }
+
+    std::vector<const Dim*> dims_;
+    Marks ends_, centers_;
+    std::vector<std::uint32_t> angles_;
+};
+
+// --- what is still there --------------------------------------------------------------
+
+/// What became of one side, as far as anybody knows.
+struct Side {
+    std::vector<P> places;
+    std::vector<std::size_t> parts;  // that it went with
+    bool stays = false;
+
+    void add(const Trace& trace, double near) {
+        parts.push_back(trace.part);
+        stays |= trace.stays;
+        const auto is_known = [&](P place) { return distance(place, *trace.to) <= near; };
+        if (!trace.to || std::ranges::any_of(places, is_known)) return;
+        places.push_back(*trace.to);
+        stays |= places.size() > 1;  // a corner that was cut
+    }
+};
+
+class Surroundings {
+  public:
+    Surroundings(const ObjectsNow& objects, const Parts& parts,
+                 std::span<const ObjectChange> changes)
+        : objects_(objects), parts_(parts) {
+        for (const ObjectChange& change : changes) {
+            if (!change.now) gone_.push_back(change.before);
+        }
+        // Whoever erases so much has no dimension in mind.
+        if (gone_.size() > 10'000) gone_.clear();
+    }
+
+    /// Whether something else holds a side where it was.
+    bool hold(const Dim& dim, std::size_t number, const Side& side) const {
+        const double near = near_of(dim);
+        const auto is_other = [&](const Part& part) {
+            return std::ranges::find(side.parts, part.id) == side.parts.end();
+        };
+        const auto is_there = [&](P place) {
+            return any_near(place, near, Sought::Outlines, [&](const Part& part) {
+                return is_other(part) && part.is_at(place, near, objects_.styles);
+            });
+        };
+        if (dim.is_linear()) return is_there(number == 0 ? dim.a : dim.b);
+        if (is_round(dim)) {
+            const double r = radius_of(dim);
+            return any_near(dim.c, r + near, Sought::Centers, [&](const Part& part) {
+                return is_other(part) &&
+                       std::ranges::any_of(part.segments(), [&](const PathSeg& s) {
+                           return s.arc && distance(s.c, dim.c) <= near &&
+                                  std::abs(s.r - r) <= near;
+                       });
+            });
+        }
+        const double reach = number == 0 ? dim.l1 : dim.l2;
+        if (!(reach > 0)) return side.places.empty();
+        // What only meets the end of a side runs in another direction.
+        const P ray = sides_of(dim)[number] * reach;
+        return is_there(dim.c + ray) && (side.places.empty() || is_there(dim.c + ray * 0.9));
+    }
+
+  private:
+    bool any_near(P place, double near, Sought sought, const Parts::Test& test) const {
+        bool found = std::ranges::any_of(gone_, [&](const Entity* entity) {
+            return parts_.any_near(*entity, place, near, test);
+        });
+        const auto look_at = [&](EntityIndex index) {
+            const Entity* entity = objects_.document.entity(index);
+            found = found || (entity && parts_.any_near(*entity, place, near, test));
+            return !found;
+        };
+        const BBox there = BBox::around(place, place).grown(near);
+        if (!found) objects_.scene.query(there, look_at, sought);
+        if (!found && sought == Sought::Outlines)
+            objects_.scene.query(there, look_at, Sought::Centers);
+        return found;
+    }
+
+    const ObjectsNow& objects_;
+    const Parts& parts_;
+    std::vector<const Entity*> gone_;
+};
+
+/// Whether it shows another size wherever its sides may be now.
+bool is_left_behind(const Dim& dim, std::array<Side, 2> sides, const Surroundings& around) {
+    const Sides was = sides_of(dim);
+    const auto may_be_right = [&] {
+        std::array<std::vector<P>, 2> places{sides[0].places, sides[1].places};
+        for (const int i : {0, 1})
+            if (sides[i].stays || places[i].empty()) places[i].push_back(was[i]);
+        return std::ranges::any_of(places[0], [&](P a) {
+            return std::ranges::any_of(places[1], [&](P b) {
+                return measures_the_same(dim, {a, b});
+            });
+        });
+    };
+    if (may_be_right()) return false;
+    const std::size_t count = is_round(dim) ? 1 : 2;
+    for (std::size_t i = 0; i < count; ++i) {
+        sides[i].stays = sides[i].stays || around.hold(dim, i, sides[i]);
+        // What it measured there nobody knows.
+        if (!sides[i].stays && sides[i].places.empty()) return false;
+    }
+    return !may_be_right();
+}
+
+}  // namespace
+
+std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityIndex> dimensions,
+                              std::span<const ObjectChange> changes, const ChangedBlock* block) {
+    if (dimensions.empty()) return 0;
+    const LeftAlone left(objects.document, dimensions);
+    const Parts parts(objects.styles, block);
+    const BBox there = left.reach();
+    constexpr std::size_t some = 256;
+    std::vector<std::vector<Trace>> traces((changes.size() + some - 1) / some);
+    tasks::for_each_index(traces.size(), [&](std::size_t i) {
+        for (const auto& [before, now] :
+             changes.subspan(i * some).first(std::min(some, changes.size() - i * some))) {
+            parts.compare(*before, now, there,
+                          [&](const PartChange& change) { left.follow(change, traces[i]); });
+        }
+    });
+    std::map<std::uint32_t, std::array<Side, 2>> touched;
+    for (const auto& few : traces) {
+        for (const Trace& trace : few)
+            touched[trace.dimension][trace.side].add(trace, near_of(left[trace.dimension]));
+    }
+    const Surroundings around(objects, parts, changes);
+    return std::ranges::count_if(touched, [&](const auto& entry) {
+        return is_left_behind(left[entry.first], entry.second, around);
+    });
+}
+
+/// Ordinate dimensions count from the origin, not from what their texts mean.
+bool has_old_text(const Dim& before, const Dim& now) {
+    if (!is_fixed(now) || now.kind == DimKind::Ordinate) return false;
+    if (now.is_linear() && before.is_linear()) {
+        const auto length = [](const Dim& dim) {
+            return std::abs(dot(dim.b - dim.a, tess::measuring_direction(dim)));
+        };
+        return std::abs(length(now) - length(before)) > near_of(now) + near_of(before);
+    }
+    if (now.kind != before.kind) return false;
+    const double near = near_of(now) + near_of(before);
+    if (!is_angle(now) && std::abs(radius_of(now) - radius_of(before)) > near) return true;
+    const auto sweep = [](const Dim& dim) { return sweep_between(dim.a1, dim.a2); };
+    return now.kind == DimKind::Angular && std::abs(sweep(now) - sweep(before)) > 1e-9;
+}
+
+}  // namespace quv

@@ -1,0 +1,155 @@
+#include "app/drawings/old_sizes.h"
+
+#include <algorithm>
+#include <map>
+#include <unordered_map>
+
+#include "app/app.h"
+#include "app/drawings/left_dimensions.h"
+#include "base/text.h"
+#include "model/annotation.h"
+#include "model/every_entity.h"
+#include "model/working_drawing.h"
+
+namespace quv {
+namespace {
+
+/// Whether the command has just said that they were left out.
+struct Told {
+    bool locked = false, hidden = false;
+
+    bool of(const Document& document, const Entity& entity) const {
+        return (locked && document.layer_of(entity).locked) ||
+               (hidden && !document.is_visible(entity));
+    }
+};
+
+std::size_t count_in_step(const Space& space, const UndoRecord& step, Told told,
+                          DisplayToggles toggles) {
+    const Document& document = space.doc;
+    std::vector<ObjectChange> changes;
+    std::size_t count = 0;
+    step.before.for_each([&](std::size_t index, const Entity* before) {
+        if (!before) return;
+        const Entity* now = document.entity(index);
+        if (now && now->id != before->id) now = nullptr;
+        changes.push_back({before, now});
+        if (now && now->dim() && before->dim()) count += has_old_text(*before->dim(), *now->dim());
+    });
+    if (changes.empty()) return count;
+    std::vector<EntityIndex> left = document.indices_matching(
+        [&](const Entity& entity) { return entity.dim() && !told.of(document, entity); });
+    std::erase_if(left, [&](EntityIndex index) {
+        const Entity* before = step.before.find(index);
+        return step.before.holds(index) &&
+               (!before || before->geom != document.entity(index)->geom);
+    });
+    const StyleContext& styles = space.scene.styles(document, toggles);
+    return count + count_left_behind({document, space.scene, styles}, left, changes);
+}
+
+// --- after the block editor -----------------------------------------------------------
+
+/// The editor keeps the objects of a block in their order.
+ChangedBlock changed_block(const OpenBlock& editor, const Block& before, const Block& now) {
+    std::unordered_map<std::uint64_t, const Entity*> by_id;
+    for (const Entity& entity : now.entities) by_id.emplace(entity.id, &entity);
+    ChangedBlock changed{editor.name, &before, {}};
+    for (std::size_t slot = 0; slot < before.entities.size(); ++slot) {
+        const Entity* edited = editor.doc.entity(slot);
+        const auto found = edited ? by_id.find(edited->id) : by_id.end();
+        changed.now.push_back(found == by_id.end() ? nullptr : found->second);
+    }
+    return changed;
+}
+
+/// Where references show another block now, and dimensions may measure them.
+std::vector<EntityRun> runs_beside(const Document& drawing, std::string_view block) {
+    struct Seen {
+        EntityRun run;
+        bool dimension = false, reference = false;
+    };
+    const std::set<std::string, std::less<>> showing = blocks_showing(drawing.blocks, block);
+    const std::vector<EntityRun> runs = own_entity_runs(drawing);
+    const auto look = [&](const Entity& entity, const EntityRun&, Seen& seen) {
+        const Insert* insert = entity.as<Insert>();
+        seen.dimension |= entity.dim() != nullptr;
+        seen.reference |= insert && showing.contains(insert->name.view());
+    };
+    const std::vector<Seen> found = look_through<Seen>(runs, look);
+    std::map<std::pair<EntityRun::In, std::string_view>, Seen> places;
+    for (std::size_t i = 0; i < runs.size(); ++i) {
+        Seen& all = places[{runs[i].in, runs[i].name}];
+        all.run = runs[i];
+        all.dimension |= found[i].dimension;
+        all.reference |= found[i].reference;
+    }
+    std::vector<EntityRun> both;
+    for (const auto& [place, seen] : places) {
+        if (seen.dimension && seen.reference) both.push_back(seen.run);
+    }
+    return both;
+}
+
+std::size_t count_beside(const Document& document, const Scene& scene, const ChangedBlock& block,
+                         DisplayToggles toggles) {
+    const StyleContext& styles = scene.styles(document, toggles);
+    const Parts parts(styles, &block);
+    std::vector<ObjectChange> changes;
+    document.entities.for_each([&](EntityIndex, const Entity& entity) {
+        if (parts.shows_changed(entity)) changes.push_back({&entity, &entity});
+    });
+    const std::vector<EntityIndex> dimensions =
+        document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });
+    return count_left_behind({document, scene, styles}, dimensions, changes, &block);
+}
+
+/// What isn't open has no scene yet.
+std::size_t count_beside(const Document& document, const ChangedBlock& block,
+                         DisplayToggles toggles) {
+    Scene scene;
+    scene.rebuild(document, {}, toggles);
+    return count_beside(document, scene, block, toggles);
+}
+
+std::size_t count_after_block_editor(const Drawing& on, const UndoRecord& step,
+                                     DisplayToggles toggles) {
+    const Document& drawing = on.model.doc;
+    const Block* before = step.blocks->before.find(on.block->name);
+    const Block* now = drawing.blocks.find(on.block->name);
+    if (!before || !now || before == now) return 0;
+    const ChangedBlock block = changed_block(*on.block, *before, *now);
+    std::size_t count = 0;
+    for (const EntityRun& run : runs_beside(drawing, block.name)) {
+        if (run.in == EntityRun::In::Model) {
+            count += count_beside(drawing, on.model.scene, block, toggles);
+        } else if (run.in == EntityRun::In::Block) {
+            count += count_beside(*working_drawing::open_block(drawing, run.name), block, toggles);
+        } else {
+            const auto layout = std::ranges::find(drawing.layouts, run.name, &Layout::name);
+            count += count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles);
+        }
+    }
+    return count;
+}
+
+}  // namespace
+
+void tell_old_sizes(App& app, UndoRecord& step, std::size_t first_line) {
+    if (step.growth != 1) return;  // all of it counts in another unit
+    Drawing& on = app.drawing();
+    Told told;
+    for (std::size_t i = first_line; i < app.log.size(); ++i) {
+        told.locked |= annotate::is_about_locked(app.log[i].text);
+        told.hidden |= annotate::is_about_hidden(app.log[i].text);
+    }
+    std::size_t count = count_in_step(on.space_of(step), step, told, app.toggles);
+    if (on.block && on.shown != Drawing::Shown::Block && step.blocks)
+        count += count_after_block_editor(on, step, app.toggles);
+    // A number that is dragged makes many edits of one step.
+    if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
+    app.say(message("{} dimension{} still show{} the old size.", count, plural(count),
+                    count == 1 ? "s" : ""));
+}
+
+}  // namespace quv

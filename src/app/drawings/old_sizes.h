@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstddef>
+
+#include "model/edit.h"
+
+namespace quv {
+
+class App;
+
+/// Dimensions measure points of their own. Tells how many a closed step has left behind: they
+/// still show the size that something had before. Says nothing of one that may be right, nor of
+/// those that the command has told of, whose lines begin with that number of the log.
+void tell_old_sizes(App& app, UndoRecord& step, std::size_t first_line);
+
+}  // namespace quv

@@ -1,0 +1,157 @@
+#include "app/drawings/part_changes.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "display/scene/sought.h"
+#include "display/tess/block.h"
+#include "model/blocks/blocks.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/inverse.h"
+
+namespace quv {
+namespace {
+
+bool is_measured(const Entity& entity) {
+    const GeomKind kind = entity.kind();
+    return !tess::carries_text(kind) && kind != GeomKind::Hatch && kind != GeomKind::Wipeout;
+}
+
+std::size_t id_of(const Entity* entity, std::size_t around = 0, std::size_t item = 0) {
+    return std::hash<const void*>()(entity) + 0x9E3779B97F4A7C15u * (around + item + 1);
+}
+
+Part part_in(const Part& reference, const Affine& placement, std::size_t item,
+             const Entity* entity) {
+    return {entity, reference.placed * placement, id_of(entity, reference.id, item)};
+}
+
+}  // namespace
+
+// --- parts -----------------------------------------------------------------------
+
+std::vector<P> Part::grips() const {
+    std::vector<P> points = geom::entity_key_points(entity->geom);
+    for (P& point : points) point = placed(point);
+    return points;
+}
+
+std::vector<PathSeg> Part::segments() const {
+    auto path = path::from_geom(entity->geom);
+    if (!path) return {};
+    const bool stays_round = geom::is_similarity(placed);
+    for (PathSeg& segment : path->segs) {
+        for (P* p : {&segment.a, &segment.b, &segment.c}) *p = placed(*p);
+        segment.r = stays_round ? segment.r * geom::length_factor(placed) : NAN;
+    }
+    return std::move(path->segs);
+}
+
+bool Part::is_at(P place, double near, const StyleContext& styles) const {
+    const auto back = geom::inverse(placed);
+    if (!back) return false;
+    const P here = (*back)(place);
+    const double close = near * std::max(length(back->turn({1, 0})), length(back->turn({0, 1})));
+    const bool has_outline = !entity->as<Insert>() && !entity->as<Point>() &&
+                             runs_through(*entity, BBox::around(here, here).grown(close));
+    if (!has_outline && !has_center(*entity) && !entity->as<Point>()) return false;
+    const auto is_here = [&](P p) { return distance(p, here) <= close; };
+    if (std::ranges::any_of(geom::entity_key_points(entity->geom), is_here)) return true;
+    if (!has_outline) return false;
+    const auto path = entity->is_construction_line() ? std::nullopt : path::from_entity(*entity);
+    if (path) return is_here(path->at(path::nearest_param(path->segs, here)));
+    return tess::nearest_to(*entity, styles, here, close).away <= close;
+}
+
+bool PartChange::keeps_corners() const {
+    if (!now.entity || now.entity->kind() != before.entity->kind()) return false;
+    const Pline *was = before.entity->as<Pline>(), *is = now.entity->as<Pline>();
+    return !was || (was->pts.size() == is->pts.size() && was->closed <= is->closed);
+}
+
+// --- through references ------------------------------------------------------------
+
+std::set<std::string, std::less<>> blocks_showing(const BlockMap& blocks, std::string_view block) {
+    std::set<std::string, std::less<>> names{std::string(block)};
+    blocks::Shows shows(blocks, block);
+    for (const BlockMap::Entry& entry : blocks) {
+        if (std::ranges::any_of(entry.block->entities, [&](const Entity& e) { return shows(e); }))
+            names.insert(entry.name);
+    }
+    return names;
+}
+
+Parts::Parts(const StyleContext& styles, const ChangedBlock* changed)
+    : styles_(styles), changed_(changed) {
+    if (changed) showing_changed_ = blocks_showing(*styles.blocks, changed->name);
+}
+
+bool Parts::shows_changed(const Entity& entity) const {
+    const Insert* insert = entity.as<Insert>();
+    return insert && showing_changed_.contains(insert->name.view());
+}
+
+bool Parts::may_reach(const Insert& insert, const Affine& placed, const BBox& there) const {
+    const tess::BlockFacts* facts = tess::block_table(styles_).find(insert.name.view());
+    return facts && placed.box_of(facts->box).meets(there);
+}
+
+bool Parts::any_near(const Entity& entity, P place, double near, const Test& test) const {
+    return any_near({&entity, {}, id_of(&entity)}, place, near, test, 0);
+}
+
+bool Parts::any_near(const Part& part, P place, double near, const Test& test, int depth) const {
+    if (!is_measured(*part.entity)) return false;
+    const Insert* insert = part.entity->as<Insert>();
+    const Block* block = insert ? styles_.blocks->find(insert->name) : nullptr;
+    if (block && blocks::is_of_attached(*block)) return false;
+    if (test(part)) return true;
+    if (!block || depth > tess::deepest_reference) return false;
+    const BBox there = BBox::around(place, place).grown(near);
+    const std::vector<Affine> placements = geom::instance_transforms(*insert, block->base);
+    for (std::size_t i = 0; i < placements.size(); ++i) {
+        if (!may_reach(*insert, part.placed * placements[i], there)) continue;
+        for (const Entity& inner : block->entities) {
+            const Part next = part_in(part, placements[i], i, &inner);
+            if (any_near(next, place, near, test, depth + 1)) return true;
+        }
+    }
+    return false;
+}
+
+void Parts::compare(const Entity& before, const Entity* now, const BBox& there,
+                    const Visit& visit) const {
+    compare({{&before}, {now, {}, id_of(now)}}, there, visit, 0);
+}
+
+void Parts::compare(const PartChange& change, const BBox& there, const Visit& visit,
+                    int depth) const {
+    const auto& [before, now] = change;
+    if (!is_measured(*before.entity)) return;
+    const bool stays = now.entity && before.placed == now.placed &&
+                       (before.entity == now.entity || before.entity->geom == now.entity->geom);
+    const Insert* insert = before.entity->as<Insert>();
+    if (!stays) visit(change);
+    if (!insert || (stays && !shows_changed(*before.entity))) return;
+
+    const bool is_changed = changed_ && changed_->name == insert->name.view();
+    const bool had_this_box = !shows_changed(*before.entity);
+    const Block* block = is_changed ? changed_->before : styles_.blocks->find(insert->name);
+    if (!block || depth > tess::deepest_reference) return;
+    const Insert* moved = now.entity ? now.entity->as<Insert>() : nullptr;
+    const auto from = geom::instance_transforms(*insert, block->base);
+    const auto to = moved ? geom::instance_transforms(*moved, block->base) : std::vector<Affine>();
+    const bool goes_on = moved && moved->name == insert->name && to.size() == from.size();
+    for (std::size_t i = 0; i < from.size(); ++i) {
+        if (had_this_box && !may_reach(*insert, before.placed * from[i], there)) continue;
+        for (std::size_t k = 0; k < block->entities.size(); ++k) {
+            const Entity* inner = &block->entities[k];
+            const Entity* left = !goes_on ? nullptr : is_changed ? changed_->now[k] : inner;
+            const Affine& placement = goes_on ? to[i] : from[i];
+            compare({part_in(before, from[i], i, inner), part_in(now, placement, i, left)}, there,
+                    visit, depth + 1);
+        }
+    }
+}
+
+}  // namespace quv

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "display/tess/tess.h"
+#include "model/geometry/path.h"
+
+// What a step has done to objects and to what references show: one that is moved takes along what
+// is in its block, and a block that is changed does so in each of its references. Texts,
+// dimensions and hatches are no parts, since nobody measures them.
+namespace quv {
+
+/// An object, by itself or where a reference puts it.
+struct Part {
+    const Entity* entity = nullptr;  // none when it has gone
+    Affine placed;
+    std::size_t id = 0;  // tells it from what other references show of the same block
+
+    std::vector<P> grips() const;
+    /// An uneven scale leaves nothing round: then arcs have no radius.
+    std::vector<PathSeg> segments() const;
+    /// Whether its outline runs there, or it has a grip there.
+    bool is_at(P place, double near, const StyleContext& styles) const;
+};
+
+struct PartChange {
+    Part before, now;
+    /// As many as before, wherever they are now.
+    bool keeps_corners() const;
+};
+
+/// A block that a step has defined anew.
+struct ChangedBlock {
+    std::string_view name;
+    const Block* before;
+    std::vector<const Entity*> now;  // what became of each of its objects
+};
+
+/// The names of the blocks that show one, at any depth, and its own.
+std::set<std::string, std::less<>> blocks_showing(const BlockMap& blocks, std::string_view block);
+
+class Parts {
+  public:
+    explicit Parts(const StyleContext& styles, const ChangedBlock* changed = nullptr);
+
+    /// Whether a part of an object that may reach to a place passes a test.
+    using Test = std::function<bool(const Part&)>;
+    bool any_near(const Entity& entity, P place, double near, const Test& test) const;
+    /// What has changed of an object that was there; `now` is null when it has gone.
+    using Visit = std::function<void(const PartChange&)>;
+    void compare(const Entity& before, const Entity* now, const BBox& there,
+                 const Visit& visit) const;
+    /// Whether an object shows the changed block, at any depth.
+    bool shows_changed(const Entity& entity) const;
+
+  private:
+    bool any_near(const Part& part, P place, double near, const Test& test, int depth) const;
+    void compare(const PartChange& change, const BBox& there, const Visit& visit, int depth) const;
+    bool may_reach(const Insert& insert, const Affine& placed, const BBox& there) const;
+
+    const StyleContext& styles_;
+    const ChangedBlock* changed_;
+    std::set<std::string, std::less<>> showing_changed_;
+};
+
+}  // namespace quv

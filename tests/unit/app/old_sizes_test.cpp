@@ -1,0 +1,234 @@
+#include <gtest/gtest.h>
+
+#include "app/properties/properties.h"
+#include "base/text.h"
+#include "typing.h"
+
+// Who changes what dimensions measure hears how many still show the old size, and nobody hears of
+// one that may be right.
+namespace quv {
+namespace {
+
+struct Drawn : Typing {
+    /// Blanks separate the lines; "_" is Enter.
+    void type_all(std::string_view lines) {
+        for (const std::string_view line : split(lines, ' ')) type({line == "_" ? "" : line});
+    }
+    void run(std::string_view command, Picks picks, std::string_view lines = {}) {
+        type({command});
+        app.feed(std::move(picks));
+        if (!lines.empty()) type_all(lines);
+    }
+    /// The number in the last sentence about old sizes that was said since.
+    std::size_t told_since(std::size_t line) const {
+        std::size_t count = 0;
+        for (; line < app.log.size(); ++line) {
+            const std::string& text = app.log[line].text;
+            if (text.find("the old size.") != text.npos) count = std::stoul(text);
+        }
+        return count;
+    }
+};
+
+struct Case {
+    const char* name;
+    std::string_view drawn;
+    void (*change)(Drawn&);
+};
+
+void expect(const Case& c, std::size_t left) {
+    SCOPED_TRACE(c.name);
+    Drawn drawing;
+    drawing.type_all(c.drawn);
+    ASSERT_FALSE(drawing.app.active) << drawing.last_line();
+    const std::size_t before = drawing.app.log.size();
+    const auto& steps = drawing.app.drawing().shown_steps().undo;
+    const std::size_t made = steps.size();
+    c.change(drawing);
+    EXPECT_FALSE(drawing.app.active) << drawing.last_line();
+    EXPECT_GT(steps.size(), made) << drawing.last_line();
+    EXPECT_EQ(drawing.told_since(before), left);
+    const std::size_t undone = drawing.app.log.size();
+    drawing.type({"U"});
+    EXPECT_EQ(drawing.told_since(undone), 0u);
+}
+
+// A board with its length and its thickness, four walls, a room with two cupboards, an angle.
+#define BOARD "REC 0,0 400,18 DLI 0,0 0,18 -20,9 DLI 0,0 400,0 200,-30"
+#define WALLS                                                          \
+    "L 0,0 400,0 _ L 400,0 400,300 _ L 400,300 0,300 _ L 0,300 0,0 _ " \
+    "DLI 0,0 400,0 200,-30 DLI 400,0 400,300 430,150 DAL 0,300 400,300 200,330"
+#define ROOM                                                                              \
+    "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 500,5 560,45 DLI 0,0 1000,0 500,-30 " \
+    "DLI 60,0 500,5 250,-60"
+#define ANGLE "L 0,0 100,0 _ L 0,0 0,100 _"
+
+void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
+    for (const auto& [index, at] : objects) d.pick(index, at);
+}
+void measure_angle(Drawn& d) {
+    d.type({"DIMANGULAR"});
+    pick(d, {{0, {50, 0}}, {1, {0, 50}}});
+    d.type({"30,30"});
+}
+
+TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
+    const Case one[] = {
+        {"a line lengthened", "L 0,0 400,0 _ DLI 0,0 400,0 200,-30",
+         [](Drawn& d) {
+             d.type_all("LENGTHEN DE 20");
+             d.pick(0, {390, 0});
+             d.type({""});
+         }},
+        {"an end cut off", "L 0,0 400,0 _ L 300,-9 300,9 _ DLI 0,0 400,0 200,-30",
+         [](Drawn& d) {
+             d.type({"TRIM"});
+             d.pick(0, {390, 0});
+             d.type({""});
+         }},
+        {"stretched below a dimension that is off",
+         "REC 0,0 400,18 LAYER M Notes _ DLI 0,0 400,0 200,-30 LAYER S 0 _ LAYER OFF Notes _",
+         [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+        {"a cupboard moved nearer to another one", ROOM,
+         [](Drawn& d) { d.run("MOVE", {3}, "0,0 -100,0"); }},
+        {"a wider hole", "C 50,50 8",
+         [](Drawn& d) {
+             d.type({"DIMDIAMETER"});
+             d.pick(0, {58, 50});
+             d.type({"70,70"});
+             d.run("SCALE", {0}, "50,50 2");
+         }},
+        {"one side of an angle turned", ANGLE,
+         [](Drawn& d) {
+             measure_angle(d);
+             d.run("ROTATE", {1}, "0,0 20");
+         }},
+        {"a text that stands for the number", "L 0,0 400,0 _ DLI 0,0 400,0 200,-30",
+         [](Drawn& d) {
+             d.app.edit("", [](EditContext& edit) {
+                 edit.change_entities({1}, [](Entity& entity) {
+                     std::get<Shared<Dim>>(entity.geom).edit().over = "40 cm";
+                 });
+             });
+             d.run("SCALE", {0, 1}, "0,0 2");
+         }},
+        {"a reference", "REC 0,0 400,18 B S 0,0 ALL DLI 0,0 400,0 200,-30",
+         [](Drawn& d) { d.run("SCALE", {1}, "0,0 2"); }},
+        {"on a sheet", "LAYOUT New Plan REC 0,0 40,18 DLI 0,0 40,0 20,-30",
+         [](Drawn& d) {
+             const std::size_t board = d.doc().entities.size() - 2;
+             d.run("SCALE", {static_cast<EntityIndex>(board)}, "0,0 2");
+         }},
+        {"in the block editor", "REC 0,0 400,18 B S 0,0 ALL BE S DLI 0,0 400,0 200,-30",
+         [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+    };
+    for (const Case& c : one) expect(c, 1);
+    const Case two[] = {
+        {"scaled", BOARD, [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+    };
+    for (const Case& c : two) expect(c, 2);
+}
+
+/// A side of a cabinet, in which a shelf lies; both stand in a room and on a sheet.
+TEST(OldSizes, AreToldWhereverABlockShowsThatWasEdited) {
+    Drawn drawing;
+    drawing.type_all(
+        "REC 0,0 18,400 B Side 0,0 ALL REC 18,100 300,118 DLI 0,0 18,0 9,-30 "
+        "DLI 18,100 300,100 150,80 B Cabinet 0,0 ALL "
+        "DLI 0,0 18,0 9,-30 DLI 0,0 0,400 -40,200 DLI 18,100 300,100 150,60 "
+        "LAYOUT New Plan I Cabinet 0,0 1 0 DLI 0,0 18,0 9,-30 MODEL BE Side");
+    ASSERT_TRUE(drawing.app.drawing().block) << drawing.last_line();
+    drawing.type_all("STRETCH 9,-9 30,500 0,0 2,0");
+    const std::size_t before = drawing.app.log.size();
+    drawing.type_all("BCLOSE Save");
+    EXPECT_EQ(drawing.told_since(before), 3u) << "in the cabinet, in the room and on the sheet";
+}
+
+TEST(OldSizes, AreToldOnceWhileANumberIsDragged) {
+    Drawn drawing;
+    drawing.type_all("C 50,50 8 DLI 42,50 58,50 50,70");
+    drawing.app.space().selection.set({0});
+    const Property& diameter = *properties::find(properties::geometry(), "d");
+    const std::size_t before = drawing.app.log.size();
+    const EditRun run;
+    for (const double dragged : {17.0, 18.0, 19.0})
+        properties::set(drawing.app, diameter, dragged, run);
+    EXPECT_EQ(drawing.told_since(before), 1u);
+    EXPECT_EQ(drawing.app.log.size(), before + 1);
+}
+
+TEST(OldSizes, AreNotToldOfDimensionsOfWhichTheCommandHas) {
+    for (const auto& [state, left] : {std::pair{"LOCK", 0u}, {"OFF", 0u}, {"UNLOCK", 0u}}) {
+        SCOPED_TRACE(state);
+        Drawn drawing;
+        drawing.type_all("L 0,0 400,0 _ LAYER M Notes _ DLI 0,0 400,0 200,-30 LAYER S 0 _");
+        drawing.type_all(message("LAYER {} Notes _", state));
+        const std::size_t before = drawing.app.log.size();
+        drawing.type_all("SCALE ALL 0,0 2");
+        EXPECT_EQ(drawing.told_since(before), left);
+    }
+}
+
+TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
+    const Case cases[] = {
+        {"moved", BOARD, [](Drawn& d) { d.run("MOVE", {0}, "0,0 30,40"); }},
+        {"moved by its own length", BOARD, [](Drawn& d) { d.run("MOVE", {0}, "0,0 400,0"); }},
+        {"turned", BOARD, [](Drawn& d) { d.run("ROTATE", {0}, "0,0 30"); }},
+        {"mirrored", BOARD, [](Drawn& d) { d.run("MIRROR", {0}, "0,0 10,20 Yes"); }},
+        {"erased", BOARD, [](Drawn& d) { d.run("ERASE", {0}); }},
+        {"with its dimensions", BOARD,
+         [](Drawn& d) {
+             d.run("SCALE", {0, 1, 2}, "0,0 2");
+         }},
+        {"a dimension alone", BOARD, [](Drawn& d) { d.run("MOVE", {1}, "0,0 30,40"); }},
+        {"rounded", WALLS,
+         [](Drawn& d) {
+             d.type_all("FILLET R 20");
+             pick(d, {{0, {350, 0}}, {1, {400, 50}}});
+         }},
+        {"chamfered", WALLS,
+         [](Drawn& d) {
+             d.type_all("CHAMFER D 20 30");
+             pick(d, {{1, {400, 250}}, {2, {350, 300}}});
+         }},
+        {"all corners rounded", BOARD,
+         [](Drawn& d) {
+             d.type_all("FILLET R 3 P");
+             d.pick(0, {200, 0});
+         }},
+        {"joined", WALLS,
+         [](Drawn& d) {
+             d.run("JOIN", {0, 1, 2, 3});
+         }},
+        {"reversed", WALLS,
+         [](Drawn& d) {
+             d.run("REVERSE", {0, 1, 2, 3});
+         }},
+        {"exploded", BOARD, [](Drawn& d) { d.run("EXPLODE", {0}); }},
+        {"a block exploded", "REC 0,0 400,18 B S 0,0 ALL DLI 0,0 400,0 200,-30",
+         [](Drawn& d) { d.run("EXPLODE", {1}); }},
+        {"made a block", BOARD, [](Drawn& d) { d.type_all("B S 0,0"), d.app.feed(Picks{0}); }},
+        {"trimmed for a door", "L 100,-9 100,9 _ L 190,-9 190,9 _ " WALLS,
+         [](Drawn& d) {
+             d.type({"TRIM"});
+             d.pick(2, {150, 0});
+             d.type({""});
+         }},
+        {"a cupboard leaves a corner", ROOM, [](Drawn& d) { d.run("MOVE", {2}, "0,0 0,300"); }},
+        {"both sides of an angle turned", ANGLE,
+         [](Drawn& d) {
+             measure_angle(d);
+             d.run("ROTATE", {0, 1}, "0,0 20");
+         }},
+        {"another colour", BOARD,
+         [](Drawn& d) {
+             d.app.edit("", [](EditContext& edit) {
+                 edit.change_looks({0}, [](Entity& entity) { entity.color = Color::aci(1); });
+             });
+         }},
+    };
+    for (const Case& c : cases) expect(c, 0);
+}
+
+}  // namespace
+}  // namespace quv
