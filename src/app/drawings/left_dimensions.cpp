@@ -6,6 +6,7 @@
 #include <map>
 
 #include "base/tasks.h"
+#include "model/geometry/box_index.h"
 #include "model/geometry/geom.h"
 
 namespace quv {
@@ -233,63 +234,85 @@ class Surroundings {
         for (const ObjectChange& change : changes) {
             if (!change.now) gone_.push_back(change.before);
         }
-        // Whoever erases so much has no dimension in mind.
-        if (gone_.size() > 10'000) gone_.clear();
     }
 
     /// Whether something else holds a side where it was.
-    bool hold(const Dim& dim, std::size_t number, const Side& side) const {
+    bool hold(const Dim& dim, std::size_t number, const Side& side) {
         const double near = near_of(dim);
-        const auto is_other = [&](const Part& part) {
-            return std::ranges::find(side.parts, part.id) == side.parts.end();
-        };
-        const auto is_there = [&](P place) {
-            return any_near(place, near, Sought::Outlines, [&](const Part& part) {
-                return is_other(part) && part.is_at(place, near, objects_.styles);
-            });
-        };
-        if (dim.is_linear()) return is_there(number == 0 ? dim.a : dim.b);
-        if (is_round(dim)) {
-            const double r = radius_of(dim);
-            return any_near(dim.c, r + near, Sought::Centers, [&](const Part& part) {
-                return is_other(part) &&
-                       std::ranges::any_of(part.segments(), [&](const PathSeg& s) {
-                           return s.arc && distance(s.c, dim.c) <= near &&
-                                  std::abs(s.r - r) <= near;
-                       });
-            });
+        const bool has_gone = !side.places.empty();
+        if (dim.is_linear()) {
+            // Along a wall, it was the end of a cupboard that was measured.
+            const auto along =
+                has_gone ? std::optional(tess::measuring_direction(dim)) : std::nullopt;
+            return is_there(number == 0 ? dim.a : dim.b, near, side, along);
         }
+        if (is_round(dim)) return is_round_there(dim.c, radius_of(dim), near, side);
         const double reach = number == 0 ? dim.l1 : dim.l2;
-        if (!(reach > 0)) return side.places.empty();
+        if (!(reach > 0)) return !has_gone;
         // What only meets the end of a side runs in another direction.
         const P ray = sides_of(dim)[number] * reach;
-        return is_there(dim.c + ray) && (side.places.empty() || is_there(dim.c + ray * 0.9));
+        return is_there(dim.c + ray, near, side) &&
+               (!has_gone || is_there(dim.c + ray * 0.9, near, side));
     }
 
   private:
-    bool any_near(P place, double near, Sought sought, const Parts::Test& test) const {
-        bool found = std::ranges::any_of(gone_, [&](const Entity* entity) {
-            return parts_.any_near(*entity, place, near, test);
+    static bool is_other(const Part& part, const Side& side) {
+        return std::ranges::find(side.parts, part.id) == side.parts.end();
+    }
+
+    bool is_there(P place, double near, const Side& side, std::optional<P> along = {}) {
+        const auto is_there = [&](const Part& part) {
+            return is_other(part, side) && part.is_at(place, near, objects_.styles, along);
+        };
+        return was_there(place, near) || any_near(place, near, Sought::Outlines, is_there) ||
+               any_near(place, near, Sought::Centers, is_there);
+    }
+
+    /// What covered the end of a line may have become a part of it.
+    bool was_there(P place, double near) {
+        if (gone_boxes_.size() == 0) {
+            for (std::uint32_t i = 0; i < gone_.size(); ++i) {
+                const BBox box = tess::bounds(*gone_[i], objects_.styles);
+                if (box.valid()) gone_boxes_.insert(box, i);
+            }
+        }
+        const auto was_at = [&](const Part& part) {
+            return part.is_at(place, near, objects_.styles);
+        };
+        return !gone_boxes_.query(BBox::around(place, place).grown(near), [&](std::uint32_t i) {
+            return !parts_.any_near(*gone_[i], place, near, was_at);
         });
+    }
+
+    bool is_round_there(P center, double r, double near, const Side& side) const {
+        const auto is_it = [&](const PathSeg& segment) {
+            return segment.arc && distance(segment.c, center) <= near &&
+                   std::abs(segment.r - r) <= near;
+        };
+        return any_near(center, r + near, Sought::Centers, [&](const Part& part) {
+            return is_other(part, side) && std::ranges::any_of(part.segments(), is_it);
+        });
+    }
+
+    bool any_near(P place, double near, Sought sought, const Parts::Test& test) const {
+        bool found = false;
         const auto look_at = [&](EntityIndex index) {
             const Entity* entity = objects_.document.entity(index);
-            found = found || (entity && parts_.any_near(*entity, place, near, test));
+            found = entity && parts_.any_near(*entity, place, near, test);
             return !found;
         };
-        const BBox there = BBox::around(place, place).grown(near);
-        if (!found) objects_.scene.query(there, look_at, sought);
-        if (!found && sought == Sought::Outlines)
-            objects_.scene.query(there, look_at, Sought::Centers);
+        objects_.scene.query(BBox::around(place, place).grown(near), look_at, sought);
         return found;
     }
 
     const ObjectsNow& objects_;
     const Parts& parts_;
     std::vector<const Entity*> gone_;
+    BoxIndex gone_boxes_;  // once they are asked for
 };
 
 /// Whether it shows another size wherever its sides may be now.
-bool is_left_behind(const Dim& dim, std::array<Side, 2> sides, const Surroundings& around) {
+bool is_left_behind(const Dim& dim, std::array<Side, 2> sides, Surroundings& around) {
     const Sides was = sides_of(dim);
     const auto may_be_right = [&] {
         std::array<std::vector<P>, 2> places{sides[0].places, sides[1].places};
@@ -333,7 +356,7 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
         for (const Trace& trace : few)
             touched[trace.dimension][trace.side].add(trace, near_of(left[trace.dimension]));
     }
-    const Surroundings around(objects, parts, changes);
+    Surroundings around(objects, parts, changes);
     return std::ranges::count_if(touched, [&](const auto& entry) {
         return is_left_behind(left[entry.first], entry.second, around);
     });

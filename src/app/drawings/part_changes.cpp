@@ -47,7 +47,7 @@ std::vector<PathSeg> Part::segments() const {
     return std::move(path->segs);
 }
 
-bool Part::is_at(P place, double near, const StyleContext& styles) const {
+bool Part::is_at(P place, double near, const StyleContext& styles, std::optional<P> along) const {
     const auto back = geom::inverse(placed);
     if (!back) return false;
     const P here = (*back)(place);
@@ -58,9 +58,20 @@ bool Part::is_at(P place, double near, const StyleContext& styles) const {
     const auto is_here = [&](P p) { return distance(p, here) <= close; };
     if (std::ranges::any_of(geom::entity_key_points(entity->geom), is_here)) return true;
     if (!has_outline) return false;
-    const auto path = entity->is_construction_line() ? std::nullopt : path::from_entity(*entity);
-    if (path) return is_here(path->at(path::nearest_param(path->segs, here)));
-    return tess::nearest_to(*entity, styles, here, close).away <= close;
+    const auto runs_along = [&](P way) {
+        const P course = unit_towards({}, placed.turn(way));
+        return along && std::abs(cross(course, *along)) < 1e-6;
+    };
+    const auto endless = geom::construction_line(*entity);
+    const auto path = endless ? std::nullopt : path::from_entity(*entity);
+    if (!path) {
+        return tess::nearest_to(*entity, styles, here, close).away <= close &&
+               !(endless && runs_along(endless->direction));
+    }
+    const double at = path::nearest_param(path->segs, here);
+    const double segment = std::min(std::floor(at), path->end() - 1);
+    return is_here(path->at(at)) &&
+           !runs_along(path::heading(path->segs[static_cast<std::size_t>(segment)], at - segment));
 }
 
 bool PartChange::keeps_corners() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <set>
 #include <string>
 #include <string_view>
@@ -23,8 +24,10 @@ struct Part {
     std::vector<P> grips() const;
     /// An uneven scale leaves nothing round: then arcs have no radius.
     std::vector<PathSeg> segments() const;
-    /// Whether its outline runs there, or it has a grip there.
-    bool is_at(P place, double near, const StyleContext& styles) const;
+    /// Whether it has a grip there, or an outline. One that runs `along` a direction ends nothing
+    /// that is measured in it.
+    bool is_at(P place, double near, const StyleContext& styles,
+               std::optional<P> along = {}) const;
 };
 
 struct PartChange {

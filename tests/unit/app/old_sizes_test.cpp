@@ -59,8 +59,8 @@ void expect(const Case& c, std::size_t left) {
     "L 0,0 400,0 _ L 400,0 400,300 _ L 400,300 0,300 _ L 0,300 0,0 _ " \
     "DLI 0,0 400,0 200,-30 DLI 400,0 400,300 430,150 DAL 0,300 400,300 200,330"
 #define ROOM                                                                              \
-    "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 500,5 560,45 DLI 0,0 1000,0 500,-30 " \
-    "DLI 60,0 500,5 250,-60"
+    "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 520,0 580,40 DLI 0,0 1000,0 500,-30 " \
+    "DLI 60,0 520,0 250,-60"
 #define ANGLE "L 0,0 100,0 _ L 0,0 0,100 _"
 
 void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
@@ -195,6 +195,10 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
          [](Drawn& d) {
              d.type_all("FILLET R 3 P");
              d.pick(0, {200, 0});
+         }},
+        {"doubles removed", "L 0,0 100,0 _ L 50,0 200,0 _ DLI 0,0 100,0 50,-30",
+         [](Drawn& d) {
+             d.run("OVERKILL", {0, 1});
          }},
         {"joined", WALLS,
          [](Drawn& d) {
