@@ -150,19 +150,21 @@ class LeftAlone {
 
     void follow_grips(const PartChange& change, std::vector<Trace>& traces) const {
         const std::vector<P> was = change.before.grips();
-        std::vector<P> is;
+        std::vector<P> is, corners;
         for (std::size_t i = 0; i < was.size(); ++i) {
             ends_.at(was[i], [&](const Marks::Mark& mark) {
-                if (is.empty() && change.keeps_corners()) is = change.now.grips();
+                if (is.empty() && change.keeps_corners()) {
+                    is = change.now.grips();
+                    corners = change.now.corners();
+                }
                 Trace trace{mark.dimension, mark.side, {}, true, change.now.id};
                 if (i < is.size()) {
                     const P way = is[i] - was[i];
                     const P along = tess::measuring_direction(*dims_[mark.dimension]);
                     const bool only_along_extension = std::abs(dot(way, along)) <= mark.near;
+                    const auto is_there = [&](P p) { return distance(p, mark.at) <= mark.near; };
                     if (!only_along_extension) trace.to = mark.at + way;
-                    trace.stays = only_along_extension || std::ranges::any_of(is, [&](P corner) {
-                                      return distance(corner, mark.at) <= mark.near;
-                                  });
+                    trace.stays = only_along_extension || std::ranges::any_of(corners, is_there);
                 }
                 traces.push_back(trace);
             });

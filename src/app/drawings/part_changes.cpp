@@ -36,6 +36,13 @@ std::vector<P> Part::grips() const {
     return points;
 }
 
+std::vector<P> Part::corners() const {
+    std::vector<P> points = grips();
+    if (entity->as<Line>()) points.erase(points.begin() + 1);
+    if (entity->as<Arc>()) points = {points[1], points[2]};
+    return points;
+}
+
 std::vector<PathSeg> Part::segments() const {
     auto path = path::from_geom(entity->geom);
     if (!path) return {};

@@ -22,6 +22,8 @@ struct Part {
     std::size_t id = 0;  // tells it from what other references show of the same block
 
     std::vector<P> grips() const;
+    /// Of them, where something ends: not in its middle.
+    std::vector<P> corners() const;
     /// An uneven scale leaves nothing round: then arcs have no radius.
     std::vector<PathSeg> segments() const;
     /// Whether it has a grip there, or an outline. One that runs `along` a direction ends nothing

@@ -2,6 +2,8 @@
 
 #include "app/properties/properties.h"
 #include "base/text.h"
+#include "commands/drawing/drawing_unit.h"
+#include "model/editable_text.h"
 #include "typing.h"
 
 // Who changes what dimensions measure hears how many still show the old size, and nobody hears of
@@ -53,15 +55,15 @@ void expect(const Case& c, std::size_t left) {
     EXPECT_EQ(drawing.told_since(undone), 0u);
 }
 
-// A board with its length and its thickness, four walls, a room with two cupboards, an angle.
-#define BOARD "REC 0,0 400,18 DLI 0,0 0,18 -20,9 DLI 0,0 400,0 200,-30"
-#define WALLS                                                          \
-    "L 0,0 400,0 _ L 400,0 400,300 _ L 400,300 0,300 _ L 0,300 0,0 _ " \
-    "DLI 0,0 400,0 200,-30 DLI 400,0 400,300 430,150 DAL 0,300 400,300 200,330"
-#define ROOM                                                                              \
-    "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 520,0 580,40 DLI 0,0 1000,0 500,-30 " \
-    "DLI 60,0 520,0 250,-60"
-#define ANGLE "L 0,0 100,0 _ L 0,0 0,100 _"
+constexpr std::string_view
+    board = "REC 0,0 400,18 DLI 0,0 0,18 -20,9 DLI 0,0 400,0 200,-30",
+    walls =
+        "L 0,0 400,0 _ L 400,0 400,300 _ L 400,300 0,300 _ L 0,300 0,0 _ "
+        "DLI 0,0 400,0 200,-30 DLI 400,0 400,300 430,150 DAL 0,300 400,300 200,330",
+    room_with_cupboards =
+        "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 520,0 580,40 "
+        "DLI 0,0 1000,0 500,-30 DLI 60,0 520,0 250,-60",
+    angle = "L 0,0 100,0 _ L 0,0 0,100 _";
 
 void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
     for (const auto& [index, at] : objects) d.pick(index, at);
@@ -70,6 +72,13 @@ void measure_angle(Drawn& d) {
     d.type({"DIMANGULAR"});
     pick(d, {{0, {50, 0}}, {1, {0, 50}}});
     d.type({"30,30"});
+}
+
+/// On the first dimension, in place of its number.
+void write_text(Drawn& d, std::string_view text) {
+    d.app.edit("", [&](EditContext& edit) {
+        edit.change_entities({1}, [&](Entity& dim) { geom::set_text(dim.geom, text); });
+    });
 }
 
 TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
@@ -86,10 +95,7 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
              d.pick(0, {390, 0});
              d.type({""});
          }},
-        {"stretched below a dimension that is off",
-         "REC 0,0 400,18 LAYER M Notes _ DLI 0,0 400,0 200,-30 LAYER S 0 _ LAYER OFF Notes _",
-         [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
-        {"a cupboard moved nearer to another one", ROOM,
+        {"a cupboard moved nearer to another one", room_with_cupboards,
          [](Drawn& d) { d.run("MOVE", {3}, "0,0 -100,0"); }},
         {"a wider hole", "C 50,50 8",
          [](Drawn& d) {
@@ -98,18 +104,14 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
              d.type({"70,70"});
              d.run("SCALE", {0}, "50,50 2");
          }},
-        {"one side of an angle turned", ANGLE,
+        {"one side of an angle turned", angle,
          [](Drawn& d) {
              measure_angle(d);
              d.run("ROTATE", {1}, "0,0 20");
          }},
         {"a text that stands for the number", "L 0,0 400,0 _ DLI 0,0 400,0 200,-30",
          [](Drawn& d) {
-             d.app.edit("", [](EditContext& edit) {
-                 edit.change_entities({1}, [](Entity& entity) {
-                     std::get<Shared<Dim>>(entity.geom).edit().over = "40 cm";
-                 });
-             });
+             write_text(d, "40 cm");
              d.run("SCALE", {0, 1}, "0,0 2");
          }},
         {"a reference", "REC 0,0 400,18 B S 0,0 ALL DLI 0,0 400,0 200,-30",
@@ -124,7 +126,7 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
     };
     for (const Case& c : one) expect(c, 1);
     const Case two[] = {
-        {"scaled", BOARD, [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+        {"scaled", board, [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
     };
     for (const Case& c : two) expect(c, 2);
 }
@@ -158,40 +160,52 @@ TEST(OldSizes, AreToldOnceWhileANumberIsDragged) {
 }
 
 TEST(OldSizes, AreNotToldOfDimensionsOfWhichTheCommandHas) {
-    for (const auto& [state, left] : {std::pair{"LOCK", 0u}, {"OFF", 0u}, {"UNLOCK", 0u}}) {
-        SCOPED_TRACE(state);
+    const struct {
+        bool off, locked, takes_all;
+        std::size_t left;
+    } cases[] = {
+        {false, false, false, 1}, {true, false, false, 1}, {false, true, false, 1},
+        {false, false, true, 0},  {true, false, true, 0},  {false, true, true, 0},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(message("{} {} {}", int(c.off), int(c.locked), int(c.takes_all)));
         Drawn drawing;
-        drawing.type_all("L 0,0 400,0 _ LAYER M Notes _ DLI 0,0 400,0 200,-30 LAYER S 0 _");
-        drawing.type_all(message("LAYER {} Notes _", state));
+        drawing.type_all("L 0,0 400,0 _ DLI 0,0 400,0 200,-30");
+        drawing.app.edit("Layer", [&](EditContext& edit) {
+            edit.layers_mut().push_back(Layer{.name = "Notes", .on = !c.off, .locked = c.locked});
+            edit.change_looks({1}, [](Entity& entity) { entity.layer = 2; });
+        });
         const std::size_t before = drawing.app.log.size();
-        drawing.type_all("SCALE ALL 0,0 2");
-        EXPECT_EQ(drawing.told_since(before), left);
+        drawing.type({"SCALE"});
+        c.takes_all ? drawing.type({"ALL"}) : void(drawing.app.feed(Picks{0}));
+        drawing.type_all("0,0 2");
+        EXPECT_EQ(drawing.told_since(before), c.left);
     }
 }
 
 TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
     const Case cases[] = {
-        {"moved", BOARD, [](Drawn& d) { d.run("MOVE", {0}, "0,0 30,40"); }},
-        {"moved by its own length", BOARD, [](Drawn& d) { d.run("MOVE", {0}, "0,0 400,0"); }},
-        {"turned", BOARD, [](Drawn& d) { d.run("ROTATE", {0}, "0,0 30"); }},
-        {"mirrored", BOARD, [](Drawn& d) { d.run("MIRROR", {0}, "0,0 10,20 Yes"); }},
-        {"erased", BOARD, [](Drawn& d) { d.run("ERASE", {0}); }},
-        {"with its dimensions", BOARD,
+        {"moved", board, [](Drawn& d) { d.run("MOVE", {0}, "0,0 30,40"); }},
+        {"moved by its own length", board, [](Drawn& d) { d.run("MOVE", {0}, "0,0 400,0"); }},
+        {"turned", board, [](Drawn& d) { d.run("ROTATE", {0}, "0,0 30"); }},
+        {"mirrored", board, [](Drawn& d) { d.run("MIRROR", {0}, "0,0 10,20 Yes"); }},
+        {"erased", board, [](Drawn& d) { d.run("ERASE", {0}); }},
+        {"with its dimensions", board,
          [](Drawn& d) {
              d.run("SCALE", {0, 1, 2}, "0,0 2");
          }},
-        {"a dimension alone", BOARD, [](Drawn& d) { d.run("MOVE", {1}, "0,0 30,40"); }},
-        {"rounded", WALLS,
+        {"a dimension alone", board, [](Drawn& d) { d.run("MOVE", {1}, "0,0 30,40"); }},
+        {"rounded", walls,
          [](Drawn& d) {
              d.type_all("FILLET R 20");
              pick(d, {{0, {350, 0}}, {1, {400, 50}}});
          }},
-        {"chamfered", WALLS,
+        {"chamfered", walls,
          [](Drawn& d) {
              d.type_all("CHAMFER D 20 30");
              pick(d, {{1, {400, 250}}, {2, {350, 300}}});
          }},
-        {"all corners rounded", BOARD,
+        {"all corners rounded", board,
          [](Drawn& d) {
              d.type_all("FILLET R 3 P");
              d.pick(0, {200, 0});
@@ -200,31 +214,39 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
          [](Drawn& d) {
              d.run("OVERKILL", {0, 1});
          }},
-        {"joined", WALLS,
+        {"joined", walls,
          [](Drawn& d) {
              d.run("JOIN", {0, 1, 2, 3});
          }},
-        {"reversed", WALLS,
+        {"reversed", walls,
          [](Drawn& d) {
              d.run("REVERSE", {0, 1, 2, 3});
          }},
-        {"exploded", BOARD, [](Drawn& d) { d.run("EXPLODE", {0}); }},
+        {"exploded", board, [](Drawn& d) { d.run("EXPLODE", {0}); }},
         {"a block exploded", "REC 0,0 400,18 B S 0,0 ALL DLI 0,0 400,0 200,-30",
          [](Drawn& d) { d.run("EXPLODE", {1}); }},
-        {"made a block", BOARD, [](Drawn& d) { d.type_all("B S 0,0"), d.app.feed(Picks{0}); }},
-        {"trimmed for a door", "L 100,-9 100,9 _ L 190,-9 190,9 _ " WALLS,
+        {"made a block", board, [](Drawn& d) { d.type_all("B S 0,0"), d.app.feed(Picks{0}); }},
+        {"trimmed for a door", walls,
          [](Drawn& d) {
-             d.type({"TRIM"});
-             d.pick(2, {150, 0});
+             d.type_all("L 100,-9 100,9 _ L 190,-9 190,9 _ TRIM");
+             d.pick(0, {150, 0});
              d.type({""});
          }},
-        {"a cupboard leaves a corner", ROOM, [](Drawn& d) { d.run("MOVE", {2}, "0,0 0,300"); }},
-        {"both sides of an angle turned", ANGLE,
+        {"a cupboard leaves a corner", room_with_cupboards,
+         [](Drawn& d) { d.run("MOVE", {2}, "0,0 0,300"); }},
+        {"both sides of an angle turned", angle,
          [](Drawn& d) {
              measure_angle(d);
              d.run("ROTATE", {0, 1}, "0,0 20");
          }},
-        {"another colour", BOARD,
+        {"in another unit", board,
+         [](Drawn& d) {
+             write_text(d, "40 cm");
+             d.app.edit("", [](EditContext& edit) {
+                 drawing_unit::set(edit, {.unit = "m", .precision = 6}, true);
+             });
+         }},
+        {"another colour", board,
          [](Drawn& d) {
              d.app.edit("", [](EditContext& edit) {
                  edit.change_looks({0}, [](Entity& entity) { entity.color = Color::aci(1); });
