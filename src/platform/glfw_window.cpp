@@ -17,6 +17,7 @@
 #include "platform/process.h"
 #include "platform/window.h"
 #include "platform/x11_clipboard.h"
+#include "platform/x11_input.h"
 #include "platform/x11_keys.h"
 
 namespace quv::platform {
@@ -62,6 +63,7 @@ class GlfwWindow final : public Window {
     Reopened reopen(bool on_graphics_card) override;
 
     std::vector<Event> events(double seconds) override {
+        if (pointer_waits()) seconds = std::min(seconds, 0.05);
         if (seconds > 0) {
             glfwWaitEventsTimeout(seconds);
         } else {
@@ -106,6 +108,10 @@ class GlfwWindow final : public Window {
         clipboard_.hand_over();
     }
     void set_cursor(Cursor cursor) override;
+    void set_caret(float x, float y) override {
+        const float scale = pixels_per_point();
+        place_composition(static_cast<int>(x * scale), static_cast<int>(y * scale));
+    }
 
   private:
     void open();

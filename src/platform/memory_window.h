@@ -38,6 +38,7 @@ class MemoryWindow final : public Window {
     void finish_clipboard(std::string text) override { set_clipboard(std::move(text)); }
     void leave(const std::function<void()>&) override {}
     void set_cursor(Cursor cursor) override { cursor_ = cursor; }
+    void set_caret(float, float) override {}
 
   private:
     Size size_;

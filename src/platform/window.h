@@ -135,6 +135,8 @@ class Window {
         SizeVertical
     };
     virtual void set_cursor(Cursor cursor) = 0;
+    /// The lower end of the line at which one writes: an input method shows there what it composes.
+    virtual void set_caret(float x, float y) = 0;
 };
 
 struct WindowOptions {

@@ -1,7 +1,6 @@
 #include "platform/x11_keys.h"
 
 #include <X11/Xlib.h>
-#include <dlfcn.h>
 
 #include <array>
 #include <cstddef>
@@ -9,26 +8,7 @@
 // The header that declares it wants those of the server's extensions, too.
 extern "C" Display* glfwGetX11Display();
 
-static bool window_is_destroyed = false;
-
-/// Before each event the toolkit asks the X library whether the input method takes it. It reports a
-/// press all the same, so Enter would come before the syllable that it completes, and Backspace
-/// would also erase what was written before that. This function is found in place of the library's,
-/// and hides such a press. One that the input method gives back comes as a new event. The toolkit
-/// also passes over the end of its window.
-extern "C" int XFilterEvent(XEvent* event, Window window) {
-    using Filter = int (*)(XEvent*, Window);
-    static const auto filter = reinterpret_cast<Filter>(dlsym(RTLD_NEXT, "XFilterEvent"));
-    window_is_destroyed |= event->type == DestroyNotify;
-    const bool is_press = event->type == KeyPress;
-    const int taken = filter(event, window);
-    if (taken && is_press) event->type = 0;
-    return taken;
-}
-
 namespace quv::platform {
-
-bool window_is_gone() { return window_is_destroyed; }
 
 HeldKeys keys_held_now() {
     HeldKeys held;

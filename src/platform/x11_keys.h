@@ -4,9 +4,6 @@
 
 namespace quv::platform {
 
-/// Another program has destroyed ours.
-bool window_is_gone();
-
 /// The keys that are down at this moment, wherever they were pressed, by their scancodes.
 using HeldKeys = std::bitset<256>;
 HeldKeys keys_held_now();

@@ -126,6 +126,7 @@ void Toolkit::end_frame(bool shown) {
     note_clicks();
     choose_cursor();
     if (!shown) return ImGui::EndFrame();
+    window_.set_caret(GImGui->PlatformImePos.x, GImGui->PlatformImePos.y);
     ImGui::Render();
     if (!has_gpu_ || !window_.begin_drawing()) return;
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());

@@ -26,6 +26,7 @@ PerToolkit<std::unordered_map<ImGuiID, ShownText>> shown_texts;
 
 void draw_caret(float x, float top, float height) {
     fill_box({{x, top}, {x + caret_width, top + height}}, theme::accent, 0);
+    GImGui->PlatformImePos = {x, top + height};
 }
 
 /// `under` is the letter below the pointer, `nearest` the place beside it.
