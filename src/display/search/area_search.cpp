@@ -77,7 +77,8 @@ struct SeenArea {
 /// Seldom more matters than the lines along the free space around the point. And an area among
 /// some lines holds the one among all of them: only what reaches into it can make it smaller.
 SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double tolerance) {
-    FreeSpace around(window, tolerance);
+    FreeSpace::Cells room;
+    FreeSpace around(window, tolerance, room);
     tasks::for_each_index(
         lines.size(), [&](std::size_t i) { around.add(lines[i]); }, per_task);
     if (!around.enclose(point)) return {};

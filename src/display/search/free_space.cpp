@@ -16,7 +16,7 @@ double finest_cell(const BBox& window) {
 
 }  // namespace
 
-FreeSpace::FreeSpace(const BBox& window, double tolerance)
+FreeSpace::FreeSpace(const BBox& window, double tolerance, Cells& room)
     : window_(window),
       tolerance_(tolerance),
       // Beside a line no small cell is free, either: that closes three of them.
@@ -24,7 +24,8 @@ FreeSpace::FreeSpace(const BBox& window, double tolerance)
       cell_(is_fine_ ? tolerance / 3 : std::max(tolerance, finest_cell(window))),
       columns_(static_cast<std::size_t>(window.width() / cell_) + 3),
       rows_(static_cast<std::size_t>(window.height() / cell_) + 3),
-      cells_(columns_ * rows_) {
+      cells_(room) {
+    cells_.assign(columns_ * rows_, 0);
     for (std::size_t i = 0; i < columns_; ++i)
         cells_[i] = cells_[(rows_ - 1) * columns_ + i] = Edge;
     for (std::size_t i = 0; i < rows_; ++i)

@@ -11,7 +11,9 @@ namespace quv::hatch {
 /// tolerance, and the narrowest passages.
 class FreeSpace {
   public:
-    FreeSpace(const BBox& window, double tolerance);
+    using Cells = std::vector<std::uint8_t>;
+    /// `room` is for its cells: fresh memory would take longer than filling them.
+    FreeSpace(const BBox& window, double tolerance, Cells& room);
 
     /// Several threads may do so at once.
     void add(const Segment& line);
@@ -44,7 +46,7 @@ class FreeSpace {
     bool is_fine_;
     double cell_;
     std::size_t columns_, rows_;  // with an edge around all
-    std::vector<std::uint8_t> cells_;
+    Cells& cells_;
     std::vector<std::size_t> shore_;  // the last that were taken in
 };
 

@@ -88,7 +88,7 @@ void NearbyLines::add_new_objects(const BBox& window) {
         if (entity.is_construction_line()) {
             endless_.push_back(&entity);
         } else if (entity.as<Insert>()) {
-            references_.push_back(&entity);
+            references_.push_back({&entity, {}, sight_.scene.bounds(near[i]), {}});
         } else {
             objects_.push_back({&entity, {}, sight_.scene.bounds(near[i]), {}});
         }
@@ -99,30 +99,28 @@ bool NearbyLines::look_at(const BBox& window) {
     objects_.resize(loose_);
     add_new_objects(window);
     loose_ = objects_.size();
-    return loose_ <= most_objects && std::ranges::all_of(references_, [&](const Entity* entity) {
-               return add_reference(*entity, {}, {window, objects_.size()}, 0);
+    return loose_ <= most_objects && std::ranges::all_of(references_, [&](const Object& known) {
+               return add_reference(known, {window, objects_.size()}, 0);
            });
 }
 
-bool NearbyLines::add_reference(const Entity& reference, const Affine& around, const Look& look,
-                                int depth) {
-    const BBox box = around.box_of(tess::bounds(reference, styles_));
-    if (look.whole || !is_small(box) || box.contains(point_))
-        return look_into(reference, around, look, depth);
-    objects_.push_back({&reference, around, box, {}});
+bool NearbyLines::add_reference(const Object& reference, const Look& look, int depth) {
+    if (look.whole || !is_small(reference.box) || reference.box.contains(point_))
+        return look_into(*reference.entity, reference.placement, look, depth);
+    objects_.push_back(reference);
     return objects_.size() <= most_objects;
 }
 
 bool NearbyLines::look_into(const Entity& reference, Affine around, const Look& look, int depth) {
     if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
     const auto add = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        if (entity.as<Insert>()) return add_reference(entity, placement, look, depth + 1);
+        const auto found = [&] {
+            return Object{&entity, placement, placement.box_of(tess::bounds(entity, styles_)), {}};
+        };
+        if (entity.as<Insert>()) return add_reference(found(), look, depth + 1);
         // In a block that, too, is what has come before.
         if (covers(entity, placement, point_)) objects_.resize(look.first);
-        if (tess::may_bound(entity.kind())) {
-            const BBox box = placement.box_of(tess::bounds(entity, styles_));
-            objects_.push_back({&entity, placement, box, {}});
-        }
+        if (tess::may_bound(entity.kind())) objects_.push_back(found());
         return objects_.size() <= most_objects;
     };
     return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, look.window,
@@ -162,7 +160,7 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
 }
 
 bool NearbyLines::lies_open(const BBox& window, std::span<const Segment> more) {
-    FreeSpace space(window, widest_gap * sight_.pixel);
+    FreeSpace space(window, widest_gap * sight_.pixel, cells_);
     for (const Segment& line : more) space.add(line);
     tasks::for_each_index(
         objects_.size(),

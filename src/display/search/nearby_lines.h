@@ -6,6 +6,7 @@
 
 #include "display/search/area_search.h"
 #include "display/search/clusters.h"
+#include "display/search/free_space.h"
 #include "display/search/loop_edges.h"
 #include "display/tess/curves.h"
 
@@ -60,7 +61,7 @@ class NearbyLines {
     bool look_at(const BBox& window);
     void add_new_objects(const BBox& window);
     /// A whole plan may be one reference, so each window asks anew what it shows there.
-    bool add_reference(const Entity& reference, const Affine& around, const Look& look, int depth);
+    bool add_reference(const Object& reference, const Look& look, int depth);
     /// `around` may stand in the list that grows meanwhile.
     bool look_into(const Entity& reference, Affine around, const Look& look, int depth = 0);
 
@@ -82,12 +83,14 @@ class NearbyLines {
     BBox everything_;
     std::optional<EntityIndex> cover_;
     std::vector<bool> known_;  // objects that have been looked at, by slot
-    std::vector<const Entity*> endless_, references_;
+    std::vector<const Entity*> endless_;
+    std::vector<Object> references_;
     /// First those of the drawing, which are looked at once; then what references show
     /// in the last window.
     std::vector<Object> objects_;
     std::size_t loose_ = 0;
     double small_ = 0;  // in the last window
+    FreeSpace::Cells cells_;
 };
 
 }  // namespace quv::hatch
