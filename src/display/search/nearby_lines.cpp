@@ -33,13 +33,15 @@ void add_part(const Entity& endless, const BBox& window, std::vector<Segment>& l
 
 NearbyLines::NearbyLines(const Sight& sight, P point)
     : sight_(sight), styles_(sight.scene.styles(sight.document)), point_(point) {
-    everything_.add(point);
     for (const SceneChunk& chunk : sight.scene.chunks()) everything_.add(chunk.bounds);
+    is_outside_ = !everything_.contains(point);
+    everything_.add(point);
     known_.resize(sight.document.entities.size());
     find_cover();
 }
 
 bool NearbyLines::end_at(const BBox& window, double tolerance) const {
+    if (is_outside_ && endless_.empty()) return true;
     constexpr double rounding = 0x1p-48;
     const double next = 2 * window.width();
     const double farthest = endless_.empty() ? next : reach_of_endless(next);
@@ -62,7 +64,7 @@ void NearbyLines::find_cover() {
     });
 }
 
-void NearbyLines::add_new_objects(const BBox& window) {
+void NearbyLines::find_new_objects(const BBox& window) {
     // The second look goes somewhat farther than the area that was found in a window.
     const BBox there = window.grown(4 * widest_gap * sight_.pixel);
     std::vector<EntityIndex> near;
@@ -71,33 +73,44 @@ void NearbyLines::add_new_objects(const BBox& window) {
         return true;
     };
     sight_.scene.query(there, add, Sought::Outlines);
-    std::vector<std::uint8_t> runs_there(near.size());
+    enum Found : std::uint8_t { Nothing, Speck, Other };
+    std::vector<Found> found(near.size());
     tasks::for_each_index(
         near.size(),
         [&](std::size_t i) {
             const Entity* entity = sight_.document.entity(near[i]);
-            runs_there[i] = entity && tess::may_bound(entity->kind()) && !covered(near[i]) &&
-                            sight_.document.is_visible(*entity) && runs_through(*entity, there);
+            const bool runs_there = entity && tess::may_bound(entity->kind()) &&
+                                    !covered(near[i]) && sight_.document.is_visible(*entity) &&
+                                    runs_through(*entity, there);
+            if (!runs_there) return;
+            const BBox box = sight_.scene.bounds(near[i]);
+            const bool is_speck =
+                is_small(box) && !box.contains(point_) && !entity->is_construction_line();
+            found[i] = is_speck ? Speck : Other;
         },
         per_task);
-    objects_.reserve(objects_.size() + near.size());
+    specks_.clear();
     for (std::size_t i = 0; i < near.size(); ++i) {
-        if (!runs_there[i] || known_[near[i]]) continue;
+        if (found[i] == Nothing || known_[near[i]]) continue;  // a long outline comes several times
         known_[near[i]] = true;
+        if (found[i] == Speck) {
+            specks_.push_back(near[i]);
+            continue;
+        }
+        const BBox box = sight_.scene.bounds(near[i]);
         const Entity& entity = *sight_.document.entity(near[i]);
         if (entity.is_construction_line()) {
             endless_.push_back(&entity);
-        } else if (entity.as<Insert>()) {
-            references_.push_back({&entity, {}, sight_.scene.bounds(near[i]), {}});
         } else {
-            objects_.push_back({&entity, {}, sight_.scene.bounds(near[i]), {}});
+            (entity.as<Insert>() ? references_ : objects_).push_back({&entity, {}, box, {}});
         }
     }
+    for (const EntityIndex speck : specks_) known_[speck] = false;
 }
 
 bool NearbyLines::look_at(const BBox& window) {
     objects_.resize(loose_);
-    add_new_objects(window);
+    find_new_objects(window);
     loose_ = objects_.size();
     return loose_ <= most_objects && std::ranges::all_of(references_, [&](const Object& known) {
                return add_reference(known, {window, objects_.size()}, 0);
@@ -143,6 +156,9 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
         return found.size() <= most_gathered;
     };
     if (lies_open(window, found)) return std::vector<Segment>();
+    if (objects_.size() + specks_.size() > most_objects) return {};
+    for (const EntityIndex speck : specks_)
+        objects_.push_back({sight_.document.entity(speck), {}, sight_.scene.bounds(speck), {}});
     Clusters clusters = clusters_in(window, found);
     const std::size_t seen = objects_.size();
     for (std::uint32_t i = 0; i < seen; ++i) {
@@ -162,16 +178,17 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
 bool NearbyLines::lies_open(const BBox& window, std::span<const Segment> more) {
     FreeSpace space(window, widest_gap * sight_.pixel, cells_);
     for (const Segment& line : more) space.add(line);
+    const auto add_box = [&](const BBox& box) {
+        const auto corners = box.corners();
+        for (std::size_t i = 0; i < 4; ++i) space.add({corners[i], corners[(i + 1) % 4]});
+    };
+    tasks::for_each_index(
+        specks_.size(), [&](std::size_t i) { add_box(sight_.scene.bounds(specks_[i])); }, per_task);
     tasks::for_each_index(
         objects_.size(),
         [&](std::size_t i) {
-            Object& object = objects_[i];
-            if (is_small(object.box)) {
-                const auto corners = object.box.corners();
-                for (std::size_t k = 0; k < 4; ++k) space.add({corners[k], corners[(k + 1) % 4]});
-            } else {
-                for (const Segment& line : chords_of(object)) space.add(line);
-            }
+            if (is_small(objects_[i].box)) return add_box(objects_[i].box);
+            for (const Segment& line : chords_of(objects_[i])) space.add(line);
         },
         per_task / 16);
     return !space.enclose(point_);

@@ -48,7 +48,7 @@ class NearbyLines {
         std::size_t first;   // of the objects that the outermost reference shows
         bool whole = false;  // also what is small
     };
-    static constexpr std::size_t most_gathered = 5 * most_segments, most_objects = most_gathered;
+    static constexpr std::size_t most_objects = most_segments, most_gathered = 2 * most_segments;
 
     /// So few cells large that its box says well enough what it hangs together with.
     bool is_small(const BBox& box) const { return std::max(box.width(), box.height()) < small_; }
@@ -59,7 +59,7 @@ class NearbyLines {
 
     /// Finds the objects in a window. Whether they aren't too many.
     bool look_at(const BBox& window);
-    void add_new_objects(const BBox& window);
+    void find_new_objects(const BBox& window);
     /// A whole plan may be one reference, so each window asks anew what it shows there.
     bool add_reference(const Object& reference, const Look& look, int depth);
     /// `around` may stand in the list that grows meanwhile.
@@ -81,6 +81,7 @@ class NearbyLines {
     const StyleContext& styles_;
     P point_;
     BBox everything_;
+    bool is_outside_ = false;  // the point
     std::optional<EntityIndex> cover_;
     std::vector<bool> known_;  // objects that have been looked at, by slot
     std::vector<const Entity*> endless_;
@@ -89,7 +90,8 @@ class NearbyLines {
     /// in the last window.
     std::vector<Object> objects_;
     std::size_t loose_ = 0;
-    double small_ = 0;  // in the last window
+    std::vector<EntityIndex> specks_;  // what else is there: each window asks anew for small ones
+    double small_ = 0;                 // in the last window
     FreeSpace::Cells cells_;
 };
 
