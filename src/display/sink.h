@@ -35,15 +35,21 @@ constexpr ColorWord veiled(ColorWord color, ColorWord by) {
 constexpr ColorWord shown_by(ColorWord reference, ColorWord color) {
     return is_by_block(color) ? veiled(reference, color) : color;
 }
+/// What a reference gives to an object that asks for its colour: one that has a transparency of
+/// its own is no more transparent than that.
+constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
+    return own_transparency ? with_alpha(reference, 255) : reference;
+}
 
 /// How line pieces are drawn. `lw` -2, `pattern` 255, `width` 255 and `adaptive`
 /// 2 mean by block.
 struct LineStyle {
     double lt_scale = 1;
-    std::int16_t lw = -3;       // hundredths of a millimetre
-    std::uint8_t pattern = 0;   // row of the linetype table, 0 continuous
-    std::uint8_t width = 4;     // quarter pixels
-    std::uint8_t adaptive = 0;  // 1: dark on a light ground, light on a dark one
+    std::int16_t lw = -3;           // hundredths of a millimetre
+    std::uint8_t pattern = 0;       // row of the linetype table, 0 continuous
+    std::uint8_t width = 4;         // quarter pixels
+    std::uint8_t adaptive = 0;      // 1: dark on a light ground, light on a dark one
+    bool own_transparency = false;  // in a block: see `given_by`
 
     std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }
     /// What the GPU draws as a plain line of one pixel.

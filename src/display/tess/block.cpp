@@ -23,6 +23,7 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     if (style.width == 255) style.width = reference.width;
     if (style.lw == lineweight::by_block) style.lw = reference.lw;
     if (style.adaptive == 2) style.adaptive = reference.adaptive;
+    style.own_transparency |= reference.own_transparency;
     return style;
 }
 
@@ -112,7 +113,6 @@ void replay_mixed(const P (&corners)[3], const ColorWord* colors, ColorWord refe
 
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink) {
-    const auto shown = [&](ColorWord color) { return shown_by(looks.color, color); };
     const P* p = recording.points.data();
     const ColorWord* c = recording.colors.data();
     const double pixel = recording.pixel * geom::length_factor(placement);
@@ -130,6 +130,8 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
             sink.set_line_style(style);
             current = style;
         }
+        const ColorWord given = given_by(looks.color, run.style.own_transparency);
+        const auto shown = [&](ColorWord color) { return shown_by(given, color); };
         sink.set_depth(run.depth);
         if (run.begins_object) sink.end_object();
         for (std::size_t i = 0; i < run.count; ++i, p += size.points, c += size.colors) {
@@ -156,12 +158,12 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
                                          {shown(c[0]), shown(c[1]), shown(c[2])});
                     break;
                 case Kind::Mixed:
-                    replay_mixed({placement(p[0]), placement(p[1]), placement(p[2])}, c,
-                                 looks.color, sink);
+                    replay_mixed({placement(p[0]), placement(p[1]), placement(p[2])}, c, given,
+                                 sink);
                     break;
                 case Kind::Gradients:
                     sink.gradient_triangle({placement(p[0]), placement(p[1]), placement(p[2])},
-                                           recording.gradients[*c].placed(placement, looks.color));
+                                           recording.gradients[*c].placed(placement, given));
                     break;
                 case Kind::Masks:
                     sink.mask_triangle(placement(p[0]), placement(p[1]), placement(p[2]));

@@ -108,8 +108,8 @@ std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const Refere
     for (const Entity& inner : *part.way) {
         const Looks own = looks_in_block(inner, styles);
         if (!own.visible) return {};
+        looks.color = shown_by(given_by(looks.color, own.style.own_transparency), own.color);
         looks.style = combined(own.style, looks.style);
-        looks.color = shown_by(looks.color, own.color);
     }
     return looks;
 }
@@ -166,7 +166,7 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
             place_label(label, placement, std::abs(insert.sy));
     }
     for (TextLabel& label : std::span(labels).subspan(first)) {
-        label.color = shown_by(looks->color, label.color);
+        label.color = shown_by(given_by(looks->color, label.own_transparency), label.color);
         if (label.adaptive == 2) label.adaptive = looks->style.adaptive;
         label.depth = 0;
     }

@@ -52,16 +52,23 @@ Pieces polyline_pieces(const Entity& entity, const Pline& pline) {
     return pieces;
 }
 
+/// Of an object with a transparency of its own, that of its layer doesn't matter.
+double transparency_of(const Entity& entity, const Document& document) {
+    const auto own = entity.object_transparency();
+    const Props& layer = document.layer_of(entity).kept;
+    return own ? *own : std::clamp(layer.number("transparency").value_or(0), 0.0, 90.0);
+}
+
 /// What an object of a block took from the reference becomes its own.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
+    const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
+    const double transparency = transparency_of(asks_reference ? reference : piece, document);
     // What the reference has from its layer has to be spelt out on others.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
     if (takes_reference_color(piece)) {
         piece.color = elsewhere && reference.color.is_by_layer() ? layer.color : reference.color;
-        const auto transparency = reference.object_transparency();
-        if (transparency) piece.props.set_number("objectTransparency", *transparency);
     }
     if (piece.lt == linetype::by_block || (moves && piece.lt == linetype::by_layer)) {
         const bool spelt_out = elsewhere && reference.lt == linetype::by_layer;
@@ -75,6 +82,10 @@ void take_looks(Entity& piece, const Entity& reference, const Document& document
         piece.props.set_number("linetypeScale", piece.linetype_scale() * scale);
     }
     if (moves) piece.layer = reference.layer;
+    // What asks a reference inside a block goes on to ask the one that shows the block.
+    const bool asks_on = asks_reference && reference.color.is_by_block();
+    if (!asks_on && transparency_of(piece, document) != transparency)
+        piece.props.set_number("objectTransparency", transparency);
 }
 
 bool has_arcs(const Pline& pline) {

@@ -57,13 +57,15 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
         const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
         if (inner.empty()) return;
         const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);
+        const bool own_transparency = entity.object_transparency().has_value();
         std::size_t room = most_labels(styles);
         for (const Affine& placement : geom::instance_transforms(insert, facts->block->base)) {
             for (const TextLabel& text : inner) {
                 if (room-- == 0) return;
                 TextLabel& label = labels.emplace_back(text);
                 place_label(label, placement, std::abs(insert.sy));
-                label.color = shown_by(color, label.color);
+                label.color = shown_by(given_by(color, label.own_transparency), label.color);
+                label.own_transparency |= own_transparency;
                 if (label.adaptive == 2) label.adaptive = adaptive;
             }
         }
@@ -81,6 +83,7 @@ void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord 
         looks.font = styles.text_font(*shown);
         looks.color = color;
         looks.adaptive = adaptive_of(*shown, styles.layers, depth > 0);
+        looks.own_transparency = shown->object_transparency().has_value();
         add_labels(*shown, styles, looks, labels);
     }
 }

@@ -77,7 +77,10 @@ LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers
     const Layer* layer = layer_at(entity.layer, layers);
     const bool from_reference = inside_block && entity.layer == 0;
     LineStyle style;
-    if (entity.props.present()) style.lt_scale = entity.linetype_scale();
+    if (entity.props.present()) {
+        style.lt_scale = entity.linetype_scale();
+        style.own_transparency = inside_block && entity.object_transparency();
+    }
     style.pattern = pattern_of(entity, layer, from_reference, inside_block);
     set_weight(style, entity, layer, from_reference, inside_block);
     style.adaptive = adaptive_of(entity, layers, inside_block);

@@ -19,24 +19,23 @@ struct TextLabel {
     double rotation = 0;
     std::uint8_t adaptive = 0;
     ColorWord color = 0;
-    std::uint32_t depth = 0;  // in a reference; see tess/depths.h
+    bool own_transparency = false;  // in a block: see `given_by`
+    std::uint32_t depth = 0;        // in a reference; see tess/depths.h
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a cell
     std::optional<P> line_middle;   // for the number of a dimension: where its line runs
 };
 
 /// What is known and drawn of the blocks, shared by all threads that draw one
-/// drawing. It notices changed blocks; after a change of layers or styles it has
-/// to be cleared. Outputs have a cache of their own.
+/// drawing. It notices changed blocks, and keeps what it knows of the others. Outputs have a
+/// cache of their own.
 class TessCache {
   public:
     TessCache();
     ~TessCache();
     TessCache(TessCache&&) noexcept;
     TessCache& operator=(TessCache&&) noexcept;
-    void clear();
-    /// Enough after a change of layers alone, which leaves all objects in their places, or
-    /// to give memory back.
+    /// After a change of layers or styles, or to give memory back.
     void clear_looks();
     struct State;
     State& state() { return *state_; }

@@ -31,6 +31,11 @@ Spot seen_on_paper(const PlotGroup& page, P at) {
                        .rotation = text->rotation,
                        .color = text->color,
                        .align = text->align});
+        } else if (const auto* gradient = std::get_if<PlotGradient>(&item)) {
+            const PointRange corners = gradient->loops.front();  // of a square
+            const P* p = &page.points[corners.first];
+            for (std::size_t i = 2; i < corners.count; ++i)
+                spot.area(p[0], p[i - 1], p[i], gradient->colors.colors.front());
         }
     }
     return spot;
@@ -87,7 +92,8 @@ class Pile {
                 entity.geom = Line{at, at + P{size.x, size.y - 12}};
                 if (below(4) == 0) entity.props.set_number("objectTransparency", 50);
         }
-        entity.color = Color::rgb(1 + ++colors_ % 250, 1 + colors_ / 250 % 250, 9);
+        ++colors_;
+        entity.color = Color::rgb(1 + colors_ % 250, 1 + colors_ / 250 % 250, 9);
         entity.dorder = any_order();
         return entity;
     }
@@ -204,6 +210,102 @@ TEST(PaintOrder, OfABlockIsThatOfItsObjects) {
             }
             EXPECT_EQ(wrong, 0u) << draw_orders << " draw orders, " << is_plan;
             EXPECT_EQ(wrong_on_paper, 0u) << draw_orders << " draw orders, " << is_plan;
+        }
+    }
+}
+
+/// References become what they show, once or several times.
+std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Document& document) {
+    for (; times > 0; --times) {
+        std::vector<Entity> pieces;
+        for (const Entity& entity : objects) {
+            const auto more =
+                entity.as<Insert>() ? *tess::explode_entity(entity, document) : std::vector{entity};
+            pieces.insert(pieces.end(), more.begin(), more.end());
+        }
+        objects = std::move(pieces);
+    }
+    return objects;
+}
+
+/// An object is as transparent as it says itself, else as its layer or the reference whose colour
+/// it takes, and never more than that.
+TEST(Transparency, CountsOnceWhereverAnObjectShows) {
+    constexpr double of_reference = -1;
+    constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // layers
+    const Color by_layer = Color::by_layer(), by_block = Color::by_block();
+    const auto object = [](Geom geom, std::uint32_t layer, Color color, std::optional<double> own) {
+        Entity entity{.geom = std::move(geom)};
+        entity.layer = layer;
+        entity.color = color;
+        if (own) entity.props.set_number("objectTransparency", *own);
+        return entity;
+    };
+    const struct {
+        std::uint32_t layer;
+        Color color;
+        std::optional<double> own;
+        double shown;
+    } looks[]{
+        {plain, by_layer, {}, of_reference},
+        {plain, by_layer, 0, 0},
+        {plain, by_layer, 50, 50},
+        {plain, by_block, 80, 80},
+        {plain, Color::rgb(255, 0, 0), {}, 0},
+        {half, by_layer, {}, 50},
+        {fifth, by_block, {}, of_reference},
+        {fifth, by_layer, {}, 20},
+        {fifth, by_layer, 50, 50},
+    };
+    Hatch fill{.loops = {{{0, 0}, {8, 0}, {8, 8}, {0, 8}}}}, gradient = fill;
+    fill.htype = HatchType::Solid;
+    gradient.htype = HatchType::Gradient;
+    std::vector<Entity> objects;
+    std::vector<std::pair<P, double>> places;
+    for (const auto& [layer, color, own, shown] : looks) {
+        for (const Geom& geom : {Geom(Line{{0, 4}, {8, 4}}), Geom(Text{{0, 0}, 8, 0, "M"}),
+                                 Geom(Shared<Hatch>(fill)), Geom(Shared<Hatch>(gradient))}) {
+            const P at{10.0 * static_cast<double>(places.size()), 0};
+            objects.push_back(object(geom, layer, color, own));
+            geom::transform_entity(objects.back(), Affine::move(at));
+            places.emplace_back(at + P{3, 4}, shown);
+        }
+    }
+    const auto refer = [&](std::string_view block, std::uint32_t layer, std::optional<double> own) {
+        return object(Insert{.name = block}, layer, by_layer, own);
+    };
+    const std::pair<Entity, double> references[]{{refer("Block", half, {}), 50},
+                                                 {refer("Block", half, 0), 0},
+                                                 {refer("Asking", half, {}), 50},
+                                                 {refer("Asking", half, 20), 20},
+                                                 {refer("Telling", half, {}), 80}};
+    for (const bool is_plan : {false, true}) {
+        Document drawing;
+        for (const double transparency : {50, 20}) {
+            drawing.layers.push_back({.name = std::to_string(transparency)});
+            drawing.layers.back().kept.set_number("transparency", transparency);
+        }
+        put_block(drawing, "Block", objects, is_plan);
+        put_block(drawing, "Asking", {refer("Block", plain, {})}, false);
+        put_block(drawing, "Telling", {refer("Block", plain, 80)}, false);
+        for (const auto& [reference, transparency] : references) {
+            for (const int times : {0, 1, 2}) {
+                Document document = drawing;
+                for (const Entity& entity : exploded({reference}, times, document))
+                    document.push_entity(entity);
+                Scene scene;
+                scene.rebuild(document, {0.01}, toggles);
+                const PlotGroup page = plotted(document);
+                for (const auto& [at, shown] : places) {
+                    const double wanted =
+                        255 * (1 - (shown == of_reference ? transparency : shown) / 100);
+                    EXPECT_NEAR(seen_in_window(scene, document, at, toggles).color() >> 24, wanted,
+                                1)
+                        << at.x << ", exploded " << times << " times";
+                    EXPECT_NEAR(seen_on_paper(page, at).color() >> 24, wanted, 1)
+                        << at.x << ", exploded " << times << " times";
+                }
+            }
         }
     }
 }
