@@ -44,7 +44,7 @@ class PaintOrder {
     PaintPlace place_above(std::int32_t order) const;
 
   private:
-    enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8 };
+    enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, Steps = 16 };
     struct DrawOrder {
         std::int32_t height = 0;           // levels away from 0
         std::vector<EntityIndex> objects;  // some of them may have left it

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "../display/spot.h"
+#include "app/drawings/tabs.h"
 #include "formats/native/native.h"
 #include "formats/outside.h"
+#include "typing.h"
 
 namespace quv {
 namespace {
@@ -16,16 +18,25 @@ constexpr std::string_view fill = R"({"type":"hatch","htype":"solid","color":3,"
 constexpr std::string_view fill_beside = R"({"type":"hatch","htype":"solid","color":3,
     "loops":[[{"x":3,"y":0},{"x":10,"y":0},{"x":10,"y":9},{"x":3,"y":9}]]})";
 
-Document drawing_of(const std::vector<std::string_view>& objects) {
+constexpr std::string_view line_above =
+    R"({"type":"line","x1":0,"y1":5,"x2":10,"y2":5,"color":3,"dorder":1})";
+constexpr std::string_view wipeout_above =
+    R"({"type":"wipeout","dorder":1,"pts":[{"x":2,"y":0},{"x":4,"y":0},{"x":4,"y":9},{"x":2,"y":9}]})";
+
+Document loaded(const std::string& file) {
+    return outside::load(file, outside::Format::Native)->document;
+}
+
+/// A drawing that shows them in one block.
+Document drawing_of(const std::vector<std::string_view>& objects, bool is_old) {
     std::string list;
     for (const std::string_view object : objects) {
         if (!list.empty()) list += ',';
         list += object;
     }
-    const std::string file = R"({"ents":[{"type":"insert","name":"S","x":0,"y":0,"sx":1,"sy":1}],)"
-                             R"("blocks":{"S":{"ents":[)" +
-                             list + "]}}}";
-    return outside::load(file, outside::Format::Native)->document;
+    return loaded(R"({"ents":[{"type":"insert","name":"S","x":0,"y":0,"sx":1,"sy":1}],)"
+                  R"("blocks":{"S":{"byDrawOrders":)" +
+                  std::string(is_old ? "false" : "true") + R"(,"ents":[)" + list + "]}}}");
 }
 
 /// Beside the wipeout, and on it, and on the right of it.
@@ -40,11 +51,13 @@ std::string seen(const Document& document) {
     return colors;
 }
 
-/// There wipeouts hid what stood before them, and fills no lines, whatever their draw orders.
-TEST(OlderBlocks, LookAsBefore) {
+/// In older ones wipeouts hid what stood before them, and fills no lines, whatever their draw
+/// orders. In others it is as if their objects were loose.
+TEST(Blocks, GoOnLookingAlike) {
     struct {
         std::vector<std::string_view> objects;
         std::string_view seen;
+        bool is_old = true;
     } cases[]{
         {{line, fill}, "rrrr"},
         {{line, wipeout}, "rwwr"},
@@ -56,12 +69,31 @@ TEST(OlderBlocks, LookAsBefore) {
         {{wipeout, line, fill}, "rrrr"},
         {{line, wipeout, fill_beside}, "rwgg"},
         {{line, wipeout, line}, "rrrr"},
+        {{line, fill}, "rrrr", false},
+        {{line, wipeout}, "rrrr", false},
+        {{line, wipeout_above}, "rwwr", false},
+        {{text, fill_beside, wipeout_above}, "rwwr", false},
+        {{line_above, text}, "gggg", false},
+        {{fill_beside, wipeout_above, line}, "rwwr", false},
     };
-    for (const auto& [objects, wanted] : cases) {
-        const Document document = drawing_of(objects);
-        EXPECT_EQ(seen(document), wanted) << objects.size();
-        const std::string saved = io_json::write_drawing(document);
-        EXPECT_EQ(seen(outside::load(saved, outside::Format::Native)->document), wanted);
+    for (std::size_t i = 0; i < std::size(cases); ++i) {
+        const auto& [objects, wanted, is_old] = cases[i];
+        SCOPED_TRACE(i);
+        Typing t;
+        tabs::open(t.app, std::make_unique<Drawing>(drawing_of(objects, is_old)));
+        const auto expect_as_before = [&](const char* after) {
+            EXPECT_EQ(seen(t.doc()), wanted) << after;
+            EXPECT_EQ(seen(loaded(io_json::write_drawing(t.doc()))), wanted) << after << ", saved";
+        };
+        expect_as_before("opening");
+        t.type({"BEDIT", "S", "LINE", "0,30", "10,30", "", "BCLOSE", "Save"});
+        expect_as_before("BEDIT");
+        t.type({"EXPLODE", "ALL"});
+        EXPECT_EQ(t.doc().entities.live_count(), objects.size() + 1);
+        expect_as_before("EXPLODE");
+        t.type({"BLOCK", "Again", "0,0", "ALL"});
+        EXPECT_EQ(t.doc().entities.live_count(), 1u);
+        expect_as_before("BLOCK");
     }
 }
 
