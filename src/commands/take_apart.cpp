@@ -5,6 +5,7 @@
 
 #include "commands/annotate/named_styles.h"
 #include "display/tess/tess.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/groups.h"
 #include "model/layouts/title_block.h"
 #include "model/payload.h"
@@ -48,8 +49,15 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
 
 Pieces pieces_of(const Document& document, Picks picks) {
     std::ranges::sort(picks);  // as they cover one another
+    std::vector<std::span<const Entity>> objects;
+    for (const EntityIndex index : picks) {
+        if (const Entity* entity = document.entity(index)) objects.emplace_back(entity, 1);
+    }
+    // To measure an attached plan, too, would take longer than all else.
+    const BlockMap shown = blocks_shown_by(std::move(objects), document.blocks);
     TessCache cache;
-    const StyleContext styles = StyleContext::from_document(document, &cache);
+    StyleContext styles = StyleContext::from_document(document, &cache);
+    styles.blocks = &shown;
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
     std::vector<std::size_t> grouped;

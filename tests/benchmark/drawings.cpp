@@ -18,7 +18,8 @@
 #include "stopwatch.h"
 
 // Whether drawings of hatches, large fills and long polylines take longer than one of
-// lines that is as large: so many strokes, or twice as many points.
+// lines that is as large: so many strokes, or twice as many points. And how much longer many
+// objects take that lie on others than a tenth of them.
 //
 //     tests/benchmark/run
 namespace quv {
@@ -75,6 +76,29 @@ Document patterns() {
         Hatch hatch;
         hatch.pattern = "AR-SAND";
         hatch.scale = 3.2;
+        hatch.loops = {{at, at + P{900, 0}, at + P{900, 900}, at + P{0, 900}}};
+        return Shared<Hatch>(std::move(hatch));
+    });
+}
+
+/// Each number hides what is below it, and so lies above all that was drawn before.
+Document masked_numbers(std::size_t count) {
+    Document drawing = grid_of(2 * count, [](std::size_t i, P at) -> Geom {
+        if (i % 2 == 0) return Wipeout{{at, at + P{900, 0}, at + P{900, 300}, at + P{0, 300}}};
+        return Text{at - P{1000, 0}, 250, 0, std::to_string(i / 2)};
+    });
+    for (EntityIndex i = 0; i < 2 * count; ++i) {
+        Entity entity = *drawing.entity(i);
+        entity.dorder = static_cast<std::int32_t>(i) + 1;
+        drawing.put_slot(i, std::move(entity));
+    }
+    return drawing;
+}
+Document pile_of_fills(std::size_t count) {
+    return grid_of(count, [](std::size_t i, P) {
+        const P at{static_cast<double>(i % 97), static_cast<double>(i % 89)};
+        Hatch hatch;
+        hatch.htype = HatchType::Solid;
         hatch.loops = {{at, at + P{900, 0}, at + P{900, 900}, at + P{0, 900}}};
         return Shared<Hatch>(std::move(hatch));
     });
@@ -228,6 +252,32 @@ void measure_undone_copies() {
         time_after / time, memory_after / memory);
 }
 
+void measure_piles() {
+    constexpr std::size_t many = 20'000;
+    const auto time_of_line = [](std::size_t numbers) {
+        App app;
+        tabs::open(app, std::make_unique<Drawing>(masked_numbers(numbers)));
+        app.space().scene.rebuild(app.space().doc, {});
+        double best = std::numeric_limits<double>::infinity();
+        for (int again = 0; again < 5; ++again) {
+            const double time = milliseconds([&] {
+                app.start("LINE", {P{0, 0}, P{5000, 5000}, Enter{}});
+            });
+            best = std::min(best, time);
+        }
+        return best;
+    };
+    const auto time_to_open = [](std::size_t fills) {
+        return open_written("quvcad-benchmark.quvcad",
+                            io_json::write_drawing(pile_of_fills(fills)));
+    };
+    std::printf(
+        "\nLINE takes %.2f times as long beside %zu masked numbers as beside a tenth of them, and\n"
+        "opening as many fills on one another %.1f times as long as a tenth.\n",
+        time_of_line(many) / time_of_line(many / 10), many,
+        time_to_open(many) / time_to_open(many / 10));
+}
+
 /// Next to a program that only looks through the file, where that is installed.
 void measure_next_to_ogrinfo() {
     const std::filesystem::path file = platform::temporary_folder() / "quvcad-benchmark.dxf";
@@ -265,6 +315,7 @@ int main(int count, char** values) {
         }
         std::printf("\n");
     }
+    measure_piles();
     measure_undone_copies();
     measure_next_to_ogrinfo();
 }

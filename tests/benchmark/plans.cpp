@@ -175,6 +175,13 @@ class Bench {
         app_.cancel();
         return time;
     }
+    double explode_block() {
+        make_block();
+        EntityIndex reference = static_cast<EntityIndex>(space().doc.entities.size());
+        while (!space().doc.entity(--reference)) {
+        }
+        return milliseconds([&] { app_.start("EXPLODE", {Picks{reference}}); });
+    }
     double make_block() {
         const P beside{-100, -100};
         Picks line;
@@ -261,6 +268,7 @@ int main() {
         compare("select half of the town", [](Bench& b) { return b.select_across(); });
         compare("click with DIM", [](Bench& b) { return b.dimension(); });
         compare("make a block beside it", [](Bench& b) { return b.make_block(); });
+        compare("explode it", [](Bench& b) { return b.explode_block(); });
         compare("length of the lines in view", [](Bench& b) { return b.ink().first; });
         compare("area of the fills in view", [](Bench& b) { return b.ink().second; });
         if (covers != Covers::None) break;

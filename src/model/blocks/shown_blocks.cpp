@@ -56,6 +56,13 @@ BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
     return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
 }
 
+BlockMap blocks_shown_by(std::vector<std::span<const Entity>> objects, const BlockMap& blocks) {
+    const BlockSet names = shown_by(std::move(objects), blocks, any_block);
+    BlockMap shown;
+    for (const std::string& name : names) shown.put(name, *blocks.shared(name));
+    return shown;
+}
+
 BlockSet drawn_for_paper(const Document& older) {
     const Lists sheets = objects_in(older, EntityRun::In::Sheet);
     BlockSet on_sheets = shown_by(sheets, older.blocks, std::not_fn(blocks::is_of_attached));

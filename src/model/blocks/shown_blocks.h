@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <set>
+#include <span>
 #include <string>
+#include <vector>
 
 #include "model/document.h"
 
@@ -12,6 +14,9 @@ using BlockSet = std::set<std::string, std::less<>>;
 /// The blocks that show in a part of a drawing, at any depth: in the model, or on all sheets.
 enum class ShownIn : std::uint8_t { Model, Sheets };
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
+
+/// Those that some lists of objects show, at any depth.
+BlockMap blocks_shown_by(std::vector<std::span<const Entity>> objects, const BlockMap& blocks);
 
 /// In older files no block says whether it was made for paper. It was when only sheets show it, and
 /// all at scale 1: who places a detail of the model there scales it.

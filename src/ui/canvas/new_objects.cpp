@@ -1,6 +1,7 @@
 #include "ui/canvas/new_objects.h"
 
 #include "model/blocks/annotated_blocks.h"
+#include "model/blocks/shown_blocks.h"
 
 namespace quv::ui {
 
@@ -24,6 +25,7 @@ Space* NewObjects::of(const App& app) {
     UndoRecord unneeded;
     EditContext edit(own, unneeded);
     annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
+    own.blocks = blocks_shown_by({*objects_}, own.blocks);  // to measure all would take long
     for (Entity entity : *objects_) {
         entity.layer = layer;  // the command made them when another one may have been current
         own.push_entity(std::move(entity));
