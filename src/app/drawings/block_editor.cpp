@@ -8,6 +8,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/blocks/raise_covers.h"
+#include "display/tess/block_table.h"
 #include "model/working_drawing.h"
 
 namespace quv::block_editor {
@@ -47,6 +48,7 @@ void open(App& app, std::string_view name) {
     editor.doc = std::move(*definition);
     on.model.doc.next_id = std::max(on.model.doc.next_id, editor.doc.next_id);
     const double size = app.space().view.canvas.width();
+    tess::learn_blocks(editor.scene.cache(), on.model.scene.cache());
     editor.scene.rebuild(editor.doc, {.view_size = size}, app.toggles);
     show(app, Drawing::Shown::Block);
     editor.view.zoom_box(editor.scene.extents());

@@ -8,6 +8,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/tess/block_table.h"
 #include "model/layouts/plot_set.h"
 #include "model/layouts/title_block.h"
 #include "model/working_drawing.h"
@@ -47,6 +48,7 @@ void open_sheet(App& app, const Layout& layout) {
     OpenSheet& sheet = on.sheet.emplace();
     sheet.layout = layout.number;
     sheet.doc = working_drawing::open_sheet(on.model.doc, layout);
+    tess::learn_blocks(sheet.scene.cache(), on.model.scene.cache());
     sheet.scene.rebuild(sheet.doc, {.view_size = on.model.view.canvas.width()}, app.toggles);
     sheet.view.stand_where(on.model.view);
     on.shown = Drawing::Shown::Sheet;

@@ -157,15 +157,14 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
     struct Changed {
         Document document;
         UndoRecord step;
-        std::shared_ptr<TessCache> shown;
     };
-    auto work = [before = a.document(), change] {
-        Changed changed{before, {}, {}};
+    auto shown = std::make_shared<TessCache>();
+    tess::learn_blocks(*shown, a.here().scene.cache());
+    auto work = [before = a.document(), change, shown] {
+        Changed changed{before, {}};
         EditContext edit(changed.document, changed.step);
         change(edit);
-        changed.shown = std::make_shared<TessCache>();
-        tess::look_through_blocks(
-            StyleContext::from_document(changed.document, changed.shown.get()));
+        tess::look_through_blocks(StyleContext::from_document(changed.document, shown.get()));
         return changed;
     };
     std::size_t objects = coming_objects;
@@ -173,7 +172,7 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
         objects += entry.block->entities.size();
     }
     Changed changed = co_await work_out("Copying objects", objects, work);
-    a.here().scene.cache().state().known.add(changed.shown->state().known);
+    tess::learn_blocks(a.here().scene.cache(), *shown);
     Document& document = changed.document;
     a.edit().layers_mut() = std::move(document.layers);
     a.edit().set_blocks(std::move(document.blocks));

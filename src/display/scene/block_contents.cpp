@@ -19,7 +19,7 @@ bool same_items(const Insert& a, const Insert& b) {
 }
 
 const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleContext& inside) {
-    if (const auto* known = facts.places.find({})) return *known;
+    if (const auto* known = facts.objects->places.find({})) return *known;
     const std::vector<Entity>& entities = facts.block->entities;
     std::vector<BBox> boxes(entities.size());
     tasks::for_each_index(
@@ -34,7 +34,7 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
     places.centers = index_over(boxes);
     places.long_outlines.load(long_ones,
                               [&](std::uint32_t item) -> const Entity& { return entities[item]; });
-    return facts.places.add({}, std::move(places));
+    return facts.objects->places.add({}, std::move(places));
 }
 
 }  // namespace

@@ -51,7 +51,10 @@ void Scene::show_as(const Scene& model, const SceneLook& look,
     State& own = *state_;
     const State& from = *model.state_;
     if (own.followed == from.generation && own.look == look) return;
-    if (own.cache_version != from.cache_version || own.look != look) own.cache.clear_looks();
+    if (own.cache_version != from.cache_version || own.look != look) {
+        own.cache.clear_looks();
+        tess::learn_blocks(own.cache, from.cache);
+    }
     own.cache_version = from.cache_version;
     std::vector<SharedChunk> chunks;
     chunks.reserve(from.chunks.size());

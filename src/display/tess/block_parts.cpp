@@ -149,8 +149,9 @@ class Lister {
 
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles) {
-    if (const auto* kept = facts.parts.find({})) return *kept;
-    return facts.parts.add({}, Splitter(facts, *BlockStyles(*facts.block, styles)).split());
+    if (const auto* kept = facts.objects->parts.find({})) return *kept;
+    return facts.objects->parts.add({},
+                                    Splitter(facts, *BlockStyles(*facts.block, styles)).split());
 }
 
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles) {

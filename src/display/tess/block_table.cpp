@@ -114,8 +114,12 @@ void KnownBlocks::put(std::shared_ptr<BlockFacts> facts) {
     known.facts = std::move(facts);
 }
 
-void KnownBlocks::add(const KnownBlocks& more) {
-    for (const auto& [block, known] : more.known_) known_[block] = known;
+void KnownBlocks::learn_from(const KnownBlocks& others) {
+    for (const auto& [block, known] : others.known_) {
+        const MeasuredBlock& measured = *known.facts;
+        const auto own = find(measured.block);
+        if (!own || own->number != measured.number) put(std::make_shared<BlockFacts>(measured));
+    }
 }
 
 void KnownBlocks::forget_what_was_drawn() const {
@@ -209,8 +213,9 @@ void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) cons
     if (!(facts.lowest < facts.highest) && facts.steps == 0) return;
     const Pile pile(*facts.block, inside,
                     [&](const Entity& entity) { return shown_by(entity, facts); });
-    facts.depths = depths_of(pile.objects, pile.boxes, false);
-    facts.steps = pile.steps(facts.depths);
+    std::vector<Depth>& depths = facts.objects->depths;
+    depths = depths_of(pile.objects, pile.boxes, false);
+    facts.steps = pile.steps(depths);
 }
 
 /// Null for a block that shows itself.
@@ -279,6 +284,10 @@ const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& 
     state.table = std::move(table);
     state.described.store(place, std::memory_order_release);
     return state.table;
+}
+
+void learn_blocks(TessCache& cache, TessCache& from) {
+    cache.state().known.learn_from(from.state().known);
 }
 
 const BlockTable& block_table(const StyleContext& styles) { return *shared_block_table(styles); }

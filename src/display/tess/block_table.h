@@ -119,8 +119,17 @@ struct AnnotationScale {
     friend bool operator==(const AnnotationScale&, const AnnotationScale&) = default;
 };
 
-/// One block. What is drawn of it is added as it is asked for.
-struct BlockFacts : BlockMeasures {
+/// What is known of the objects of a block one by one.
+struct BlockObjects {
+    std::vector<Depth> depths;  // empty where all lie at 0
+    // Added when they are asked for.
+    GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
+    GrowingList<std::monostate, BlockPlaces> places;
+};
+
+/// One block, however its objects look. To measure an attached plan takes long, so this goes from
+/// scene to scene.
+struct MeasuredBlock : BlockMeasures {
     Shared<Block> block;
     // With which it was measured.
     std::shared_ptr<const SizeStyles> sizes;
@@ -135,8 +144,16 @@ struct BlockFacts : BlockMeasures {
         friend bool operator==(const Inner&, const Inner&) = default;
     };
     std::vector<Inner> inner;
-    std::vector<Depth> depths;  // of the objects; empty where all lie at 0
-    Depth depth(std::size_t object) const { return depths.empty() ? Depth() : depths[object]; }
+    std::shared_ptr<BlockObjects> objects = std::make_shared<BlockObjects>();
+    Depth depth(std::size_t object) const {
+        return objects->depths.empty() ? Depth() : objects->depths[object];
+    }
+};
+
+/// The same, with what one scene or output has drawn of it.
+struct BlockFacts : MeasuredBlock {
+    BlockFacts() = default;
+    explicit BlockFacts(const MeasuredBlock& measured) : MeasuredBlock(measured) {}
 
     /// A recording serves one resolution, one depth of nesting, one budget, either
     /// screens or everybody, gradients whole or in pieces, and the sizes of a pixel at which the
@@ -152,8 +169,6 @@ struct BlockFacts : BlockMeasures {
     mutable GrowingList<Detail, BlockRecording> recordings;
     mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
     mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
-    mutable GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
-    mutable GrowingList<std::monostate, BlockPlaces> places;
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
 
     void forget_what_was_drawn() const;
@@ -166,8 +181,8 @@ class KnownBlocks {
     /// Null when nothing is.
     std::shared_ptr<BlockFacts> find(const Shared<Block>& block) const;
     void put(std::shared_ptr<BlockFacts> facts);
-    /// Those of another drawing that this one is about to have.
-    void add(const KnownBlocks& more);
+    /// Takes over what is measured there.
+    void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
     /// After each change of the blocks.
     void forget_old(const BlockMap& now);
@@ -220,6 +235,8 @@ const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles);
 /// Learns in the background what a scene will ask of the blocks that its drawing is about to
 /// have. That takes long for an attached plan.
 void look_through_blocks(const StyleContext& styles);
+/// Lets one cache know what another one has measured.
+void learn_blocks(TessCache& cache, TessCache& from);
 
 /// Calls `work` with a context that has a cache, if need be one of its own.
 template <class Work>

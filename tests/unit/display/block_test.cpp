@@ -203,6 +203,11 @@ TEST(Blocks, AreMeasuredAgainOnlyWhereTheyShowSomethingElse) {
     styles.current_dim_style.scale = 3;
     drawing.cache.clear_looks();
     EXPECT_EQ(measured_anew(styles), "Note Tree Plan House ");
+
+    TessCache of_sheet;
+    tess::learn_blocks(of_sheet, drawing.cache);
+    styles.cache = &of_sheet;
+    EXPECT_EQ(tess::block_table(styles).find("Plan")->number, known["Plan"]->number);
 }
 
 TEST(Blocks, ShowTheirTextsReadable) {
