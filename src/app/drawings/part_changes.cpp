@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/tasks.h"
 #include "display/scene/sought.h"
 #include "display/tess/block.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv {
 namespace {
@@ -128,13 +130,29 @@ bool Parts::any_near(const Part& part, P place, double near, const Test& test, i
     const BBox there = BBox::around(place, place).grown(near);
     const std::vector<Affine> placements = geom::instance_transforms(*insert, block->base);
     for (std::size_t i = 0; i < placements.size(); ++i) {
-        if (!may_reach(*insert, part.placed * placements[i], there)) continue;
-        for (const Entity& inner : block->entities) {
-            const Part next = part_in(part, placements[i], i, &inner);
-            if (any_near(next, place, near, test, depth + 1)) return true;
-        }
+        const auto back = geom::inverse(part.placed * placements[i]);
+        if (!back || !may_reach(*insert, part.placed * placements[i], there)) continue;
+        const auto goes_on = [&](std::uint32_t inner) {
+            const Part next = part_in(part, placements[i], i, &block->entities[inner]);
+            return !any_near(next, place, near, test, depth + 1);
+        };
+        if (!boxes_of(*block).query(back->box_of(there), goes_on)) return true;
     }
     return false;
+}
+
+const BoxIndex& Parts::boxes_of(const Block& block) const {
+    const auto [known, is_new] = boxes_.try_emplace(&block);
+    if (!is_new) return known->second;
+    std::vector<BBox> boxes(block.entities.size());
+    const auto measure = [&](std::size_t i) {
+        const Entity& entity = block.entities[i];
+        if (!is_measured(entity)) return;
+        boxes[i] = tess::bounds(entity, styles_);
+        for (const P grip : geom::entity_key_points(entity.geom)) boxes[i].add(grip);
+    };
+    tasks::for_each_index(boxes.size(), measure, 256);
+    return known->second = index_over(boxes);
 }
 
 void Parts::compare(const Entity& before, const Entity* now, const BBox& there,

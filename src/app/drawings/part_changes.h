@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 #include <set>
 #include <string>
@@ -8,6 +9,7 @@
 #include <vector>
 
 #include "display/tess/tess.h"
+#include "model/geometry/box_index.h"
 #include "model/geometry/path.h"
 
 // What a step has done to objects and to what references show: one that is moved takes along what
@@ -28,8 +30,7 @@ struct Part {
     std::vector<PathSeg> segments() const;
     /// Whether it has a grip there, or an outline. One that runs `along` a direction ends nothing
     /// that is measured in it.
-    bool is_at(P place, double near, const StyleContext& styles,
-               std::optional<P> along = {}) const;
+    bool is_at(P place, double near, const StyleContext& styles, std::optional<P> along = {}) const;
 };
 
 struct PartChange {
@@ -52,7 +53,8 @@ class Parts {
   public:
     explicit Parts(const StyleContext& styles, const ChangedBlock* changed = nullptr);
 
-    /// Whether a part of an object that may reach to a place passes a test.
+    /// Whether a part of an object that may reach to a place passes a test. Not for several
+    /// threads at once.
     using Test = std::function<bool(const Part&)>;
     bool any_near(const Entity& entity, P place, double near, const Test& test) const;
     /// What has changed of an object that was there; `now` is null when it has gone.
@@ -64,12 +66,15 @@ class Parts {
 
   private:
     bool any_near(const Part& part, P place, double near, const Test& test, int depth) const;
+    /// Where the objects of a block are, in its own coordinates.
+    const BoxIndex& boxes_of(const Block& block) const;
     void compare(const PartChange& change, const BBox& there, const Visit& visit, int depth) const;
     bool may_reach(const Insert& insert, const Affine& placed, const BBox& there) const;
 
     const StyleContext& styles_;
     const ChangedBlock* changed_;
     std::set<std::string, std::less<>> showing_changed_;
+    mutable std::map<const Block*, BoxIndex> boxes_;  // as they are asked for
 };
 
 }  // namespace quv
