@@ -57,11 +57,12 @@ std::optional<std::string> following_text(std::string_view shown, std::string_vi
     };
     std::optional<std::string> following;
     for (std::size_t at = 0; at < shown.size(); ++at) {
-        const std::string_view before = shown.substr(0, at);
+        const std::string_view before = shown.substr(0, at), left = trim_end(before);
+        const bool within_number = !left.empty() && is_of_number(left.back());
+        if (within_number || trim(shown.substr(at, 1)).empty()) continue;
         std::string_view behind = shown.substr(at);
-        if (trim(behind.substr(0, 1)).empty() || !take_alike(behind, measured)) continue;
-        const std::string_view left = trim(before), right = trim(behind);
-        if (!left.empty() && is_of_number(left.back())) continue;
+        if (!take_alike(behind, measured)) continue;
+        const std::string_view right = trim(behind);
         if (!right.empty() && is_of_number(right.front())) continue;
         if (following) return {};
         following = std::string(before) + "<>" + std::string(behind);
@@ -139,7 +140,7 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     const std::string shown = shown_text(record);
     const auto ours = tess::dimension_graphics(dim, style).text;
     if (shown.empty() || !ours || read_alike(shown, *ours)) return;
-    const auto following = dim.over ? std::nullopt : following_text(shown, *ours);
+    const auto following = dim.over ? std::nullopt : following_text(trim(shown), *ours);
     dim.over = following.value_or(shown);
     if (!following) ++kept_texts_;
 }
