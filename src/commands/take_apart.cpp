@@ -49,12 +49,7 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
 
 Pieces pieces_of(const Document& document, Picks picks) {
     std::ranges::sort(picks);  // as they cover one another
-    std::vector<std::span<const Entity>> objects;
-    for (const EntityIndex index : picks) {
-        if (const Entity* entity = document.entity(index)) objects.emplace_back(entity, 1);
-    }
-    // To measure an attached plan, too, would take longer than all else.
-    const BlockMap shown = blocks_shown_by(std::move(objects), document.blocks);
+    const BlockMap shown = blocks_shown_by(document, picks);
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);
     styles.blocks = &shown;

@@ -6,6 +6,7 @@
 
 #include "base/numbers.h"
 #include "display/tess/block.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/geometry/spatial_order.h"
 #include "model/working_drawing.h"
 
@@ -59,8 +60,10 @@ DrawOrders raised(const Document& space, const Names& names) {
     auto highest = static_cast<double>(space.draw_orders().second);
     for (const EntityIndex index : references) orders[index] = saturate<std::int32_t>(++highest);
 
+    const BlockMap shown = blocks_shown_by(space, references);
     TessCache cache;
-    const StyleContext styles = StyleContext::from_document(space, &cache);
+    StyleContext styles = StyleContext::from_document(space, &cache);
+    styles.blocks = &shown;
     std::vector<BBox> boxes;
     for (const EntityIndex index : references) {
         boxes.push_back(tess::bounds(*space.entity(index), styles));

@@ -56,11 +56,19 @@ BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
     return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
 }
 
-BlockMap blocks_shown_by(std::vector<std::span<const Entity>> objects, const BlockMap& blocks) {
-    const BlockSet names = shown_by(std::move(objects), blocks, any_block);
+BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks) {
+    const BlockSet names = shown_by(std::move(lists), blocks, any_block);
     BlockMap shown;
     for (const std::string& name : names) shown.put(name, *blocks.shared(name));
     return shown;
+}
+
+BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects) {
+    Lists lists;
+    for (const EntityIndex index : objects) {
+        if (const Entity* entity = drawing.entity(index)) lists.emplace_back(entity, 1);
+    }
+    return blocks_shown_by(std::move(lists), drawing.blocks);
 }
 
 BlockSet drawn_for_paper(const Document& older) {

@@ -15,8 +15,10 @@ using BlockSet = std::set<std::string, std::less<>>;
 enum class ShownIn : std::uint8_t { Model, Sheets };
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
 
-/// Those that some lists of objects show, at any depth.
-BlockMap blocks_shown_by(std::vector<std::span<const Entity>> objects, const BlockMap& blocks);
+/// Those that some objects show, at any depth. Whoever measures these alone doesn't wait for the
+/// attached plans beside them.
+BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
+BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
 
 /// In older files no block says whether it was made for paper. It was when only sheets show it, and
 /// all at scale 1: who places a detail of the model there scales it.

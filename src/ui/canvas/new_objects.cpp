@@ -25,7 +25,7 @@ Space* NewObjects::of(const App& app) {
     UndoRecord unneeded;
     EditContext edit(own, unneeded);
     annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
-    own.blocks = blocks_shown_by({*objects_}, own.blocks);  // to measure all would take long
+    own.blocks = blocks_shown_by({*objects_}, own.blocks);
     for (Entity entity : *objects_) {
         entity.layer = layer;  // the command made them when another one may have been current
         own.push_entity(std::move(entity));
