@@ -200,6 +200,9 @@ void PlotSink::flush_gradient() {
 }
 
 void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
+    BBox box;
+    for (const P corner : corners) box.add(corner);
+    if (!box.meets(paper_.shown)) return;
     cut(corners, paper_.frame, [&](P a, P b, P c) { add_triangle(a, b, c, color); });
 }
 

@@ -21,7 +21,7 @@ class PlotSink : public DisplaySink {
   public:
     struct Paper {
         BBox frame;  // lines are cut off outside: viewers and painters lose those that are longer
-        BBox shown;  // pieces of lines are left out that lie wholly beyond
+        BBox shown;  // pieces of lines and areas are left out that lie wholly beyond
     };
     PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
              const PlotOptions& options);

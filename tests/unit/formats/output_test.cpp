@@ -351,13 +351,19 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
 /// A line that comes and goes looks as if all of it were there.
 TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
     constexpr BBox shown{{60, 60}, {140, 110}};
-    const auto drawn = [&](const LineStyle& style, ColorWord color, const BBox& part) {
+    const auto drawn = [&](const LineStyle& style, ColorWord color, double width,
+                           const BBox& part) {
         Sunk sunk({}, part);
         sunk.sink.set_line_style(style);
         P from{20, 20};
         for (int i = 1; i < 80; ++i) {  // to and fro, with each turn elsewhere
             const P to{(i % 2 == 0 ? 20.0 : 130.0) + i * 7 % 50, 20 + i * 2.0};
-            sunk.sink.line(from, to, color);
+            if (const P aside{0, width}; width > 0) {
+                sunk.sink.triangle(from, to, to + aside, color);
+                sunk.sink.triangle(from, to + aside, from + aside, color);
+            } else {
+                sunk.sink.line(from, to, color);
+            }
             from = to;
         }
         return PlotPage{{PlotGroup{shown, {}, sunk.layers.points, sunk.items()}}, 200, 200};
@@ -367,14 +373,16 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
         LineStyle style;
         ColorWord color = 0xFF000000;
         double most_points = 0.7;  // as a share
+        double width = 0;          // of an area in place of a line
     } cases[] = {{"thin", {}},
                  {"wide", {.lw = 211, .width = 40}},
                  {"dashed", {.pattern = 3}},
                  {"wide and dashed", {.lw = 100, .pattern = 1, .width = 20}},
-                 {"seen through", {.lw = 100, .width = 20}, 0x80000000, 1}};
+                 {"seen through", {.lw = 100, .width = 20}, 0x80000000, 1},
+                 {"an area", {}, 0x80000000, 0.7, 1.5}};
     for (const auto& c : cases) {
-        const PlotPage whole = drawn(c.style, c.color, Sunk::frame);
-        const PlotPage part = drawn(c.style, c.color, shown);
+        const PlotPage whole = drawn(c.style, c.color, c.width, Sunk::frame);
+        const PlotPage part = drawn(c.style, c.color, c.width, shown);
         const auto count = [](const PlotPage& page) { return page.groups[0].points.size(); };
         EXPECT_LE(static_cast<double>(count(part)),
                   c.most_points * static_cast<double>(count(whole)))
