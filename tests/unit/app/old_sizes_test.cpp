@@ -104,6 +104,21 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
              d.type({"70,70"});
              d.run("SCALE", {0}, "50,50 2");
          }},
+        {"a longer arc, round the same angle", "A 0,0 30,30 60,0",
+         [](Drawn& d) {
+             for (const auto& [command, place] :
+                  {std::pair{"DIMARC", "30,60"}, {"DIMANGULAR", "30,50"}}) {
+                 d.type({command});
+                 d.pick(0, {30, 30});
+                 d.type({place});
+             }
+             d.run("SCALE", {0}, "30,0 2");
+         }},
+        {"a corner of a triangle", "PL 0,0 100,0 0,100 C DIMANGULAR _ 0,0 100,0 0,100 30,30",
+         [](Drawn& d) {
+             d.type({"STRETCH"});
+             d.type_all("90,-9 110,9 0,0 0,30");
+         }},
         {"one side of an angle turned", angle,
          [](Drawn& d) {
              measure_angle(d);
