@@ -94,7 +94,7 @@ void Scene::State::find_order_above_covers(const Document& document) {
     order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
 }
 
-std::vector<EntityIndex> Scene::State::load_indices(const Document& document) {
+std::vector<EntityIndex> Scene::State::load_indices(const Document& document, bool long_ones) {
     std::vector<EntityIndex> order;
     order.reserve(bounds.size());
     for (std::size_t slot = 0; slot < marks.size(); ++slot) {
@@ -110,8 +110,8 @@ std::vector<EntityIndex> Scene::State::load_indices(const Document& document) {
     };
     annotations.load(bounds, marked(Annotation));
     centers.load(bounds, marked(Center));
-    long_outlines.load(marked(Long),
-                       [&](EntityIndex slot) -> const Entity& { return *document.entity(slot); });
+    const auto entity = [&](EntityIndex slot) -> const Entity& { return *document.entity(slot); };
+    if (long_ones) long_outlines.load(marked(Long), entity);
     return order;
 }
 
@@ -147,7 +147,7 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
         if (marks[i] & Cover) covers.insert(static_cast<EntityIndex>(i));
     }
     find_order_above_covers(document);
-    return load_indices(document);
+    return load_indices(document, true);
 }
 
 BBox Scene::State::drawing_extents() const {
@@ -199,12 +199,14 @@ std::vector<EntityIndex> Scene::State::place(const Document& document, const Sty
     }
     // One change costs as much as loading some hundred entries in bulk.
     if (changed.size() > 256 && changed.size() > bounds.size() / 64) {
+        bool long_ones = false;
         for (const std::size_t i : changed) {
+            long_ones |= ((marks[slots[i]] | measured[i].marks) & Long) != 0;
             note_marks(slots[i], measured[i].marks);
             bounds[slots[i]] = measured[i].box;
             marks[slots[i]] = measured[i].marks;
         }
-        load_indices(document);
+        load_indices(document, long_ones);
     } else {
         for (const std::size_t i : changed) put(document, slots[i], measured[i]);
     }

@@ -146,7 +146,8 @@ struct Scene::State {
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
-    std::vector<EntityIndex> load_indices(const Document& document);
+    /// Long outlines take most of that, and stay as they are unless one of them has changed.
+    std::vector<EntityIndex> load_indices(const Document& document, bool long_ones);
     bool sort_by_kin(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
                        bool has_parts);
