@@ -77,6 +77,7 @@ struct SeenArea {
 /// Seldom more matters than the lines along the free space around the point. And an area among
 /// some lines holds the one among all of them: only what reaches into it can make it smaller.
 SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double tolerance) {
+    if (lines.size() < few_lines) return {area_around(point, lines, tolerance)};
     FreeSpace::Cells room;
     FreeSpace around(window, tolerance, room);
     tasks::for_each_index(

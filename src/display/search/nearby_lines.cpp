@@ -155,6 +155,12 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
         }
         return found.size() <= most_gathered;
     };
+    tasks::for_each_index(
+        objects_.size(),
+        [&](std::size_t i) {
+            if (!is_small(objects_[i].box)) chords_of(objects_[i]);
+        },
+        per_task / 16);
     if (lies_open(window, found)) return std::vector<Segment>();
     if (objects_.size() + specks_.size() > most_objects) return {};
     for (const EntityIndex speck : specks_)
@@ -176,6 +182,7 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
 }
 
 bool NearbyLines::lies_open(const BBox& window, std::span<const Segment> more) {
+    if (objects_.size() + specks_.size() < few_lines) return false;
     FreeSpace space(window, widest_gap * sight_.pixel, cells_);
     for (const Segment& line : more) space.add(line);
     const auto add_box = [&](const BBox& box) {

@@ -15,6 +15,8 @@ namespace quv::hatch {
 /// In pixels, how far apart lines may end.
 inline constexpr double widest_gap = 0.75;
 inline constexpr std::size_t most_segments = 200'000;
+/// So many are followed sooner than anybody has found which of them matter.
+inline constexpr std::size_t few_lines = 1000;
 inline constexpr std::size_t per_task = 512;  // of lines or objects, for one core
 
 /// The lines that may bound an area at a point.

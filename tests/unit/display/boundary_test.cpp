@@ -5,7 +5,6 @@
 #include <random>
 
 #include "display/search/area_list.h"
-#include "display/search/faces.h"
 #include "drawn.h"
 #include "model/geometry/geom.h"
 
@@ -384,40 +383,47 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
     }
 }
 
-/// The search passes over most of a drawing, but nothing that matters.
-TEST(Boundary, IsTheOneAmongAllLines) {
-    std::mt19937 random(1);
-    const auto between = [&](double low, double high) {
-        return std::uniform_real_distribution<double>(low, high)(random);
-    };
-    int closed = 0;
-    for (int round = 0; round < 300; ++round) {
+/// Among thousands of lines the search follows only those along the free space around the point,
+/// here a hall, and what it needs besides: the walls of a chamber behind a narrow door. Lines that
+/// end within three quarters of a pixel of each other leave no way.
+TEST(Boundary, GoesOnThroughNarrowPassages) {
+    const auto area_with = [](double door, double gap, double pixel) {
+        constexpr P place{5e6 + 0.3, 4e6 + 0.7};
         Plan plan;
-        std::vector<Segment> lines;
-        const int count = 20 + round % 60;
-        while (static_cast<int>(lines.size()) < count) {
-            const P from{between(0, 1000), between(0, 1000)}, way = at_angle(between(0, 2 * pi));
-            const double length = std::exp(between(5, 7.5)), passage = between(1.5, 12);
-            lines.push_back({from, from + way * length});
-            lines.push_back({from + left_of(way) * passage,
-                             from + left_of(way) * passage + way * length * between(0.5, 1.5)});
+        const auto add_wall = [&](P from, P to, P middle, double opening) {
+            const P half = unit_towards(from, to) * (opening / 2);
+            plan.add(Line{place + from, place + middle - half});
+            plan.add(Line{place + middle + half, place + to});
+        };
+        const P hall[]{{0, 0}, {400, 0}, {400, 200}, {0, 200}};
+        for (int i = 0; i < 4; ++i)
+            add_wall(hall[i], hall[(i + 1) % 4], midpoint(hall[i], hall[(i + 1) % 4]), gap);
+        for (const double wall : {0.0, 10.0}) {  // around the chamber, from both sides
+            const P low{250 + wall, 0}, high{350 - wall, 100 - wall};
+            add_wall(low, {low.x, high.y}, {low.x, 50}, door);
+            plan.add(Line{place + P{low.x, high.y}, place + high});
+            plan.add(Line{place + high, place + P{high.x, 0}});
         }
-        for (const Segment& line : lines) plan.add(Line{line.a, line.b});
-        const P point{between(300, 700), between(300, 700)};
-        const std::vector<Loop> areas = faces_of(*connect(lines, 0.75)).areas;
-        const auto expected = loop_at_point(areas, point);
-        const auto found = plan.search(point, 1, Islands::Objects);
-        ASSERT_EQ(expected.has_value(), static_cast<bool>(found)) << "round " << round;
-        if (!expected) continue;
-        ++closed;
-        const Loop& loop = areas[*expected];
-        double around = 0;
-        for (std::size_t i = 0; i < loop.size(); ++i)
-            around += distance(loop[i], loop[(i + 1) % loop.size()]);
-        EXPECT_NEAR(net_area(found->loops), geom::polygon_area_signed(loop), around)
-            << "round " << round;
+        for (const double side : {50 - door / 2, 50 + door / 2})
+            plan.add(Line{place + P{250, side}, place + P{260, side}});
+        plan.add(Line{place + P{200, 200}, place + P{200, 500}});
+        for (int i = 0; i < 2999; ++i) {  // grass along a way from the house
+            const P at = place + P{200, 500 - 0.1 * i};
+            plan.add(Line{at, at + P{0.5 + i % 7, 0}});
+        }
+        const auto found = plan.search(place + P{50, 60}, pixel, Islands::Objects);
+        return found ? net_area(found->loops) : 0;
+    };
+    constexpr double hall = 400 * 200 - 100 * 100, chamber = 80 * 90;
+    constexpr double error = 1000;  // ends meet as closely as a pixel shows it
+    for (const double pixel : {1.0, 2.0}) {
+        for (const double gap : {0.0, 0.7 * pixel}) {
+            SCOPED_TRACE(::testing::Message() << "pixel " << pixel << ", gap " << gap);
+            EXPECT_NEAR(area_with(0.7 * pixel, gap, pixel), hall, error);
+            EXPECT_NEAR(area_with(0.8 * pixel, gap, pixel), hall + chamber, error);
+            EXPECT_NEAR(area_with(1.5 * pixel, gap, pixel), hall + chamber, error);
+        }
     }
-    EXPECT_GT(closed, 50);
 }
 
 TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {
