@@ -127,7 +127,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
         if (way) return CommandInput(*way);
         // "2x": a factor, which the command reads.
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
-        return Failure{"Enter a number."};
+        return Failure{"Enter a number, or a point like 10,20."};
     } else if (way) {
         const auto shown = pointer::leads_to(app);
         if (!prompt.base || prompt.spans_rectangle())

@@ -75,7 +75,7 @@ void convert_chosen_lengths(EditContext& edit, double growth) {
     for (const setting::Row& row : setting::rows) {
         if (!row.grows_with_model) continue;
         const double now = settings.number(row.key).value_or(std::get<double>(row.usual));
-        edit.set_setting(row.key, json_number(now * growth));
+        if (now != 0) edit.set_setting(row.key, json_number(now * growth));
     }
     const Json* styles = settings.find(text_style_kind.records);
     if (!styles || !styles->is_object()) return;

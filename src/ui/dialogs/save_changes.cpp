@@ -19,7 +19,7 @@ void show_dialog(Frame& frame, SaveChanges& asked) {
     if (button("Save", {.style = ButtonLook::Main}))
         return closing::answer(app, SaveChangesChoice::Save);
     if (button("Don't save")) return closing::answer(app, SaveChangesChoice::DontSave);
-    if (button("Cancel")) closing::answer(app, SaveChangesChoice::Cancel);
+    if (button("Cancel", {.cancels = true})) closing::answer(app, SaveChangesChoice::Cancel);
 }
 
 }  // namespace quv::ui
