@@ -146,15 +146,6 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
     std::vector<Segment> found;
     const BBox part = BBox{point_, point_}.grown(reach_of_endless(window.width()));
     for (const Entity* line : endless_) add_part(*line, part, found);
-    // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
-    tess::ShortLines short_lines(widest_gap / 2 * sight_.pixel);
-    const auto is_there = meets(window);
-    const auto take = [&](std::size_t i) {
-        for (const Segment& line : chords_of(objects_[i])) {
-            if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
-        }
-        return found.size() <= most_gathered;
-    };
     tasks::for_each_index(
         objects_.size(),
         [&](std::size_t i) {
@@ -167,16 +158,27 @@ std::optional<std::vector<Segment>> NearbyLines::within(const BBox& window) {
         objects_.push_back({sight_.document.entity(speck), {}, sight_.scene.bounds(speck), {}});
     Clusters clusters = clusters_in(window, found);
     const std::size_t seen = objects_.size();
+    std::vector<std::size_t> around;
     for (std::uint32_t i = 0; i < seen; ++i) {
         if (!clusters.reach_around(point_, i)) continue;
         const Object& object = objects_[i];
-        const bool fits = object.entity->as<Insert>() ? look_into(*object.entity, object.placement,
-                                                                  {window, objects_.size(), true})
-                                                      : take(i);
-        if (!fits) return {};
+        if (!object.entity->as<Insert>()) {
+            around.push_back(i);
+        } else if (!look_into(*object.entity, object.placement, {window, objects_.size(), true})) {
+            return {};
+        }
     }
-    for (std::size_t i = seen; i < objects_.size(); ++i) {
-        if (!take(i)) return {};
+    for (std::size_t i = seen; i < objects_.size(); ++i) around.push_back(i);
+    tasks::for_each_index(
+        around.size(), [&](std::size_t i) { chords_of(objects_[around[i]]); }, per_task / 16);
+    // Thousands of lines may lie within a few pixels, where one seldom sees more than a few.
+    tess::ShortLines short_lines(widest_gap / 2 * sight_.pixel);
+    const auto is_there = meets(window);
+    for (const std::size_t i : around) {
+        for (const Segment& line : objects_[i].lines) {
+            if (is_there(line) && short_lines.seen_apart(line.a, line.b)) found.push_back(line);
+        }
+        if (found.size() > most_gathered) return {};
     }
     return found;
 }
@@ -245,7 +247,7 @@ std::optional<std::vector<Segment>> NearbyLines::around(const LoopEdges& loop, d
     std::size_t count = 0;
     for (const Object& object : objects_) count += std::ranges::count_if(object.lines, is_there);
     std::optional<std::vector<Segment>> found;
-    if (count <= most_segments / 4) found = finer(is_there, tolerance);
+    if (count <= few_lines) found = finer(is_there, tolerance);
     if (!found) {
         const auto is_near = [&](const Segment& line) {
             return is_there(line) && loop.near(line, near);
