@@ -93,15 +93,18 @@ class SplineSampler {
             const double from = knots_[span], to = knots_[span + 1];
             if (!(from < to)) continue;
             last = span;
-            if (!points_.empty() && (is_straight(span) || !is_sought(hull(span)))) {
+            if (!points_.empty() && !is_sought(hull(span))) {
                 // The hull of the next span holds this point, too, so no chord leaves them.
                 add(spline_.pts[span]);
                 continue;
             }
-            const P start = at(span, from);
+            const P start = at(span, from), end = at(span, to);
             add(start);
-            follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)},
-                   {to, at(span, to)}, 0);
+            if (is_straight(span)) {
+                add(end);
+                continue;
+            }
+            follow(span, {from, start}, {(from + to) / 2, at(span, (from + to) / 2)}, {to, end}, 0);
             if (points_.size() > most_) return {};
         }
         const P end = at(last, knots_[last + 1]);
@@ -121,12 +124,12 @@ class SplineSampler {
         for (std::size_t i = span - degree_; i <= span; ++i) box.add(spline_.pts[i]);
         return box;
     }
-    /// Nor does it leave the line between the first of the points that shape it and the last. At
-    /// its end the curve stops somewhere on that.
+    /// The points that shape it lie one behind the other on a line, and so does the curve.
     bool is_straight(std::size_t span) const {
-        if (span + 1 == control_.size()) return false;
         const P from = spline_.pts[span - degree_], to = spline_.pts[span];
-        for (std::size_t i = span - degree_ + 1; i < span; ++i) {
+        for (std::size_t i = span - degree_ + 1; i <= span; ++i) {
+            const P step = spline_.pts[i] - spline_.pts[i - 1];
+            if (dot(step, to - from) < 0) return false;
             if (distance_to_segment(spline_.pts[i], from, to) > tolerance_ / 2) return false;
         }
         return true;

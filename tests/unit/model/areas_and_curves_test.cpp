@@ -109,6 +109,19 @@ TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     }
 }
 
+/// … along two sides of a square, for example, where most of it is straight.
+TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
+    std::vector<P> sides;
+    for (int i = 0; i <= 5; ++i) sides.push_back({i * 10.0, 0});
+    for (int i = 1; i <= 5; ++i) sides.push_back({50, i * 10.0});
+    const auto points = geom::fine_spline_points({sides, 3, {}, {}});
+    for (std::size_t i = 1; i < points.size(); ++i) {
+        const P step = points[i] - points[i - 1];
+        EXPECT_GE(std::min(step.x, step.y), -1e-9) << i;
+        EXPECT_FALSE(distance(points[i], {50, 0}) < 1) << i;  // the curve is rounder
+    }
+}
+
 /// Whoever cuts a long curve at one place needs nothing of the rest.
 TEST(Curves, SplinesAreFineWhereTheyAreLookedAt) {
     std::vector<P> wave;
