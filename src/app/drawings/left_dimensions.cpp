@@ -359,9 +359,10 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
             touched[trace.dimension][trace.side].add(trace, near_of(left[trace.dimension]));
     }
     Surroundings around(objects, parts, changes);
-    return std::ranges::count_if(touched, [&](const auto& entry) {
+    const auto count = std::ranges::count_if(touched, [&](const auto& entry) {
         return is_left_behind(left[entry.first], entry.second, around);
     });
+    return parts.are_too_many() ? 0 : static_cast<std::size_t>(count);
 }
 
 /// Ordinate dimensions count from the origin, not from what their texts mean.

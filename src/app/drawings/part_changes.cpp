@@ -121,7 +121,7 @@ bool Parts::any_near(const Entity& entity, P place, double near, const Test& tes
 }
 
 bool Parts::any_near(const Part& part, P place, double near, const Test& test, int depth) const {
-    if (!is_measured(*part.entity)) return false;
+    if (!is_measured(*part.entity) || (depth > 0 && ++looked_at_ > most)) return false;
     const Insert* insert = part.entity->as<Insert>();
     const Block* block = insert ? styles_.blocks->find(insert->name) : nullptr;
     if (block && blocks::is_of_attached(*block)) return false;
@@ -163,7 +163,7 @@ void Parts::compare(const Entity& before, const Entity* now, const BBox& there,
 void Parts::compare(const PartChange& change, const BBox& there, const Visit& visit,
                     int depth) const {
     const auto& [before, now] = change;
-    if (!is_measured(*before.entity)) return;
+    if (!is_measured(*before.entity) || (depth > 0 && ++looked_at_ > most)) return;
     const bool stays = now.entity && before.placed == now.placed &&
                        (before.entity == now.entity || before.entity->geom == now.entity->geom);
     const Insert* insert = before.entity->as<Insert>();

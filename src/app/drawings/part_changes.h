@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <map>
 #include <optional>
@@ -63,6 +64,9 @@ class Parts {
                  const Visit& visit) const;
     /// Whether an object shows the changed block, at any depth.
     bool shows_changed(const Entity& entity) const;
+    /// References within references may show more than anybody can go through. Then what was
+    /// found is not all.
+    bool are_too_many() const { return looked_at_ > most; }
 
   private:
     bool any_near(const Part& part, P place, double near, const Test& test, int depth) const;
@@ -71,10 +75,13 @@ class Parts {
     void compare(const PartChange& change, const BBox& there, const Visit& visit, int depth) const;
     bool may_reach(const Insert& insert, const Affine& placed, const BBox& there) const;
 
+    static constexpr std::size_t most = 1'000'000;
+
     const StyleContext& styles_;
     const ChangedBlock* changed_;
     std::set<std::string, std::less<>> showing_changed_;
     mutable std::map<const Block*, BoxIndex> boxes_;  // as they are asked for
+    mutable std::atomic<std::size_t> looked_at_ = 0;  // parts of references
 };
 
 }  // namespace quv
