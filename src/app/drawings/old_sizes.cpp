@@ -7,6 +7,7 @@
 #include "app/app.h"
 #include "app/drawings/left_dimensions.h"
 #include "base/text.h"
+#include "display/tess/block_table.h"
 #include "model/annotation.h"
 #include "model/every_entity.h"
 #include "model/working_drawing.h"
@@ -106,15 +107,16 @@ std::size_t count_beside(const Document& document, const Scene& scene, const Cha
 
 /// What isn't open has no scene yet.
 std::size_t count_beside(const Document& document, const ChangedBlock& block,
-                         DisplayToggles toggles) {
+                         DisplayToggles toggles, TessCache& known) {
     Scene scene;
+    tess::learn_blocks(scene.cache(), known);
     scene.rebuild(document, {}, toggles);
     return count_beside(document, scene, block, toggles);
 }
 
-std::size_t count_after_block_editor(const Drawing& on, const UndoRecord& step,
-                                     DisplayToggles toggles) {
+std::size_t count_after_block_editor(Drawing& on, const UndoRecord& step, DisplayToggles toggles) {
     const Document& drawing = on.model.doc;
+    TessCache& known = on.model.scene.cache();
     const Block* before = step.blocks->before.find(on.block->name);
     const Block* now = drawing.blocks.find(on.block->name);
     if (!before || !now || before == now) return 0;
@@ -124,10 +126,12 @@ std::size_t count_after_block_editor(const Drawing& on, const UndoRecord& step,
         if (run.in == EntityRun::In::Model) {
             count += count_beside(drawing, on.model.scene, block, toggles);
         } else if (run.in == EntityRun::In::Block) {
-            count += count_beside(*working_drawing::open_block(drawing, run.name), block, toggles);
+            count += count_beside(*working_drawing::open_block(drawing, run.name), block, toggles,
+                                  known);
         } else {
             const auto layout = std::ranges::find(drawing.layouts, run.name, &Layout::name);
-            count += count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles);
+            count += count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles,
+                                  known);
         }
     }
     return count;
