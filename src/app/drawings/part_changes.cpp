@@ -42,6 +42,7 @@ std::vector<P> Part::corners() const {
     std::vector<P> points = grips();
     if (entity->as<Line>()) points.erase(points.begin() + 1);
     if (entity->as<Arc>()) points = {points[1], points[2]};
+    if (entity->as<Circle>() || entity->as<Ellipse>()) points.clear();
     return points;
 }
 

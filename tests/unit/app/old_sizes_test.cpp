@@ -97,6 +97,8 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
          }},
         {"a cupboard moved nearer to another one", room_with_cupboards,
          [](Drawn& d) { d.run("MOVE", {3}, "0,0 -100,0"); }},
+        {"a hole moved by its own radius", "REC 0,0 100,100 C 30,40 8 DLI 0,0 30,40 20,-20",
+         [](Drawn& d) { d.run("MOVE", {1}, "0,0 8,0"); }},
         {"a wider hole", "C 50,50 8",
          [](Drawn& d) {
              d.type({"DIMDIAMETER"});
