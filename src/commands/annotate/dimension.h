@@ -23,6 +23,11 @@ void find_free_line(const Answer& a, Entity& dimension);
 
 /// The radius or diameter; where it is placed is still open.
 Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
+/// What a radius measures, unless that is a whole circle.
+std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
+/// The arrow of a radius belongs onto its arc, which the dimension itself doesn't know. Where only
+/// the other side of the centre has one it points there, with its number as near as it can be.
+P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
 /// For previews.
 std::vector<Geom> shown_dimension(const std::optional<Dim>& dim);

@@ -26,10 +26,11 @@ DimKind kind_by_outside(P a, P b, P at) {
 struct Subject {
     Dim dim;
     bool kind_is_open = false;
+    std::vector<Arc> arcs = {};
 
     Dim at(P place) const {
         Dim placed = dim;
-        placed.loc = place;
+        placed.loc = place_at_arc(dim, arcs, place);
         if (kind_is_open) placed.kind = kind_by_outside(dim.a, dim.b, place);
         return placed;
     }
@@ -106,6 +107,7 @@ Conversation dim_any(CommandStart) {
             a = co_await next;
             subject = between(first, a.point());
         }
+        subject->arcs = arcs_measured(a.document(), subject->dim);
         auto build = [&](P at) { return subject->at(at); };
         next = ask::point("Specify dimension line location:").enter_ends();
         co_await place_dimension(next, build);

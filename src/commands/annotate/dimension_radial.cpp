@@ -1,7 +1,9 @@
 #include <algorithm>
+#include <cmath>
 
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
+#include "model/geometry/geom.h"
 
 // Dimensions of arcs and circles.
 namespace quv::commands {
@@ -14,13 +16,46 @@ Dim radial_dimension(const Entity& arc_or_circle, bool diameter) {
             .r = circle ? circle->r : arc->r};
 }
 
+std::vector<Arc> arcs_measured(const Document& document, const Dim& dim) {
+    if (dim.kind != DimKind::Radius) return {};
+    const double near = geom::closeness({dim.c}, dim.r);
+    const auto is_measured = [&](const auto* round) {
+        return round && distance(round->c, dim.c) <= near && std::abs(round->r - dim.r) <= near;
+    };
+    std::vector<Arc> arcs;
+    for (const EntityIndex index : document.indices_matching([&](const Entity& entity) {
+             return is_measured(entity.as<Arc>()) || is_measured(entity.as<Circle>());
+         })) {
+        const Arc* arc = document.entity(index)->as<Arc>();
+        if (!arc) return {};
+        arcs.push_back(*arc);
+    }
+    return arcs;
+}
+
+P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted) {
+    const auto ends_on_any = [&](P way) {
+        return std::ranges::any_of(arcs, [&](const Arc& arc) {
+            constexpr double rounding = 1e-9;
+            const double turn = full_turn_remainder(direction(way) - arc.a1 + rounding);
+            return turn <= sweep_between(arc.a1, arc.a2) + 2 * rounding;
+        });
+    };
+    const P away = unit_towards(wanted, radius.c);
+    if (ends_on_any(away * -1) || !ends_on_any(away)) return wanted;
+    // Near where its line begins, but far enough from the centre to tell the direction.
+    const double begin = dot(radius.jog.value_or(radius.c) - radius.c, away);
+    return radius.c + away * std::clamp(begin, 0.1 * radius.r, 0.9 * radius.r);
+}
+
 Conversation dim_radius(CommandStart start) {
     Prompt next = ask::object("Select arc or circle:")
                       .that_is({pick::a<Arc, Circle>("Pick an arc or circle.")});
     Answer a = co_await next;
     Dim dim = radial_dimension(a.entity(), start.name == "DIMDIAMETER");
+    const std::vector<Arc> arcs = arcs_measured(a.document(), dim);
     auto build = [&](P at) {
-        dim.loc = at;
+        dim.loc = place_at_arc(dim, arcs, at);
         return dim;
     };
     next = ask::point("Specify dimension line location:");
@@ -33,10 +68,11 @@ Conversation dim_jogged(CommandStart) {
                       .enter_ends();
     Answer a = co_await next;
     Dim dim = radial_dimension(a.entity(), false);
+    const std::vector<Arc> arcs = arcs_measured(a.document(), dim);
     next = ask::point("Specify center location override:").enter_ends();
     dim.jog = (co_await next).point();
     auto build = [&](P at) {
-        dim.loc = at;
+        dim.loc = place_at_arc(dim, arcs, at);
         return dim;
     };
     next = ask::point("Specify dimension line location:").enter_ends();

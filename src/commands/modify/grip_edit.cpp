@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "commands/annotate/dimension.h"
 #include "commands/draw/preview.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
@@ -69,6 +70,25 @@ bool has_corner_at(const Geom& geom, P place) {
                                [&](P p) { return geom::is_one_place(p, place); });
 }
 
+/// What a grip makes of an object of a drawing.
+class Pull {
+  public:
+    Pull(const Document& document, const GripPoint& grip) : grip_(grip) {
+        const Entity* entity = document.entity(grip.entity);
+        if (entity && entity->dim()) arcs_ = arcs_measured(document, *entity->dim());
+    }
+    std::optional<Geom> operator()(const Entity& entity, P to) const {
+        std::optional<Geom> changed = stretch_grip(entity, grip_, to);
+        auto* dim = changed ? std::get_if<Shared<Dim>>(&*changed) : nullptr;
+        if (dim && !arcs_.empty()) dim->edit().loc = place_at_arc(**dim, arcs_, to);
+        return changed;
+    }
+
+  private:
+    GripPoint grip_;
+    std::vector<Arc> arcs_;  // on which a radius stays
+};
+
 /// Nobody sees the gap between corners that have been one.
 void tell_of_others(const Answer& a, P corner) {
     const auto is_elsewhere = [&](EntityIndex index) {
@@ -92,6 +112,7 @@ std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P 
 Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     const Entity* entity = document.entity(grip.entity);
+    const Pull pull(document, grip);
     // Only the first grip of round objects moves them.
     const bool is_round = entity && (entity->as<Circle>() || entity->as<Arc>());
     if (is_round && grip.number > 0) next.goal = Goal::Curve;
@@ -102,15 +123,12 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
             return std::optional(Affine::move(cursor - grip.at));
         };
     } else if (entity) {
-        next.preview = [grip, entity = *entity](P cursor) {
-            return shown(stretch_grip(entity, grip, cursor));
-        };
+        next.preview = [pull, entity = *entity](P cursor) { return shown(pull(entity, cursor)); };
     }
     for (;;) {
         Answer a = co_await next;
         const auto object = picked_object(a.document(), grip.entity, {pick::unlocked});
-        const auto changed =
-            object ? stretch_grip(**object, grip, a.point()) : std::optional<Geom>();
+        const auto changed = object ? pull(**object, a.point()) : std::optional<Geom>();
         if (changed) {
             tell_of_others(a, grip.at);
             a.edit().set_geom(grip.entity, *changed);

@@ -6,6 +6,7 @@
 
 #include "app/drawings/steps.h"
 #include "base/json.h"
+#include "commands/modify/grip_edit.h"
 #include "model/geometry/geom.h"
 #include "typing.h"
 
@@ -114,6 +115,36 @@ TEST(Trim, CutsExactlyAtCirclesInBlocks) {
         const Line* rest = t.shape<Line>(0);
         ASSERT_TRUE(rest);
         EXPECT_NEAR(rest->a.x, 48, sy == 200 ? 1e-9 : 1e-5);
+    }
+}
+
+TEST(Radius, PointsAtItsArcFromEitherSide) {
+    const P c{6, 6};
+    const struct {
+        std::initializer_list<std::string_view> command, place;
+        P towards;
+    } cases[] = {
+        {{"DIMRADIUS"}, {"2,2"}, {-1, -1}},          {{"DIMRADIUS"}, {"15,15"}, {-1, -1}},
+        {{"DIMRADIUS"}, {"7,8"}, {-1, -2}},          {{"DIMRADIUS"}, {"15,6"}, {-1, 0}},
+        {{"DIMRADIUS"}, {"15,3"}, {9, -3}},  // no side has an arc
+        {{"DIMJOGGED"}, {"4,4", "15,15"}, {-1, -1}},
+    };
+    for (const auto& corner : cases) {
+        SCOPED_TRACE(*corner.place.begin());
+        Typing t;
+        t.app.edit("", [&](EditContext& edit) { edit.add_new_entity(Arc{c, 6, pi, 1.5 * pi}); });
+        t.type(corner.command);
+        t.pick(0, c + at_angle(1.25 * pi) * 6);
+        t.type(corner.place);
+        const auto points_at_arc = [&] {
+            const P shown = unit_towards(c, t.doc().entity(1)->dim()->loc);
+            return distance(shown, unit_towards({}, corner.towards)) < 1e-9;
+        };
+        ASSERT_TRUE(t.doc().entity(1));
+        EXPECT_TRUE(points_at_arc());
+        t.app.start("GRIP", commands::grip_edit(t.doc(), {1, 0, t.doc().entity(1)->dim()->loc}));
+        t.type({*(corner.place.end() - 1)});
+        EXPECT_TRUE(points_at_arc()) << "once it was dragged there";
     }
 }
 
