@@ -63,6 +63,8 @@ class App {
         bool told_of_hidden_layer = false;
     };
     std::optional<ActiveCommand> active;
+    /// By the command, as the log tells (`StepContext`).
+    Picks left_out;
     CommandMemory memory;
 
     /// Starts a command by its name, and answers it with what is known already:
@@ -155,8 +157,6 @@ class App {
     std::uint64_t close_step(UndoRecord step);
     std::uint64_t add_step(UndoRecord closed);
 
-    /// How long the log was when the present command began, or after the last step.
-    std::size_t said_before_ = 0;
     /// The last one of `as_one_step`, and whether it lasts.
     std::optional<EditRun> one_step_;
     bool gathers_ = false;

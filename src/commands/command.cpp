@@ -1,8 +1,8 @@
 #include "commands/command.h"
 
 #include "base/numbers.h"
+#include "commands/picks.h"
 #include "display/scene/scene.h"
-#include "model/annotation.h"
 
 namespace quv {
 
@@ -67,21 +67,21 @@ Command::Command(Conversation conversation) : dialogue_(std::make_unique<Dialogu
 namespace {
 
 /// Who takes everything, or a group, gets only what shows of it.
-std::size_t count_hidden(const StepContext& here, const Prompt& asked, const Picks& picks) {
+Picks hidden_of(const StepContext& here, const Prompt& asked, const Picks& picks) {
     const Document& document = here.edit.document();
-    if (!asked.takes.objects || asked.reaches_hidden_members) return 0;
-    if (!here.took_all) return asked.ignores_groups ? 0 : count_hidden_members(document, picks);
+    if (!asked.takes.objects || asked.reaches_hidden_members) return {};
+    if (!here.took_all) return asked.ignores_groups ? Picks() : hidden_members(document, picks);
     std::vector<bool> taken(document.entities.size());
     for (const EntityIndex index : picks) {
         if (index < taken.size()) taken[index] = true;
     }
-    std::size_t count = 0;
+    Picks hidden;
     document.entities.for_each([&](EntityIndex index, const Entity& entity) {
         // What the annotation scale hides is nowhere, so no window has it.
         const bool shows = document.is_visible(entity) && here.scene.bounds(index).valid();
-        count += !shows && !taken[index];
+        if (!shows && !taken[index]) hidden.push_back(index);
     });
-    return count;
+    return hidden;
 }
 
 }  // namespace
@@ -90,14 +90,9 @@ Command::StepOutcome Command::step(StepContext& here, CommandInput input) {
     const Prompt& asked = prompt();
     const Document& document = here.edit.document();
     if (auto* picks = std::get_if<Picks>(&input); picks) {
-        const std::size_t hidden = count_hidden(here, asked, *picks);
-        if (asked.editable_only) {
-            const std::size_t locked = document.count_locked(*picks);
-            if (locked > 0)
-                here.log.push_back({annotate::left_locked_message(locked), Tone::Refusal});
-            *picks = document.unlocked_only(*picks);
-        }
-        if (hidden > 0) here.log.push_back({annotate::left_hidden_message(hidden), Tone::Refusal});
+        const Picks hidden = hidden_of(here, asked, *picks);
+        if (asked.editable_only) *picks = commands::still_editable(here, *picks);
+        commands::tell_hidden(here, hidden);
         if (picks->empty()) input = Enter{};
     }
     const bool enter = std::holds_alternative<Enter>(input);

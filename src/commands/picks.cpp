@@ -12,10 +12,23 @@
 
 namespace quv::commands {
 
-Picks still_editable(const Answer& a, const Picks& picks) {
-    const std::size_t locked = a.document().count_locked(picks);
-    if (locked > 0) a.say(Failure{annotate::left_locked_message(locked)});
-    return a.document().unlocked_only(picks);
+namespace {
+
+void tell_left_out(const StepContext& here, const Picks& objects,
+                   std::string (*sentence)(std::size_t)) {
+    if (objects.empty()) return;
+    here.log.push_back({sentence(objects.size()), Tone::Refusal});
+    here.left_out.insert(here.left_out.end(), objects.begin(), objects.end());
+}
+
+}  // namespace
+
+Picks still_editable(const StepContext& here, const Picks& picks) {
+    const Document& document = here.edit.document();
+    Picks locked = picks;
+    std::erase_if(locked, [&](EntityIndex index) { return !document.is_locked(index); });
+    tell_left_out(here, locked, annotate::left_locked_message);
+    return document.unlocked_only(picks);
 }
 
 Picks without_locked(const Answer& a, const Picks& picks) {
@@ -33,8 +46,8 @@ bool refuse_locked(const Answer& a, EntityIndex index) {
     return true;
 }
 
-void tell_hidden(const Answer& a, std::size_t count) {
-    if (count > 0) a.say(Failure{annotate::left_hidden_message(count)});
+void tell_hidden(const StepContext& here, const Picks& hidden) {
+    tell_left_out(here, hidden, annotate::left_hidden_message);
 }
 
 Picks shown_at_scale(const Answer& a, Picks picks) {

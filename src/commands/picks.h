@@ -11,15 +11,18 @@ namespace quv::commands {
 // for its next answer.
 
 /// Of chosen objects, those that may be edited now. Says how many others there are.
-Picks still_editable(const Answer& a, const Picks& picks);
+Picks still_editable(const StepContext& here, const Picks& picks);
+inline Picks still_editable(const Answer& a, const Picks& picks) {
+    return still_editable(a.here(), picks);
+}
 /// The same for objects that become a part of something: the others are left out of it.
 Picks without_locked(const Answer& a, const Picks& picks);
 /// Whether an object that was picked before may not be edited any more: then the answer is
 /// refused.
 bool refuse_locked(const Answer& a, EntityIndex index);
 
-/// For whoever looks for objects himself: so many would be changed, too, if they showed.
-void tell_hidden(const Answer& a, std::size_t count);
+/// Says how many would be changed, too, if they showed.
+void tell_hidden(const StepContext& here, const Picks& hidden);
 
 /// Without those that the annotation scale hides, for whoever makes objects vanish: nobody
 /// would see it. Says how many those are.

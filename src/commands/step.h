@@ -92,6 +92,8 @@ struct StepContext {
     CommandMemory& memory;
     std::vector<LogLine>& log;
     std::vector<AppAction>& actions;
+    /// What the command has not changed because it is locked or doesn't show, as the log tells.
+    Picks& left_out;
     /// Of the space; it may be another object by now.
     std::optional<EntityIndex>& last_linear_dimension;
     DisplayToggles toggles;

@@ -144,13 +144,6 @@ std::string left_locked_message(std::size_t count) {
                    count == 1 ? "was" : "were");
 }
 
-bool is_about_locked(std::string_view line) { return line.find(" on locked layers ") != line.npos; }
-
-bool is_about_hidden(std::string_view line) {
-    return line.find(" show is left out.") != line.npos ||
-           line.find(" show are left out.") != line.npos;
-}
-
 Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candidates,
                         bool annotative) {
     const Document& document = edit.document();

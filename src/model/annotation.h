@@ -35,10 +35,6 @@ std::vector<EntityIndex> candidates(const Document& document,
 std::string left_locked_message(std::size_t count);
 /// "2 objects that don't show are left out."
 std::string left_hidden_message(std::size_t count);
-/// Whether a line says that some were left alone because of their layers, or because they
-/// don't show.
-bool is_about_locked(std::string_view line);
-bool is_about_hidden(std::string_view line);
 
 struct Outcome {
     std::size_t changed = 0;

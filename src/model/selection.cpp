@@ -85,13 +85,14 @@ std::vector<EntityIndex> with_groups(const Document& document, std::vector<Entit
     return picked;
 }
 
-std::size_t count_hidden_members(const Document& document, const std::vector<EntityIndex>& picked) {
+std::vector<EntityIndex> hidden_members(const Document& document,
+                                        const std::vector<EntityIndex>& picked) {
     const std::unordered_set<std::uint32_t> groups = groups_of(document, picked);
-    if (groups.empty()) return 0;
+    if (groups.empty()) return {};
     const auto is_hidden_member = [&](const Entity& entity) {
         return groups.contains(entity.group) && !document.is_visible(entity);
     };
-    return document.indices_matching(is_hidden_member).size();
+    return document.indices_matching(is_hidden_member);
 }
 
 bool selection_kind_filter(const BlockMap& blocks, const Entity& entity) {

@@ -52,8 +52,9 @@ inline bool filtered_out(const Entity& entity, KindFilter filter) {
 /// unless the setting "pickGroups" is off.
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
                                      KindFilter filter);
-/// How many members of these groups don't show.
-std::size_t count_hidden_members(const Document& document, const std::vector<EntityIndex>& picked);
+/// The members of these groups that don't show.
+std::vector<EntityIndex> hidden_members(const Document& document,
+                                        const std::vector<EntityIndex>& picked);
 
 /// Objects that EXPLODE can take apart.
 bool selection_kind_filter(const BlockMap& blocks, const Entity& entity);

@@ -293,8 +293,7 @@ std::uint64_t App::close_step(UndoRecord step) {
 }
 
 std::uint64_t App::add_step(UndoRecord step) {
-    tell_old_sizes(*this, step, said_before_);
-    if (!active) said_before_ = log.size();
+    tell_old_sizes(*this, step);
     if (gathers_) step.run = one_step_;
     const std::uint64_t number = step.number;
     const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;

@@ -8,24 +8,14 @@
 #include "app/drawings/left_dimensions.h"
 #include "base/text.h"
 #include "display/tess/block_table.h"
-#include "model/annotation.h"
 #include "model/every_entity.h"
 #include "model/working_drawing.h"
 
 namespace quv {
 namespace {
 
-/// Whether the command has just said that they were left out.
-struct Told {
-    bool locked = false, hidden = false;
-
-    bool of(const Document& document, const Entity& entity) const {
-        return (locked && document.layer_of(entity).locked) ||
-               (hidden && !document.is_visible(entity));
-    }
-};
-
-std::size_t count_in_step(const Space& space, const UndoRecord& step, Told told,
+/// Of those in `told` the command has said that they were left out.
+std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told,
                           DisplayToggles toggles) {
     const Document& document = space.doc;
     std::vector<ObjectChange> changes;
@@ -38,12 +28,14 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Told told,
         if (now && now->dim() && before->dim()) count += has_old_text(*before->dim(), *now->dim());
     });
     if (changes.empty()) return count;
-    std::vector<EntityIndex> left = document.indices_matching(
-        [&](const Entity& entity) { return entity.dim() && !told.of(document, entity); });
+    std::ranges::sort(told);
+    std::vector<EntityIndex> left =
+        document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });
     std::erase_if(left, [&](EntityIndex index) {
         const Entity* before = step.before.find(index);
-        return step.before.holds(index) &&
-               (!before || before->geom != document.entity(index)->geom);
+        const bool has_changed =
+            step.before.holds(index) && (!before || before->geom != document.entity(index)->geom);
+        return has_changed || std::ranges::binary_search(told, index);
     });
     const StyleContext& styles = space.scene.styles(document, toggles);
     return count + count_left_behind({document, space.scene, styles}, left, changes);
@@ -139,15 +131,10 @@ std::size_t count_after_block_editor(Drawing& on, const UndoRecord& step, Displa
 
 }  // namespace
 
-void tell_old_sizes(App& app, UndoRecord& step, std::size_t first_line) {
+void tell_old_sizes(App& app, UndoRecord& step) {
     if (step.growth != 1) return;  // all of it counts in another unit
     Drawing& on = app.drawing();
-    Told told;
-    for (std::size_t i = first_line; i < app.log.size(); ++i) {
-        told.locked |= annotate::is_about_locked(app.log[i].text);
-        told.hidden |= annotate::is_about_hidden(app.log[i].text);
-    }
-    std::size_t count = count_in_step(on.space_of(step), step, told, app.toggles);
+    std::size_t count = count_in_step(on.space_of(step), step, app.left_out, app.toggles);
     if (on.block && on.shown != Drawing::Shown::Block && step.blocks)
         count += count_after_block_editor(on, step, app.toggles);
     // A number that is dragged makes many edits of one step.

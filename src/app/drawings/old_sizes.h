@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstddef>
-
 #include "model/edit.h"
 
 namespace quv {
@@ -10,7 +8,7 @@ class App;
 
 /// Dimensions measure points of their own. Tells how many a closed step has left behind: they
 /// still show the size that something had before. Says nothing of one that may be right, nor of
-/// those that the command has told of, whose lines begin with that number of the log.
-void tell_old_sizes(App& app, UndoRecord& step, std::size_t first_line);
+/// those that the command has told of as left out.
+void tell_old_sizes(App& app, UndoRecord& step);
 
 }  // namespace quv

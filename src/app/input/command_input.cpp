@@ -47,6 +47,7 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .memory = app.memory,
             .log = app.log,
             .actions = actions,
+            .left_out = app.left_out,
             .last_linear_dimension = space.last_linear_dimension,
             .toggles = app.toggles,
             .drawing = on.serial,
@@ -142,6 +143,7 @@ void App::end_command(bool cancelled) {
     aids->snap_override.reset();
     active.reset();
     const std::uint64_t number = close_step(std::move(step));
+    left_out.clear();
     recorder->end_command(name, drew ? number : step_before, cancelled);
 }
 

@@ -125,7 +125,7 @@ void App::run(std::string_view name) {
 
 void App::begin(std::string_view name, Conversation conversation, bool edits_drawing) {
     ++begun_;
-    said_before_ = log.size();
+    left_out.clear();
     start_page->open = false;  // it will ask for something, or change the drawing
     drawing().open_record = {.label = std::string(name)};
     if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();

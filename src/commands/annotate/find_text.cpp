@@ -54,7 +54,7 @@ Conversation find_text(CommandStart) {
         co_return;
     }
     found = still_editable(a, found);
-    tell_hidden(a, a.document().unlocked_only(texts_with(a.document(), wanted, false)).size());
+    tell_hidden(a.here(), a.document().unlocked_only(texts_with(a.document(), wanted, false)));
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(
             entity.geom, [&](std::string& text) { text = replace_all(text, wanted, replacement); });

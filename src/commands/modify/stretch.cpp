@@ -208,9 +208,8 @@ Picks united(const Picks& a, const Picks& b) {
     return all;
 }
 
-/// How much of what doesn't show would change with the window.
-std::size_t count_stretched(const Answer& a, Picks hidden, const Picks& measure_moved,
-                            const BBox& window) {
+/// Of what doesn't show, what would change with the window.
+Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, const BBox& window) {
     // What is made for another annotation scale has no box by which it is found.
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const Picks others = a.document().indices_matching([&](const Entity& entity) {
@@ -218,9 +217,11 @@ std::size_t count_stretched(const Answer& a, Picks hidden, const Picks& measure_
     });
     std::ranges::sort(hidden);
     hidden = a.document().unlocked_only(united(united(hidden, others), measure_moved));
-    return std::ranges::count_if(look_up(a, hidden, measure_moved), [&](const Found& object) {
-        return stretched(object, {window, {1, 0}}).has_value();
-    });
+    Picks found;
+    for (const Found& object : look_up(a, hidden, measure_moved)) {
+        if (stretched(object, {window, {1, 0}})) found.push_back(object.index);
+    }
+    return found;
 }
 
 struct Chosen {
@@ -233,7 +234,7 @@ Chosen choose(const Answer& a, const BBox& window) {
     std::ranges::sort(objects);
     Picks measure_moved = dimensions_of_moved(a, objects, window);
     const Picks hidden_measures = take_hidden(a.document(), measure_moved);
-    tell_hidden(a, count_stretched(a, hidden, hidden_measures, window));
+    tell_hidden(a.here(), stretched_of(a, hidden, hidden_measures, window));
     return {united(objects, measure_moved), measure_moved};
 }
 

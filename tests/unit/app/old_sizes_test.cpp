@@ -187,14 +187,14 @@ TEST(OldSizes, AreNotToldOfDimensionsOfWhichTheCommandHas) {
     for (const auto& c : cases) {
         SCOPED_TRACE(message("{} {} {}", int(c.off), int(c.locked), int(c.takes_all)));
         Drawn drawing;
-        drawing.type_all("L 0,0 400,0 _ DLI 0,0 400,0 200,-30");
+        drawing.type_all("L 0,0 400,0 _ DLI 0,0 400,0 200,-30 L 100,5 300,5 _");
         drawing.app.edit("Layer", [&](EditContext& edit) {
             edit.layers_mut().push_back(Layer{.name = "Notes", .on = !c.off, .locked = c.locked});
-            edit.change_looks({1}, [](Entity& entity) { entity.layer = 2; });
+            edit.change_looks({1, 2}, [](Entity& entity) { entity.layer = 2; });
         });
         const std::size_t before = drawing.app.log.size();
         drawing.type({"SCALE"});
-        c.takes_all ? drawing.type({"ALL"}) : void(drawing.app.feed(Picks{0}));
+        c.takes_all ? drawing.type({"ALL"}) : void(drawing.app.feed(Picks{0, 2}));
         drawing.type_all("0,0 2");
         EXPECT_EQ(drawing.told_since(before), c.left);
     }

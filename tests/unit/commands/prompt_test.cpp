@@ -14,6 +14,7 @@ struct Talking {
     CommandMemory memory;
     std::vector<LogLine> log;
     std::vector<AppAction> actions;
+    Picks left_out;
     std::optional<EntityIndex> last_linear_dimension;
     Command command;
 
@@ -26,6 +27,7 @@ struct Talking {
                          .memory = memory,
                          .log = log,
                          .actions = actions,
+                         .left_out = left_out,
                          .last_linear_dimension = last_linear_dimension};
         log.clear();
         const Command::StepOutcome outcome = command.step(here, std::move(input));
