@@ -34,29 +34,41 @@ double near_of(const Dim& dim) {
                            : geom::closeness({dim.c}, radius_of(dim));
 }
 
-/// Whether a dimension between these sides would show what it shows. What has been moved or
-/// turned whole has the same distances as before.
-bool measures_the_same(const Dim& dim, const Sides& sides) {
+/// The same dimension between other sides.
+Dim between(Dim dim, const Sides& sides) {
     const auto& [a, b] = sides;
-    const Sides was = sides_of(dim);
-    if (is_angle(dim)) {
+    if (dim.is_linear()) {
+        dim.a = a;
+        dim.b = b;
+    } else if (is_angle(dim)) {
+        const Sides was = sides_of(dim);
         const auto turn = [](P from, P to) { return std::atan2(cross(from, to), dot(from, to)); };
-        return std::abs(std::remainder(turn(was[0], a) - turn(was[1], b), pi)) < 1e-9;
+        dim.a2 += std::remainder(turn(was[1], b) - turn(was[0], a), pi);
+    } else {
+        (dim.arclen ? dim.ar : dim.r) = a.x;
     }
-    const double near = near_of(dim) + geom::closeness({a, b});
-    if (!dim.is_linear()) return std::abs(a.x - was[0].x) <= near;
-    const P along = tess::measuring_direction(dim);
-    const double length = std::abs(dot(dim.b - dim.a, along)), away = distance(dim.a, dim.b);
-    const double other = dim.kind == DimKind::Aligned && !dim.projection
-                             ? distance(a, b)
-                             : std::abs(dot(b - a, along));
-    return std::abs(other - length) <= near || std::abs(distance(a, b) - away) <= near;
+    return dim;
 }
 
-/// Of a text that stands for the number.
-bool is_fixed(const Dim& dim) {
+/// Whether it would show what it shows. What has been moved or turned whole has the same distances
+/// as before.
+bool measures_the_same(const Dim& dim, const Sides& sides, const DimStyle& style) {
+    if (tess::show_same_number(dim, between(dim, sides), style)) return true;
+    const auto& [a, b] = sides;
+    const double near = near_of(dim) + geom::closeness({a, b});
+    return dim.is_linear() && std::abs(distance(a, b) - distance(dim.a, dim.b)) <= near;
+}
+
+bool has_digits(std::string_view text) { return text.find_first_of("0123456789") != text.npos; }
+/// What was typed in place of its number; empty where that shows.
+std::string_view text_for_number(const Dim& dim) {
     const std::string_view text = dim.over ? dim.over->view() : std::string_view();
-    return text.find("<>") == text.npos && text.find_first_of("0123456789") != text.npos;
+    return text.find("<>") == text.npos ? text : std::string_view();
+}
+/// Some name what they measure by a letter.
+bool shows_size(const Dim& dim) {
+    const std::string_view text = text_for_number(dim);
+    return text.empty() || has_digits(text);
 }
 
 // --- what became of it --------------------------------------------------------------
@@ -106,6 +118,7 @@ class LeftAlone {
     LeftAlone(const Document& document, std::span<const EntityIndex> dimensions) {
         for (const EntityIndex index : dimensions) {
             const Dim& dim = *document.entity(index)->dim();
+            if (!shows_size(dim)) continue;
             const auto number = static_cast<std::uint32_t>(dims_.size());
             dims_.push_back(&dim);
             if (dim.is_linear()) {
@@ -314,7 +327,8 @@ class Surroundings {
 };
 
 /// Whether it shows another size wherever its sides may be now.
-bool is_left_behind(const Dim& dim, std::array<Side, 2> sides, Surroundings& around) {
+bool is_left_behind(const Dim& dim, const DimStyle& style, std::array<Side, 2> sides,
+                    Surroundings& around) {
     const Sides was = sides_of(dim);
     const auto may_be_right = [&] {
         std::array<std::vector<P>, 2> places{sides[0].places, sides[1].places};
@@ -322,7 +336,7 @@ bool is_left_behind(const Dim& dim, std::array<Side, 2> sides, Surroundings& aro
             if (sides[i].stays || places[i].empty()) places[i].push_back(was[i]);
         return std::ranges::any_of(places[0], [&](P a) {
             return std::ranges::any_of(places[1], [&](P b) {
-                return measures_the_same(dim, {a, b});
+                return measures_the_same(dim, {a, b}, style);
             });
         });
     };
@@ -360,25 +374,17 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
     }
     Surroundings around(objects, parts, changes);
     const auto count = std::ranges::count_if(touched, [&](const auto& entry) {
-        return is_left_behind(left[entry.first], entry.second, around);
+        const Dim& dim = left[entry.first];
+        return is_left_behind(dim, objects.styles.dim_style(dim), entry.second, around);
     });
     return parts.are_too_many() ? 0 : static_cast<std::size_t>(count);
 }
 
 /// Ordinate dimensions count from the origin, not from what their texts mean.
-bool has_old_text(const Dim& before, const Dim& now) {
-    if (!is_fixed(now) || now.kind == DimKind::Ordinate) return false;
-    if (now.is_linear() && before.is_linear()) {
-        const auto length = [](const Dim& dim) {
-            return std::abs(dot(dim.b - dim.a, tess::measuring_direction(dim)));
-        };
-        return std::abs(length(now) - length(before)) > near_of(now) + near_of(before);
-    }
-    if (now.kind != before.kind) return false;
-    const double near = near_of(now) + near_of(before);
-    if (!is_angle(now) && std::abs(radius_of(now) - radius_of(before)) > near) return true;
-    const auto sweep = [](const Dim& dim) { return sweep_between(dim.a1, dim.a2); };
-    return now.kind == DimKind::Angular && std::abs(sweep(now) - sweep(before)) > 1e-9;
+bool has_old_text(const Dim& before, const Dim& now, const StyleContext& styles) {
+    const bool is_alike = now.kind == before.kind || (now.is_linear() && before.is_linear());
+    return is_alike && now.kind != DimKind::Ordinate && has_digits(text_for_number(now)) &&
+           !tess::show_same_number(before, now, styles.dim_style(now));
 }
 
 }  // namespace quv

@@ -26,6 +26,6 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
                               std::span<const ObjectChange> changes,
                               const ChangedBlock* block = nullptr);
 /// Of one that it has changed: whether a text that stands for the number tells the size before.
-bool has_old_text(const Dim& before, const Dim& now);
+bool has_old_text(const Dim& before, const Dim& now, const StyleContext& styles);
 
 }  // namespace quv

@@ -18,6 +18,7 @@ namespace {
 std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told,
                           DisplayToggles toggles) {
     const Document& document = space.doc;
+    const StyleContext& styles = space.scene.styles(document, toggles);
     std::vector<ObjectChange> changes;
     std::size_t count = 0;
     step.before.for_each([&](std::size_t index, const Entity* before) {
@@ -25,7 +26,8 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told
         const Entity* now = document.entity(index);
         if (now && now->id != before->id) now = nullptr;
         changes.push_back({before, now});
-        if (now && now->dim() && before->dim()) count += has_old_text(*before->dim(), *now->dim());
+        if (now && now->dim() && before->dim())
+            count += has_old_text(*before->dim(), *now->dim(), styles);
     });
     if (changes.empty()) return count;
     std::ranges::sort(told);
@@ -37,7 +39,6 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told
             step.before.holds(index) && (!before || before->geom != document.entity(index)->geom);
         return has_changed || std::ranges::binary_search(told, index);
     });
-    const StyleContext& styles = space.scene.styles(document, toggles);
     return count + count_left_behind({document, space.scene, styles}, left, changes);
 }
 

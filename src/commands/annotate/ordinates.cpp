@@ -1,14 +1,14 @@
 #include "commands/annotate/ordinates.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/text.h"
+#include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
 
-bool shows_other_number(const Entity& entity, const Affine& moved) {
+bool shows_other_number(const Entity& entity, const Affine& moved, const StyleContext& styles) {
     const Dim* dim = entity.dim();
     if (!dim || dim->kind != DimKind::Ordinate) return false;
     // A text that was typed in place of the number stays.
@@ -16,9 +16,7 @@ bool shows_other_number(const Entity& entity, const Affine& moved) {
     if (!text.empty() && text.find("<>") == text.npos) return false;
     Geom there = entity.geom;
     geom::transform_geom(there, moved);
-    const Dim& now = *std::get<Shared<Dim>>(there);
-    const auto number = [](const Dim& shown) { return shown.axis_y ? shown.a.y : shown.a.x; };
-    return std::abs(number(now) - number(*dim)) > geom::closeness({dim->a, now.a});
+    return !tess::show_same_number(*dim, *std::get<Shared<Dim>>(there), styles.dim_style(*dim));
 }
 
 void tell_other_numbers(const Answer& a, std::ptrdiff_t count) {
@@ -29,9 +27,10 @@ void tell_other_numbers(const Answer& a, std::ptrdiff_t count) {
 }
 
 void tell_other_numbers(const Answer& a, const Picks& picks, const Affine& moved) {
+    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     tell_other_numbers(a, std::ranges::count_if(picks, [&](EntityIndex index) {
                            const Entity* entity = a.document().entity(index);
-                           return entity && shows_other_number(*entity, moved);
+                           return entity && shows_other_number(*entity, moved, styles);
                        }));
 }
 

@@ -74,10 +74,7 @@ void paste_objects(const Answer& a, std::optional<P> at) {
         bring_objects(a.edit(), copies_of(content.objects()), origin, offset, finish);
     if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
-    const auto shows_other = [way = Affine::move(offset)](const Entity& entity) {
-        return shows_other_number(entity, way);
-    };
-    tell_other_numbers(a, std::ranges::count_if(content.objects(), shows_other));
+    tell_other_numbers(a, pasted, Affine::move(offset * -1));
     settled.tell_layers(a);
     a.ask_app(SetSelection{std::move(pasted)});
 }

@@ -41,7 +41,8 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
 }
 
 /// In a block they count from its own 0,0.
-std::ptrdiff_t count_other_numbers(const Document& document, const Picks& objects) {
+std::ptrdiff_t count_other_numbers(const Document& document, const StyleContext& styles,
+                                   const Picks& objects) {
     std::map<std::string_view, std::vector<const Entity*>> ordinates;
     std::ptrdiff_t count = 0;
     for (const EntityIndex index : objects) {
@@ -58,7 +59,7 @@ std::ptrdiff_t count_other_numbers(const Document& document, const Picks& object
         if (known->second.empty()) continue;
         for (const Affine& placement : geom::instance_transforms(*insert, block->base)) {
             count += std::ranges::count_if(known->second, [&](const Entity* entity) {
-                return shows_other_number(*entity, placement);
+                return shows_other_number(*entity, placement, styles);
             });
         }
     }
@@ -84,8 +85,8 @@ Conversation explode(CommandStart) {
     a.edit().expect_entities(count);
     auto work = [document = a.document(), objects] { return explode_all(document, objects); };
     Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
-    const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), objects);
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), styles, objects);
     const std::size_t exploded = put_in_place(a.edit(), styles, std::move(found.pieces)).objects;
     if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});

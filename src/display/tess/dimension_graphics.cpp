@@ -22,6 +22,30 @@ constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
 
+/// A length or an angle.
+double measured(const Dim& dim) {
+    switch (dim.kind) {
+        case DimKind::Radius:
+            return dim.r;
+        case DimKind::Diameter:
+            return 2 * dim.r;
+        case DimKind::Angular: {
+            const double sweep = sweep_between(dim.a1, dim.a2);
+            return dim.arclen ? (dim.ar > 0 ? dim.ar : dim.r) * sweep : sweep;
+        }
+        case DimKind::Ordinate:
+            return dim.axis_y ? dim.a.y : dim.a.x;
+        default:
+            return std::abs(dot(dim.b - dim.a, measuring_direction(dim)));
+    }
+}
+
+std::string number_of(const Dim& dim, const DimStyle& style) {
+    if (dim.kind != DimKind::Angular || dim.arclen)
+        return dimension_value_text(style, measured(dim));
+    return format_fixed_decimals(measured(dim) * 180 / pi, style.angular_precision) + "°";
+}
+
 /// One dimension at the sizes of its style.
 class Drafter {
   public:
@@ -59,9 +83,10 @@ class Drafter {
     }
 
   private:
-    void set_text(const std::string& measured) {
+    void set_text(std::string_view sign = "") {
+        const std::string number = std::string(sign) + number_of(dim_, style_);
         const bool replaced = dim_.over && !dim_.over->empty();
-        out_.text = replaced ? replace_all(*dim_.over, "<>", measured) : measured;
+        out_.text = replaced ? replace_all(*dim_.over, "<>", number) : number;
     }
     /// `at` is the middle of the first line's height.
     void place_text(P at, double angle, TextAlign align) {
@@ -146,7 +171,7 @@ class Drafter {
         const double room = distance(p1, p2);
         add_heads(room, {p1, along + pi}, {p2, along});
         const double angle = readable(along);
-        set_text(dimension_value_text(style_, std::abs(dot(dim_.b - dim_.a, d))));
+        set_text();
         const P up = left_of(at_angle(angle));
         P foot = midpoint(p1, p2), at = foot + up * above_line();
         if (is_wider_than(room)) {
@@ -216,8 +241,7 @@ class Drafter {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
-        const std::string value = dimension_value_text(style_, diameter ? 2 * dim_.r : dim_.r);
-        set_text((diameter ? "Ø" : "R") + value);
+        set_text(diameter ? "Ø" : "R");
         if (!diameter && dim_.jog) return jogged(near);
         const double given = distance(dim_.c, dim_.loc);
         const bool reaches_outside = given >= dim_.r - geom::closeness({dim_.c, dim_.loc});
@@ -274,11 +298,7 @@ class Drafter {
         double angle = full_turn_remainder(middle - pi / 2);
         const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
         if (stands_inwards) angle += pi;
-        if (dim_.arclen) {
-            set_text(dimension_value_text(style_, (dim_.ar > 0 ? dim_.ar : r) * sweep));
-        } else {
-            set_text(format_fixed_decimals(sweep * 180 / pi, style_.angular_precision) + "°");
-        }
+        set_text();
         // The sign of an arc length is above the number, which may be towards the arc.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
         const double away = stands_inwards
@@ -295,19 +315,18 @@ class Drafter {
 
     void ordinate() {
         const P a = dim_.a, to = dim_.loc;
+        set_text();
         if (dim_.axis_y) {
             const double side = sign(to.x - a.x);
             const P start{a.x + side * gap_, a.y};
             const double third = (to.x - start.x) / 3;
             chain({start, {start.x + third, a.y}, {start.x + 2 * third, to.y}, to});
-            set_text(dimension_value_text(style_, a.y));
             place_text({to.x + 0.3 * side * height_, to.y}, 0, beside(side));
         } else {
             const double side = sign(to.y - a.y);
             const P start{a.x, a.y + side * gap_};
             const double third = (to.y - start.y) / 3;
             chain({start, {a.x, start.y + third}, {to.x, start.y + 2 * third}, to});
-            set_text(dimension_value_text(style_, a.x));
             place_text({to.x, to.y + 0.3 * side * height_}, pi / 2, beside(side));
         }
     }
@@ -370,6 +389,13 @@ std::string dimension_value_text(const DimStyle& style, double length) {
                 other.suffix + "]";
     }
     return text;
+}
+
+bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
+    const double near = geom::closeness({one.a, one.b, one.c, other.a, other.b, other.c},
+                                        std::max({one.r, one.ar, other.r, other.ar}));
+    return std::abs(measured(one) - measured(other)) <= near ||
+           number_of(one, style) == number_of(other, style);
 }
 
 }  // namespace quv::tess

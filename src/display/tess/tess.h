@@ -139,6 +139,9 @@ struct DimGraphics {
 P measuring_direction(const Dim& dim);
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 std::string dimension_value_text(const DimStyle& style, double length);
+/// Whether two dimensions of a style and a kind say the same number of what they measure. Rounding
+/// makes no other number.
+bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 
 /// Adds an object of a block as it shows where the block is placed; a polyline whose
 /// arcs become elliptical there, in pieces. `styles` are those inside the block.

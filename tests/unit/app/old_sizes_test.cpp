@@ -256,6 +256,25 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
              measure_angle(d);
              d.run("ROTATE", {0, 1}, "0,0 20");
          }},
+        {"by less than the number shows", "L 0,0 99.999,0 _ DLI 0,0 99.999,0 50,-30",
+         [](Drawn& d) {
+             d.type_all("LENGTHEN DE 0.001"), d.pick(0, {90, 0}), d.type({""});
+         }},
+        {"by less than the number shows, with a text", "L 0,0 400,0 _ DLI 0,0 400,0 200,-30",
+         [](Drawn& d) {
+             write_text(d, "40 cm");
+             d.run("SCALE", {0, 1}, "0,0 1.00001");
+         }},
+        {"an angle by less than the number shows", angle,
+         [](Drawn& d) {
+             measure_angle(d);
+             d.run("ROTATE", {1}, "0,0 0.1");
+         }},
+        {"under a letter", "L 0,0 400,0 _ DLI 0,0 400,0 200,-30",
+         [](Drawn& d) {
+             write_text(d, "A");
+             d.run("SCALE", {0}, "0,0 2");
+         }},
         {"in another unit", board,
          [](Drawn& d) {
              write_text(d, "40 cm");
