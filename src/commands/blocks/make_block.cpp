@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "commands/blocks/named_block.h"
 #include "commands/blocks/raise_covers.h"
@@ -26,12 +27,14 @@ Talk<std::string> ask_new_name() {
     Prompt next = ask::text("Enter block name:").enter_ends();
     for (;;) {
         Answer a = co_await next;
-        const std::string name(trim(a.text()));
+        const std::string name =
+            spelled(a.document().blocks, trim(a.text()), &BlockMap::Entry::name);
         if (const std::string_view why = objection_to_name(name); !why.empty()) {
             a.refuse(why);
             continue;
         }
-        if (a.here().edited_block == name) {  // closing the editor would replace it
+        const auto edited = a.here().edited_block;
+        if (edited && same_name(*edited, name)) {  // closing the editor would replace it
             a.refuse("Close the block editor first (BCLOSE).");
             continue;
         }

@@ -25,6 +25,7 @@ struct Named : Typing {
         });
         type({"VIEW", "S", name});
     }
+    const std::string& prompt() { return app.active->command.prompt().text; }
     std::size_t selected() { return app.space().selection.indices().size(); }
     std::size_t select_by(std::string_view property, const std::string& value) {
         QuickSelect filter;
@@ -87,6 +88,11 @@ constexpr Road roads[]{
          d.pick(1);
          d.type({"B", typed, "Y", "2"});
          return d.shape<Insert>(2) != nullptr;
+     }},
+    {"BLOCK",
+     [](Named& d, const std::string& typed) {
+         d.type({"BLOCK", typed});
+         return d.prompt().find("already exists") != std::string::npos;
      }},
     {"VIEW",
      [](Named& d, const std::string& typed) {
