@@ -2,6 +2,7 @@
 
 #include <unicode/bytestream.h>
 #include <unicode/casemap.h>
+#include <unicode/normalizer2.h>
 #include <unicode/uchar.h>
 
 #include "base/text.h"
@@ -18,6 +19,16 @@ std::string mapped(std::string_view text, Mapping* mapping) {
     UErrorCode error = U_ZERO_ERROR;
     mapping("", 0, {text.data(), static_cast<std::int32_t>(text.size())}, sink, nullptr, error);
     return U_SUCCESS(error) ? result : std::string(text);
+}
+
+/// An accent that stands by itself joins its letter.
+std::string with_joined_accents(const std::string& text) {
+    std::string result;
+    icu::StringByteSink sink(&result, static_cast<std::int32_t>(text.size()));
+    UErrorCode error = U_ZERO_ERROR;
+    if (const icu::Normalizer2* joining = icu::Normalizer2::getNFCInstance(error))
+        joining->normalizeUTF8(0, text, sink, nullptr, error);
+    return U_SUCCESS(error) ? result : text;
 }
 
 UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); }
@@ -42,7 +53,7 @@ std::string folded(std::string_view text) {
         const UChar32 letter = number_of(next_character(text, at));
         append_utf8(result, static_cast<char32_t>(u_foldCase(letter, U_FOLD_CASE_DEFAULT)));
     }
-    return result;
+    return with_joined_accents(result);
 }
 
 bool same_name(std::string_view a, std::string_view b) { return a == b || folded(a) == folded(b); }

@@ -14,8 +14,8 @@ std::string lower_case(std::string_view text);
 /// A letter as words begin with it. Georgian ones stay as they are.
 std::string capital(std::string_view letter);
 
-/// A text without its letter case, to compare it with others: the same for "TÜREN" and "türen".
-/// "Maße" and "Masse" stay two words.
+/// A text without its letter case, to compare it with others: the same for "TÜREN" and "türen",
+/// also where the dots are a character of their own. "Maße" and "Masse" stay two words.
 std::string folded(std::string_view text);
 /// Whether names that users give are the same, as of layers, blocks and sheets.
 bool same_name(std::string_view a, std::string_view b);

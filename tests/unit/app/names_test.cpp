@@ -113,7 +113,10 @@ constexpr Road roads[]{
 
 TEST(Names, AreFoundInAnyLetterCase) {
     const std::pair<std::string, std::string> names[]{
-        {"TÜREN", "türen"}, {"Τοίχος", "ΤΟΊΧΟΣ"}, {"двери", "Двери"}};
+        {"TÜREN", "türen"},
+        {"TÜREN", "tu\u0308ren"},  // as some systems write file names
+        {"Τοίχος", "ΤΟΊΧΟΣ"},
+        {"двери", "Двери"}};
     for (const auto& [name, typed] : names) {
         for (const Road& road : roads) {
             Named drawing(name);

@@ -24,10 +24,10 @@ TEST(Letters, TellNamesApart) {
         const char *one, *other;
         bool same;
     };
-    const Case cases[]{{"A-WALL", "a-wall", true}, {"TÜREN", "türen", true},
-                       {"ΤΟΊΧΟΣ", "τοίχος", true}, {"ДВЕРИ", "двери", true},
-                       {"MAẞE", "maße", true},     {"Maße", "Masse", false},
-                       {"Türen", "Turen", false},  {"Wall", "Walls", false}};
+    const Case cases[]{
+        {"A-WALL", "a-wall", true}, {"TÜREN", "türen", true}, {"ΤΟΊΧΟΣ", "τοίχος", true},
+        {"ДВЕРИ", "двери", true},   {"MAẞE", "maße", true},   {"Maße", "Masse", false},
+        {"Türen", "Turen", false},  {"Wall", "Walls", false}, {"TÜREN", "tu\u0308ren", true}};
     for (const Case& c : cases) EXPECT_EQ(same_name(c.one, c.other), c.same) << c.one;
     const std::string names[]{"Walls", "WALLS", "Doors"};
     EXPECT_EQ(find_name(names, "WALLS") - names, 1);
