@@ -52,7 +52,13 @@ const Road roads[]{
      true,
      two_lines,
      "One¶¶E"},
-    {"FIND", followed_by(paragraph_of_text, {"FIND", "old"}), {}, false, one_line, "One¶¶E"},
+    {"FIND", followed_by(paragraph_of_text, {"FIND", "old"}), {}, false, two_lines, "One¶¶E"},
+    {"FIND in a text of one line",
+     {"TEXT", "0,50", "5", "0", "old", "", "FIND", "old"},
+     {},
+     false,
+     two_lines,
+     "One¶¶E"},
     {"the palette",
      followed_by(paragraph_of_text,
                  {"PROPERTIES", "!click 3 98", "!press Contents", "!key Ctrl+A"}),
@@ -171,6 +177,8 @@ TEST(Texts, AreFoundAsTheyWereTyped) {
     EXPECT_EQ(writing.written(), "c¶d");
     writing.run({"FIND", "d", "S:\\Plans", "FIND", "S:\\Plans", "T:\\Plans"});
     EXPECT_EQ(writing.written(), "c¶T:\\Plans");
+    writing.run({"FIND", "Plans", "Plans\\Paper"});
+    EXPECT_EQ(writing.written(), "c¶T:\\Plans\\Paper");
 }
 
 }  // namespace

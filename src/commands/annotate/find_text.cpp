@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
@@ -15,6 +16,14 @@ Picks texts_with(const Document& document, std::string_view wanted, bool shown) 
         const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
         return std::ranges::any_of(geom::texts_of(entity.geom), has_it) &&
                document.is_visible(entity) == shown;
+    });
+}
+
+/// As "S:\Plans" or "\\office\Plans" do, where \P ends no line.
+bool names_folder(std::string_view text) {
+    return std::ranges::any_of(split(text, ' '), [](std::string_view word) {
+        const bool has_drive = word.find(":\\") == 1 && is_letter(static_cast<char32_t>(word[0]));
+        return has_drive || word.starts_with("\\\\");
     });
 }
 
@@ -40,12 +49,10 @@ Conversation find_text(CommandStart) {
     next = ask::words("Replace with (press Enter to just select the matches):").offer("");
     next.takes.blanks = true;
     Answer a = co_await next;
-    std::string replacement = a.text();
+    const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
     if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
-        // In no name of a folder, so that a \P ends a line.
-        wanted = text::with_lines(wanted);
-        replacement = text::with_lines(replacement);
+        wanted = text::with_lines(wanted);  // no text holds it as it was typed
         found = texts_with(a.document(), wanted, true);
     }
     if (replacement.empty()) {
@@ -55,9 +62,13 @@ Conversation find_text(CommandStart) {
     }
     found = still_editable(a, found);
     tell_hidden(a.here(), a.document().unlocked_only(texts_with(a.document(), wanted, false)));
+    const std::string in_lines =
+        names_folder(replacement) ? replacement : text::with_lines(replacement);
     a.edit().change_entities(found, [&](Entity& entity) {
-        geom::visit_texts(
-            entity.geom, [&](std::string& text) { text = replace_all(text, wanted, replacement); });
+        geom::visit_texts(entity.geom, [&](std::string& text) {
+            const bool holds_folder = text::with_lines(text) != text;
+            text = replace_all(text, wanted, holds_folder ? replacement : in_lines);
+        });
     });
     a.say(message("Replaced in {} object{}.", found.size(), plural(found.size())));
     if (!found.empty()) tell_other_sheets(a, wanted);
