@@ -51,25 +51,28 @@ double widest_line(std::string_view text, double height) {
 }
 
 void widen(Table& table, table::Cell cell) {
-    const std::string* text = cell_of(table, cell);
+    const bool is_title = table.title && cell.row == 0;  // which goes across all columns
+    const std::string* text = is_title && cell.column > 0 ? nullptr : cell_of(table, cell);
     if (!text || text->empty()) return;
     const double size = table::text_size(table, cell.row), margins = size;
     double& width = table.cols[cell.column];
-    const bool is_title = table.title && cell.row == 0;  // which goes across all columns
-    const double present = is_title ? std::accumulate(table.cols.begin(), table.cols.end(), 0.0) : width;
+    const double present =
+        is_title ? std::accumulate(table.cols.begin(), table.cols.end(), 0.0) : width;
     const double missing = widest_line(*text, size) + margins - present;
     if (missing > 0) (is_title ? table.cols.back() : width) += missing;
 }
 
 void make_room(Table& table, table::Cell cell) {
-    if (cell.row >= table.rows.size() || cell.column >= table.cols.size()) return;
-    const auto more_lines = static_cast<double>(std::ranges::count(*cell_of(table, cell), '\n'));
+    const std::string* text = cell_of(table, cell);
+    if (!text || cell.row >= table.rows.size() || cell.column >= table.cols.size()) return;
+    const auto more_lines = static_cast<double>(std::ranges::count(*text, '\n'));
     const double needed = table.th * (2 + Text::line_pitch * more_lines);
     const double size = table::text_size(table, cell.row);
     if (more_lines > 0) table.rows[cell.row] = std::max(table.rows[cell.row], needed);
     if (table::text_size(table, cell.row) == size) return widen(table, cell);
     // The letters of a low row grow with it.
-    for (std::size_t column = 0; column < table.cols.size(); ++column) widen(table, {cell.row, column});
+    for (std::size_t column = 0; column < table.cols.size(); ++column)
+        widen(table, {cell.row, column});
 }
 
 }  // namespace
@@ -122,8 +125,7 @@ void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
             for (std::size_t column = 0; column < cells[row].size(); ++column) {
                 std::string edited = cells[row][column];
                 visit(edited);
-                if (edited != cells[row][column])
-                    set_text(geom, edited, table::Cell{row, column});
+                if (edited != cells[row][column]) set_text(geom, edited, table::Cell{row, column});
             }
         }
         return;
@@ -139,6 +141,21 @@ void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit) {
 
 double table::text_size(const Table& table, std::size_t row) {
     return std::fmin(Table::text_share * table.rows[row], table.th);
+}
+
+void table::make_room(Table& table) {
+    // The title comes last: it needs only what all columns together lack.
+    for (std::size_t row = table.cells.size(); row-- > 0;) {
+        for (std::size_t column = 0; column < table.cells[row].size(); ++column)
+            geom::make_room(table, {row, column});
+    }
+}
+
+void table::make_room_for_letters(Table& table) {
+    constexpr double high_enough = 2.25;  // text heights
+    static_assert(high_enough * Table::text_share > 1);
+    for (double& height : table.rows) height = std::max(height, high_enough * table.th);
+    make_room(table);
 }
 
 std::string text::wrap_to_width(std::string_view text, double height, double width) {

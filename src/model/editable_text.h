@@ -19,6 +19,10 @@ struct Cell {
 };
 /// Of the letters in a row, before the table's scale.
 double text_size(const Table& table, std::size_t row);
+/// Columns and rows grow as the texts need it; nothing gets smaller.
+void make_room(Table& table);
+/// Low rows grow as well, so that their letters get the table's text height.
+void make_room_for_letters(Table& table);
 }  // namespace table
 
 namespace geom {
@@ -29,8 +33,8 @@ std::optional<std::string> editable_text(const Geom& geom, std::optional<table::
 /// What somebody has to know who writes that of a dimension.
 inline constexpr std::string_view own_dim_text =
     "Leave empty for the measured value. <> puts the measured value in your own text.";
-/// Puts it back: multiline texts are wrapped anew, and an empty override is none. Columns and rows
-/// grow as the text of a cell needs it; nothing gets smaller.
+/// Puts it back: multiline texts are wrapped anew, an empty override is none, and a table makes
+/// room for the cell.
 void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell = {});
 
 /// All of an object that are there. They live as long as `geom`.

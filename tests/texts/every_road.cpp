@@ -138,7 +138,13 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
         followed_by(cell, {typed, "!press OK"}),
         followed_by(cell, {copied, "!key Ctrl+V", "!press OK"}),
         followed_by(cell, {"!type old", "!press OK", "FIND", "old", long_name}),
-        {"!choose list.csv", "DATALINK", "New", "0,100", "!click 3 97 double", typed, "!press OK"}};
+        {"!choose list.csv", "DATALINK", "New", "0,100", "!click 3 97 double", typed, "!press OK"},
+        // A table makes room as well when it needs more for a text that is there.
+        followed_by(cell, {"!key Escape", "!click 3 92", "PROPERTIES", "!set Text height=1",
+                           "!key Escape", "!click 3 97 double", typed, "!press OK", "!click 3 92",
+                           "!set Text height=2.5"}),
+        {"TABLE", "2", "1", "40", "8", "Yes", "0,100", "!click 3 97 double", "!key Ctrl+A", typed,
+         "!press OK", "!click 3 92", "PROPERTIES", "!press Title row"}};
     std::vector<double> widths;
     for (const Script& way : ways) {
         Writing writing;

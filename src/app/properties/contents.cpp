@@ -204,6 +204,7 @@ void set_rows(Table& table, double rows) {
 void set_columns(Table& table, double columns) {
     resize(table.cols, columns, 25);
     for (auto& row : table.cells) row.resize(std::min(row.size(), table.cols.size()));
+    table::make_room(table);  // the title may have lost some
 }
 
 // clang-format off
@@ -326,7 +327,7 @@ const Property table[] = {
     within(edits<double, Table>("table-columns", "Columns", Kind::Count,
         [](const Table& g) -> Maybe { return static_cast<double>(g.cols.size()); }, [](Table& g, double v) { set_columns(g, v); }), 1, 40),
     edits<bool, Table>("title", "Title row", Kind::Flag,
-        [](const Table& g) -> Maybe { return g.title; }, [](Table& g, bool title) { g.title = title; }),
+        [](const Table& g) -> Maybe { return g.title; }, [](Table& g, bool title) { g.title = title; table::make_room(g); }),
 };
 // clang-format on
 

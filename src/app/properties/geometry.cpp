@@ -374,7 +374,8 @@ const Property table[] = {
 
     plain<Table>("px", "Position X", Length, number, [](auto& g) -> auto& { return g.p.x; }),
     plain<Table>("py", "Position Y", Length, number, [](auto& g) -> auto& { return g.p.y; }),
-    chosen(plain<Table>("th", "Text height", Length, positive, [](auto& g) -> auto& { return g.th; })),
+    chosen(derived<Table>("th", "Text height", Length, positive, [](const Table& g) -> Maybe { return g.th; },
+        [](Table& g, double v) { g.th = v; table::make_room_for_letters(g); })),
     plain<Table>("ts", "Scale", Factor, positive, [](auto& g) -> auto& { return g.s; }),
 };
 // clang-format on

@@ -44,21 +44,14 @@ void fill(Entity& entity, const CsvFile& file) {
     Table& table = std::get<Shared<Table>>(entity.geom).edit();
     table.rows.resize(file.cells.size(), 2 * table.th);
     table.cols.resize(file.cells.front().size(), 14 * table.th);
-    table.cells.clear();
+    table.cells = file.cells;
     const auto has_lines = [](const std::vector<std::string>& row) {
         return std::ranges::any_of(
             row, [](const std::string& cell) { return cell.find('\n') != cell.npos; });
     };
     // A low row makes its texts smaller. Beside higher ones that would show.
-    constexpr double high_enough = 2.25;  // text heights
-    static_assert(high_enough * Table::text_share > 1);
-    if (std::ranges::any_of(file.cells, has_lines)) {
-        for (double& height : table.rows) height = std::max(height, high_enough * table.th);
-    }
-    for (std::size_t row = 0; row < file.cells.size(); ++row) {
-        for (std::size_t column = 0; column < file.cells[row].size(); ++column)
-            geom::set_text(entity.geom, file.cells[row][column], table::Cell{row, column});
-    }
+    std::ranges::any_of(file.cells, has_lines) ? table::make_room_for_letters(table)
+                                               : table::make_room(table);
     entity.props.set_text(attached::table_link, file.path);
     entity.props.set_text(attached::table_checksum, file.checksum);
 }
