@@ -5,7 +5,7 @@
 #include <fstream>
 #include <map>
 #include <mutex>
-#include <span>
+#include <utility>
 
 #include "base/fonts/embedded_font.h"
 #include "base/fonts/font_face.h"
@@ -46,51 +46,62 @@ struct StoredLetter {
     /// What has no form of its own goes with the letter before it.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
-    bool leftwards = false;
+    int level = 0;
 };
 
-/// Gives each run its part of a line. Where that goes on in another run, marks say how letters are
-/// joined, and which way numbers, blanks and brackets run that take their direction from others.
-void store(std::string_view line, std::span<const StoredLetter> letters, std::vector<Run>& runs) {
-    constexpr std::size_t none = StoredLetter::none;
-    const bool to_left = begins_leftwards(line);
-    const std::u32string_view along = to_left ? leftward_mark : rightward_mark;
-    std::size_t run = none;
-    std::u32string_view before = along, after;
-    std::u32string guides;  // before the first letter
+bool begins_or_ends_part(char32_t character) {
+    return (character >= 0x202A && character <= 0x202E) ||
+           (character >= 0x2066 && character <= 0x2069);
+}
+
+/// Begins and ends parts that run the other way, whatever stands in them.
+void turn(std::u32string& stored, int from, int to) {
+    for (; from > to; --from) stored += U'\u202C';
+    for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
+}
+
+/// Gives each run its part of a line. Whoever reads only a part of what runs both ways is told the
+/// level of each letter, and how those at its ends are joined.
+void store(std::string_view line, std::vector<StoredLetter> letters, std::vector<Run>& runs) {
+    constexpr int outside = -1;
+    const bool is_parted = runs.size() > 1;
+    std::vector<std::optional<int>> levels(runs.size());  // where one has to know them
+    const auto first = std::ranges::find_if(
+        letters, [](StoredLetter letter) { return letter.run != StoredLetter::with_last; });
+    std::size_t run = first == letters.end() ? StoredLetter::none : first->run;
+    for (StoredLetter& letter : letters) {
+        if (letter.run == StoredLetter::with_last) letter.run = run;
+        run = letter.run;
+        if (is_parted && run != StoredLetter::none && letter.level > 0) levels[run] = outside;
+    }
+    run = StoredLetter::none;
+    const auto write = [&](std::u32string_view part, int level) {
+        if (run == StoredLetter::none) return;
+        if (levels[run]) turn(runs[run].stored, *std::exchange(levels[run], level), level);
+        runs[run].stored += part;
+    };
     char32_t last = 0;
     for (std::size_t at = 0; at < line.size();) {
         const StoredLetter letter = letters[at];
         const char32_t character = next_character(line, at);
-        if (character == soft_hyphen) continue;
-        const std::u32string_view own = mark_like(character);
-        if (letter.run == StoredLetter::with_last) {
-            (run == none ? guides : runs[run].stored) += character;
-        } else {
-            if (letter.run != run) {
-                const std::u32string_view joined = are_joined(last, character) ? U"\u200D" : U"";
-                if (run != none) runs[run].stored.append(joined).append(after);
-                run = letter.run;
-                if (run != none) {
-                    std::u32string& stored = runs[run].stored;
-                    if (!stored.empty()) stored += along;  // other runs stand between
-                    const bool turned = own.empty() && before != along;
-                    stored.append(guides).append(turned ? before : U"").append(joined);
-                }
-                guides.clear();
-            }
-            if (run != none) runs[run].stored += character;
-            after = !own.empty() || letter.leftwards == to_left ? U""
-                    : to_left                                   ? rightward_mark
-                                                                : leftward_mark;
-            if (character < 0x300 || !is_mark(character)) last = character;
+        if (character == soft_hyphen || (is_parted && begins_or_ends_part(character))) continue;
+        if (letter.run != run) {
+            const bool is_joined = are_joined(last, character);
+            if (is_joined) write(U"\u200D", letter.level);
+            run = letter.run;
+            if (is_joined) write(U"\u200D", letter.level);
         }
-        if (!own.empty()) before = own;
+        write({&character, 1}, letter.level);
+        if (character < 0x300 || !is_mark(character)) last = character;
     }
-    if (run != none && runs.size() > 1) runs[run].stored += after;
-    if (!to_left) return;
-    // The mark at the end keeps blanks before it on the left.
-    for (Run& part : runs) part.stored = U'\u202B' + part.stored + U"\u200F\u202C";
+    // Marks at the end keep blanks before them in their place.
+    for (run = 0; run < runs.size(); ++run) {
+        if (!levels[run]) continue;
+        write(U"\u200E", *levels[run]);
+        write({}, outside);
+    }
+    if (runs.size() == 1 && begins_leftwards(line))
+        runs[0].stored = U'\u202B' + runs[0].stored + U"\u200F\u202C";
 }
 
 }  // namespace
@@ -140,17 +151,18 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     double place = 0;
     bool gap = true;
     for (const ShownCharacter& shown : shown_order(line)) {
+        letters[shown.begin].level = shown.level;
         if (shown.form == 0) continue;
         const Face::Entry& entry = face->entry(shown.form);
         const FacePtr& source = entry.glyph.lender ? entry.glyph.lender : face;
         const bool shows = entry.glyph.number != 0 || !entry.glyph.contours.empty();
         if (shows && (gap || runs.back().face != source)) runs.push_back({source, place, {}, {}});
         if (shows) runs.back().characters += shown.form;
-        letters[shown.begin] = {shows ? runs.size() - 1 : StoredLetter::none, shown.leftwards};
+        letters[shown.begin].run = shows ? runs.size() - 1 : StoredLetter::none;
         if (shown.form != soft_hyphen) gap = !shows;
         place += entry.advance / face->capital_height();
     }
-    store(line, letters, runs);
+    store(line, std::move(letters), runs);
     return runs;
 }
 

@@ -126,6 +126,25 @@ std::u32string characters_of(std::string_view text) {
     return characters;
 }
 
+/// Signs that show nothing and lead those beside them as a letter would: a Latin one, a Hebrew one,
+/// or an Arabic one, after which numbers run otherwise.
+constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
+                              arabic_mark = U"\u061C";
+
+/// Empty for what has no direction of its own.
+std::u32string_view mark_like(char32_t letter) {
+    switch (u_charDirection(number_of(letter))) {
+        case U_LEFT_TO_RIGHT:
+            return rightward_mark;
+        case U_RIGHT_TO_LEFT:
+            return leftward_mark;
+        case U_RIGHT_TO_LEFT_ARABIC:
+            return arabic_mark;
+        default:
+            return {};
+    }
+}
+
 /// That of the first letter.
 std::u32string_view first_mark(const std::u32string& characters) {
     for (const char32_t character : characters) {
@@ -161,19 +180,6 @@ bool runs_leftwards(char32_t character) {
             return true;
         default:
             return false;
-    }
-}
-
-std::u32string_view mark_like(char32_t letter) {
-    switch (u_charDirection(number_of(letter))) {
-        case U_LEFT_TO_RIGHT:
-            return rightward_mark;
-        case U_RIGHT_TO_LEFT:
-            return leftward_mark;
-        case U_RIGHT_TO_LEFT_ARABIC:
-            return arabic_mark;
-        default:
-            return {};
     }
 }
 
@@ -242,8 +248,9 @@ static std::vector<StandingForm> put_in_order(const std::u32string& forms,
     std::vector<StandingForm> turned;
     for (const std::int32_t place : places) {
         StandingForm& form = turned.emplace_back(standing[static_cast<std::size_t>(place)]);
-        form.leftwards = ubidi_getLevelAt(order.get(), place) % 2 == 1;
-        if (form.leftwards) form.form = static_cast<char32_t>(u_charMirror(number_of(form.form)));
+        form.level = ubidi_getLevelAt(order.get(), place);
+        if (form.level % 2 == 1)
+            form.form = static_cast<char32_t>(u_charMirror(number_of(form.form)));
     }
     return turned;
 }
@@ -262,9 +269,9 @@ std::vector<ShownCharacter> shown_order(const TextLine& line) {
     }
     if (!line.to_left && stands_as_stored(line.text)) return stored;
     std::vector<ShownCharacter> shown;
-    for (const auto [form, place, leftwards] :
+    for (const auto [form, place, level] :
          put_in_order(joined_forms(line.text), characters, line.to_left))
-        shown.push_back({form, stored[place].begin, stored[place].end, leftwards});
+        shown.push_back({form, stored[place].begin, stored[place].end, level});
     return shown;
 }
 

@@ -23,12 +23,6 @@ bool runs_leftwards(std::string_view text);
 bool runs_leftwards(char32_t character);
 /// A paragraph runs as its first letter does, whatever follows.
 bool begins_leftwards(std::string_view paragraph);
-/// Signs that show nothing and lead those beside them as a letter would: a Latin one, a Hebrew one,
-/// or an Arabic one, after which numbers run otherwise.
-inline constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
-                                     arabic_mark = U"\u061C";
-/// Empty for what has no direction of its own.
-std::u32string_view mark_like(char32_t letter);
 /// Puts marks before those lines of a paragraph that would run otherwise by themselves.
 void keep_direction(std::span<std::string> lines);
 
@@ -51,7 +45,7 @@ bool is_mark(char32_t character);
 struct ShownCharacter {
     char32_t form;           // joined to its neighbours; 0: the letter before it shows it, too
     std::size_t begin, end;  // in the text
-    bool leftwards = false;
+    int level = 0;           // of parts that run the other way; odd ones run leftwards
 };
 /// A line from left to right.
 std::vector<ShownCharacter> shown_order(const TextLine& line);
@@ -71,7 +65,7 @@ void each_shown(std::string_view line, const Take& take) {
 struct StandingForm {
     char32_t form;
     std::size_t place;  // in the text
-    bool leftwards = false;
+    int level = 0;      // as above
 };
 /// The forms of a paragraph from left to right; its letters tell which way each of them runs.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);

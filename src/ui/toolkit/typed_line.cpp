@@ -30,7 +30,7 @@ std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
         letter.left = std::min(letter.left, x);
         if (shown.form != 0) x += width(shown.form);
         letter.right = std::max(letter.right, x);
-        letter.leftwards = shown.leftwards;
+        letter.leftwards = shown.level % 2 == 1;
     }
     return letters;
 }

@@ -68,13 +68,15 @@ TEST(Fonts, ViewersOfARunSeeWhatStandsInItsLine) {
     const char* const lines[]{
         "א, (ב)",          "Room א, (ב) 1:50.", "אולם Inter, 12-14 (ב).", "(12) א",
         "من 200-240 ملم.", "غرفة200-240",       "a من 200-240 b",         "1. א",
-        "א Ⓐ12 b, c.",     "א (Tom, Ⓐ) ב!",     "a (ב, 3) ג: 5%",         "\u200F1 a"};
+        "א Ⓐ12 b, c.",     "א (Tom, Ⓐ) ב!",     "a (ב, 3) ג: 5%",         "\u200F1 a",
+        "Hall (א) 1450.",  "a [ورق], 3 mm",     "אולם (Ⓐ) Basel 1433",    "א\u202Db(ג\u202C) 3"};
     for (const std::string_view line : lines) {
         for (const auto& run : runs(latin, line)) {
-            std::string stored = "\u200E";
+            std::string stored;
             for (const char32_t character : run.stored) append_utf8(stored, character);
             std::u32string seen;
-            each_shown(stored, [&](char32_t form) { seen += form; });
+            for (const ShownCharacter& shown : shown_order({stored, false}))
+                if (shown.form != 0) seen += shown.form;
             EXPECT_EQ(seen, run.characters) << line;
         }
     }
