@@ -63,12 +63,13 @@ class GlfwWindow final : public Window {
     Reopened reopen(bool on_graphics_card) override;
 
     std::vector<Event> events(double seconds) override {
-        if (pointer_waits()) seconds = std::min(seconds, 0.05);
+        if (awaits_input_method()) seconds = std::min(seconds, 0.05);
         if (seconds > 0) {
             glfwWaitEventsTimeout(seconds);
         } else {
             glfwPollEvents();
         }
+        settle_with_input_method();
         // The toolkit keeps the release of a key to itself that it hasn't seen go down.
         if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
         if (held_without_keyboard_.any()) end_lost_drags();

@@ -23,10 +23,11 @@ using Clock = std::chrono::steady_clock;
 /// of the X library's functions, so that we know of it.
 static struct {
     XIC context = nullptr;
-    XPoint place{};          // of the caret
+    XPoint place{};  // of the caret
+    bool knows_place = true;
     XKeyEvent unanswered{};  // the last press that the input method has taken and not given back
     bool answers = true;     // since it was asked last
-    Clock::time_point heard_of;
+    Clock::time_point last_talk;
 
     /// What the pointer has done while `own_enter` is on its way.
     std::vector<XEvent> pointer;
@@ -39,10 +40,10 @@ static Function* original(const char* name, Function*) {
 }
 
 static void tell_place() {
-    if (!composing.context || !composing.answers) return;
     const XVaNestedList place = XVaCreateNestedList(0, XNSpotLocation, &composing.place, nullptr);
     XSetICValues(composing.context, XNPreeditAttributes, place, nullptr);
     XFree(place);
+    composing.knows_place = true;
 }
 
 extern "C" void XSetICFocus(XIC context) {
@@ -50,7 +51,7 @@ extern "C" void XSetICFocus(XIC context) {
     if (method_is_gone) return;
     focus(context);
     composing.context = context;
-    tell_place();
+    composing.knows_place = false;  // the window may have moved
 }
 
 extern "C" void XUnsetICFocus(XIC context) {
@@ -107,7 +108,7 @@ static bool has_to_wait(const XEvent& event) {
     enter.xkey.time = event.xbutton.time;
     enter.xkey.state = 0;
     composing.own_enter = enter.xkey;
-    composing.heard_of = Clock::now();
+    composing.last_talk = Clock::now();
     return ask_input_method(&enter, None);
 }
 
@@ -133,10 +134,8 @@ extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (method_is_gone) return 0;
     const XEvent before = *event;
     const int taken = ask_input_method(event, window);
-    if (before.type == ClientMessage && taken) {
-        composing.answers = true;
-        composing.heard_of = Clock::now();
-    }
+    if (taken) composing.last_talk = Clock::now();
+    if (before.type == ClientMessage && taken) composing.answers = true;
     if (before.type != KeyPress) return taken;
     XKeyEvent key = before.xkey;
     const XKeyEvent& enter = composing.own_enter;
@@ -157,17 +156,26 @@ namespace quv::platform {
 
 bool window_is_gone() { return window_is_destroyed; }
 
-bool pointer_waits() {
+bool awaits_input_method() {
+    return !composing.pointer.empty() ||
+           (composing.context && composing.answers && !composing.knows_place);
+}
+
+/// While the library waits for an answer it turns round the order of the texts that come before it.
+/// So the place is told when none are on their way. Where the program was busy, they may have
+/// arrived long ago and not be read yet.
+void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
-    if (Clock::now() - composing.heard_of > patience) hear_pointer();
-    return !composing.pointer.empty();
+    if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;
+    if (XPending(XDisplayOfIM(XIMOfIC(composing.context))) > 0) return;
+    composing.pointer.empty() ? tell_place() : hear_pointer();
 }
 
 void place_composition(int x, int y) {
     const XPoint place{saturate<short>(x), saturate<short>(y)};
     if (place.x == composing.place.x && place.y == composing.place.y) return;
     composing.place = place;
-    tell_place();
+    composing.knows_place = false;
 }
 
 }  // namespace quv::platform
