@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/tasks.h"
-#include "base/text.h"
+#include "model/editable_text.h"
 #include "model/selection.h"
 
 namespace quv {
@@ -13,10 +13,9 @@ constexpr std::uint32_t bit_of(GeomKind kind) { return 1u << static_cast<int>(ki
 constexpr std::uint32_t annotation_kinds = bit_of(GeomKind::Text) | bit_of(GeomKind::Hatch) |
                                            bit_of(GeomKind::Leader) | bit_of(GeomKind::Dim);
 
-/// More than its measured value, which may have empty lines beside it.
+/// More than its measured value.
 bool has_own_text(const Entity& entity) {
-    const Dim* dim = entity.dim();
-    return dim && dim->over && !dim->over->empty() && trim(*dim->over) != "<>";
+    return entity.dim() && !geom::texts_of(entity.geom).empty();
 }
 
 void count_type(SelectionSummary& summary, const SelectionSummary::Type& type) {

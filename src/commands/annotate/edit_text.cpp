@@ -40,10 +40,7 @@ Conversation edit_text(CommandStart) {
         if (a.text() == trim_end(before)) co_return;
         next.edit_text = a.text();
     } while (refuse_locked(a, index));
-    std::string typed(trim_end(a.text()));
-    // Empty lines below the number of a dimension keep it clear of others.
-    if (a.document().entity(index)->dim() && !typed.empty())
-        typed += before.substr(trim_end(before).size());
+    const std::string typed(trim_end(a.text()));
     a.edit().change_entities({index},
                              [&](Entity& entity) { geom::set_text(entity.geom, typed, cell); });
 }
