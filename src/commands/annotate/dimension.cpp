@@ -39,7 +39,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
 
     Entity entity = a.edit().new_entity(std::move(shape));
     if (scales) entity.set_anno_scales(scales);
-    if (linear) find_free_line(a, entity);
+    find_free_line(a.document(), here.scene, styles, entity);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
     if (drawn.text) {

@@ -2,6 +2,7 @@
 #include <array>
 
 #include "commands/annotate/dimension.h"
+#include "display/scene/block_contents.h"
 #include "display/scene/scene.h"
 #include "display/tess/parts.h"
 #include "model/editable_text.h"
@@ -12,12 +13,12 @@ namespace {
 
 constexpr int most_lines = 50;
 
-/// Of the dimensions that an object shows, itself or in a block.
-std::vector<TextLabel> numbers_of(const Entity& entity, const StyleContext& styles) {
+std::optional<TextLabel> number_of(const Entity& entity, const StyleContext& styles) {
     std::vector<TextLabel> labels;
-    tess::collect_labels(entity, styles, 0, labels);
-    std::erase_if(labels, [](const TextLabel& label) { return !label.line_middle; });
-    return labels;
+    if (entity.dim()) tess::collect_labels(entity, styles, 0, labels);
+    const auto number =
+        std::ranges::find_if(labels, [](auto& label) { return !!label.line_middle; });
+    return number == labels.end() ? std::nullopt : std::optional(*number);
 }
 
 /// The places of numbers as seen along the line of one of them.
@@ -47,11 +48,11 @@ bool meet(const Lines::Box& one, const Lines::Box& other) {
 
 }  // namespace
 
-void find_free_line(const Answer& a, Entity& dimension) {
-    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
-    const std::vector<TextLabel> own = numbers_of(dimension, styles);
-    if (own.empty()) return;
-    const TextLabel& number = own.front();
+void find_free_line(const Document& document, const Scene& scene, const StyleContext& styles,
+                    Entity& dimension) {
+    const std::optional<TextLabel> own = number_of(dimension, styles);
+    if (!own || !dimension.dim()->is_linear()) return;
+    const TextLabel& number = *own;
     const Lines lines(number);
     const bool above = lines.is_above(*number.line_middle);
     const double line = (above ? 1 : -1) * Text::line_pitch * number.height;
@@ -66,11 +67,15 @@ void find_free_line(const Answer& a, Entity& dimension) {
     for (const int end : {0, most_lines})
         for (const P corner : place_on(end)) around.add(lines.place(corner));
     std::vector<Lines::Box> others;
-    a.here().scene.query_annotation(around, [&](EntityIndex index) {
-        const Entity* entity = a.document().entity(index);
-        if (!entity || !a.document().is_visible(*entity)) return true;
-        for (const TextLabel& other : numbers_of(*entity, styles))
-            others.push_back(lines.box_of(other));
+    BlockContents blocks;
+    const auto add_number = [&](const Entity& shown, const StyleContext& inside) {
+        if (const auto other = number_of(shown, inside)) others.push_back(lines.box_of(*other));
+        return true;
+    };
+    scene.query_annotation(around, [&](EntityIndex index) {
+        const Entity* entity = document.entity(index);
+        if (entity && document.is_visible(*entity))
+            blocks.visit_shown(document, styles, *entity, around, add_number);
         return true;
     });
     for (int free = 0; free < most_lines; ++free) {

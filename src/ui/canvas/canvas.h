@@ -138,7 +138,9 @@ CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas);
 /// Adds to what the frame has to see of the scenes.
 void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area);
-/// What the command would do if the pointer's place were chosen.
+/// What the running command would draw, or make of objects, if a place were chosen.
+std::vector<Entity> previewed(const App& app, P cursor);
+/// The same for the place of the pointer.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 

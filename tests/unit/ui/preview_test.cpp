@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "app/layers/layer_edits.h"
+#include "commands/modify/grip_edit.h"
 #include "model/styles/hatch_settings.h"
 #include "ui/canvas/canvas.h"
 
@@ -57,6 +58,24 @@ TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
     EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
 }
 
+TEST(Preview, ShowsTheNumberOfADimensionWhereAClickLeavesIt) {
+    App app;
+    app.start("DIMLINEAR", {P{0, 0}, P{2, 0}, P{1, 10}});
+    app.start("DIMCONTINUE");
+    const auto text_of = [](const Entity& dimension) { return dimension.dim()->over; };
+    for (const P end : {P{4, 0}, P{6, 0}, P{60, 0}}) {
+        const auto shown = text_of(previewed(app, end).at(0));
+        app.feed(end);
+        const Document& drawing = app.space().doc;
+        EXPECT_EQ(shown, text_of(*drawing.entity(drawing.entities.size() - 1))) << end.x;
+        EXPECT_EQ(shown.has_value(), end.x < 10) << end.x;
+    }
+    // One that is there already is not in its own way.
+    app.cancel();
+    app.start("GRIP", commands::grip_edit(app.space().doc, {0, 0, {0, 0}}));
+    EXPECT_FALSE(text_of(previewed(app, {0.5, 0}).at(0)));
+}
+
 // In the whole drawing they are rough, but not where one zooms in to put them down.
 TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     constexpr EntityIndex count = 6000;
@@ -75,7 +94,7 @@ TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     const auto closely = shown(5, 15, 0.001);
     EXPECT_GT(closely->shapes.lines.size() / 2, 100);
     EXPECT_LT(closely->shapes.lines.size() / 2, 1000);  // of a few
-    EXPECT_EQ(shown(6, 16, 0.001), closely);  // the pointer has moved a little
+    EXPECT_EQ(shown(6, 16, 0.001), closely);            // the pointer has moved a little
     EXPECT_NE(shown(55, 65, 0.001), closely);
 }
 
