@@ -29,6 +29,12 @@ Sides sides_of(const Dim& dim) {
     return {P{radius_of(dim), 0}, P{}};
 }
 
+/// Where an arc ends that is measured from one end to the other.
+Sides arc_ends(const Dim& dim) {
+    const double r = is_angle(dim) ? dim.l1 : radius_of(dim);
+    return {dim.c + at_angle(dim.a1) * r, dim.c + at_angle(dim.a2) * r};
+}
+
 double near_of(const Dim& dim) {
     return dim.is_linear() ? geom::closeness({dim.a, dim.b})
                            : geom::closeness({dim.c}, radius_of(dim));
@@ -72,6 +78,9 @@ bool shows_size(const Dim& dim) {
 }
 
 // --- what became of it --------------------------------------------------------------
+
+/// In place of a side: the directions in which an arc ends now.
+constexpr std::uint32_t sweep = 2;
 
 /// Of one side of a dimension.
 struct Trace {
@@ -129,9 +138,12 @@ class LeftAlone {
             } else if (is_angle(dim)) {
                 angles_.push_back(number);
             }
+            const bool may_span_arc = dim.arclen || (is_angle(dim) && dim.l1 > 0);
+            if (may_span_arc) arcs_.add({dim.c, near_of(dim), number, sweep});
         }
         ends_.sort();
         centers_.sort();
+        arcs_.sort();
     }
 
     const Dim& operator[](std::size_t number) const { return *dims_[number]; }
@@ -147,6 +159,7 @@ class LeftAlone {
 
     void follow(const PartChange& change, std::vector<Trace>& traces) const {
         if (!ends_.empty()) follow_grips(change, traces);
+        if (!arcs_.empty()) follow_sweep(change, traces);
         if (centers_.empty() && angles_.empty()) return;
         const std::vector<PathSeg> was = change.before.segments();
         const std::vector<PathSeg> is =
@@ -196,6 +209,22 @@ class LeftAlone {
         });
     }
 
+    /// An arc that has only got longer or shorter.
+    void follow_sweep(const PartChange& change, std::vector<Trace>& traces) const {
+        if (!change.before.entity->as<Arc>() || !change.keeps_corners()) return;
+        const P center = change.before.grips()[0], now = change.now.grips()[0];
+        const std::vector<P> was = change.before.corners(), is = change.now.corners();
+        arcs_.at(center, [&](const Marks::Mark& mark) {
+            const auto [first, last] = arc_ends(*dims_[mark.dimension]);
+            const auto are_near = [&](P a, P b) { return distance(a, b) <= mark.near; };
+            const double grown = distance(is[0], now) - distance(was[0], center);
+            if (!are_near(was[0], first) || !are_near(was[1], last)) return;
+            if (!are_near(now, center) || std::abs(grown) > mark.near) return;
+            const P ends{direction(is[0] - now), direction(is[1] - now)};
+            traces.push_back({mark.dimension, mark.side, ends, false, change.now.id});
+        });
+    }
+
     /// A line may be a side of any angle whose corner it would reach.
     void follow_direction(const PathSeg& was, const PathSeg* is, std::size_t part,
                           std::vector<Trace>& traces) const {
@@ -219,7 +248,7 @@ class LeftAlone {
     }
 
     std::vector<const Dim*> dims_;
-    Marks ends_, centers_;
+    Marks ends_, centers_, arcs_;
     std::vector<std::uint32_t> angles_;
 };
 
@@ -245,7 +274,7 @@ class Surroundings {
   public:
     Surroundings(const ObjectsNow& objects, const Parts& parts,
                  std::span<const ObjectChange> changes)
-        : objects_(objects), parts_(parts) {
+        : objects_(objects), parts_(parts), changes_(changes) {
         for (const ObjectChange& change : changes) {
             if (!change.now) gone_.push_back(change.before);
         }
@@ -268,6 +297,16 @@ class Surroundings {
         const P ray = sides_of(dim)[number] * reach;
         return is_there(dim.c + ray, near, side) &&
                (!has_gone || is_there(dim.c + ray * 0.9, near, side));
+    }
+
+    /// Where several objects have changed, they may have met in a corner that was cut.
+    bool hold_arc_end(const Dim& dim, P end, const Side& arc) {
+        const double near = near_of(dim);
+        const BBox there = BBox::around(end, end).grown(near);
+        const auto was_there = [&](const ObjectChange& change) {
+            return tess::bounds(*change.before, objects_.styles).meets(there);
+        };
+        return std::ranges::count_if(changes_, was_there) > 1 || is_there(end, near, arc);
     }
 
   private:
@@ -322,6 +361,7 @@ class Surroundings {
 
     const ObjectsNow& objects_;
     const Parts& parts_;
+    std::span<const ObjectChange> changes_;
     std::vector<const Entity*> gone_;
     BoxIndex gone_boxes_;  // once they are asked for
 };
@@ -350,6 +390,21 @@ bool is_left_behind(const Dim& dim, const DimStyle& style, std::array<Side, 2> s
     return !may_be_right();
 }
 
+/// Whether the arc that it measures from end to end is longer or shorter now.
+bool has_old_sweep(const Dim& dim, const DimStyle& style, const Side& arc, Surroundings& around) {
+    if (arc.places.size() != 1) return false;
+    Dim now = dim;
+    now.a1 = arc.places[0].x;
+    now.a2 = arc.places[0].y;
+    if (tess::show_same_number(dim, now, style)) return false;
+    const Sides was = arc_ends(dim), is = arc_ends(now);
+    for (const int i : {0, 1}) {
+        const bool has_moved = distance(was[i], is[i]) > near_of(dim);
+        if (has_moved && around.hold_arc_end(dim, was[i], arc)) return false;
+    }
+    return true;
+}
+
 }  // namespace
 
 std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityIndex> dimensions,
@@ -367,7 +422,7 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
                           [&](const PartChange& change) { left.follow(change, traces[i]); });
         }
     });
-    std::map<std::uint32_t, std::array<Side, 2>> touched;
+    std::map<std::uint32_t, std::array<Side, 3>> touched;
     for (const auto& few : traces) {
         for (const Trace& trace : few)
             touched[trace.dimension][trace.side].add(trace, near_of(left[trace.dimension]));
@@ -375,7 +430,10 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
     Surroundings around(objects, parts, changes);
     const auto count = std::ranges::count_if(touched, [&](const auto& entry) {
         const Dim& dim = left[entry.first];
-        return is_left_behind(dim, objects.styles.dim_style(dim), entry.second, around);
+        const DimStyle style = objects.styles.dim_style(dim);
+        const auto& [one, other, arc] = entry.second;
+        return is_left_behind(dim, style, {one, other}, around) ||
+               has_old_sweep(dim, style, arc, around);
     });
     return parts.are_too_many() ? 0 : static_cast<std::size_t>(count);
 }

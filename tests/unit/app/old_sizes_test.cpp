@@ -63,10 +63,19 @@ constexpr std::string_view
     room_with_cupboards =
         "L 0,0 1000,0 _ L 0,0 0,600 _ REC 0,0 60,40 REC 520,0 580,40 "
         "DLI 0,0 1000,0 500,-30 DLI 60,0 520,0 250,-60",
-    angle = "L 0,0 100,0 _ L 0,0 0,100 _";
+    angle = "L 0,0 100,0 _ L 0,0 0,100 _", quarter = "ARC C 0,0 30,0 0,30",
+    cut_quarter = "ARC C 0,0 30,0 0,30 L 0,0 20,40 _";
 
 void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
     for (const auto& [index, at] : objects) d.pick(index, at);
+}
+/// Its length and its angle.
+void measure_arc(Drawn& d) {
+    for (const auto& [command, place] : {std::pair{"DIMARC", "30,30"}, {"DIMANGULAR", "40,40"}}) {
+        d.type({command});
+        d.pick(0, {21.2132, 21.2132});
+        d.type({place});
+    }
 }
 void measure_angle(Drawn& d) {
     d.type({"DIMANGULAR"});
@@ -144,6 +153,16 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
     for (const Case& c : one) expect(c, 1);
     const Case two[] = {
         {"scaled", board, [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+        {"an arc lengthened", quarter,
+         [](Drawn& d) {
+             measure_arc(d);
+             d.type_all("LENGTHEN DE 20"), d.pick(0, {5.2094, 29.5442}), d.type({""});
+         }},
+        {"an arc cut off", cut_quarter,
+         [](Drawn& d) {
+             measure_arc(d);
+             d.type({"TRIM"}), d.pick(0, {5.2094, 29.5442}), d.type({""});
+         }},
     };
     for (const Case& c : two) expect(c, 2);
 }
@@ -251,6 +270,27 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
          }},
         {"a cupboard leaves a corner", room_with_cupboards,
          [](Drawn& d) { d.run("MOVE", {2}, "0,0 0,300"); }},
+        {"an arc rounded into a wall", "ARC C 0,0 30,0 0,30 L 0,30 -50,80 _",
+         [](Drawn& d) {
+             measure_arc(d);
+             d.type_all("FILLET R 5");
+             pick(d, {{0, {15, 25.98}}, {1, {-40, 70}}});
+         }},
+        {"an arc trimmed for a door", "ARC C 0,0 30,0 0,30 L 0,0 20,40 _ L 0,0 40,20 _",
+         [](Drawn& d) {
+             measure_arc(d);
+             d.type({"TRIM"}), d.pick(0, {21.2132, 21.2132}), d.type({""});
+         }},
+        {"an arc that ended at a wall", "ARC C 0,0 30,0 0,30 L 0,0 0,50 _",
+         [](Drawn& d) {
+             measure_arc(d);
+             d.type_all("LENGTHEN DE 20"), d.pick(0, {5.2094, 29.5442}), d.type({""});
+         }},
+        {"an arc turned", quarter,
+         [](Drawn& d) {
+             measure_arc(d);
+             d.run("ROTATE", {0}, "0,0 20");
+         }},
         {"both sides of an angle turned", angle,
          [](Drawn& d) {
              measure_angle(d);
