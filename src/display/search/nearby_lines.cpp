@@ -219,21 +219,21 @@ Clusters NearbyLines::clusters_in(const BBox& window, std::span<const Segment> m
 }
 
 template <class Counts>
-std::optional<std::vector<Segment>> NearbyLines::finer(const Counts& counts,
-                                                       double tolerance) const {
+std::optional<std::vector<Segment>> NearbyLines::finer(const Counts& counts, double tolerance,
+                                                       std::size_t most) const {
     std::vector<std::vector<Segment>> parts(objects_.size());
     std::atomic<std::size_t> total = 0;
     tasks::for_each_index(
         objects_.size(),
         [&](std::size_t i) {
             const Object& object = objects_[i];
-            if (total > most_segments || std::ranges::none_of(object.lines, counts)) return;
+            if (total > most || std::ranges::none_of(object.lines, counts)) return;
             parts[i] = lines_of(object, tolerance, tess::bounding_outlines);
             std::erase_if(parts[i], [&](const Segment& line) { return !counts(line); });
             total += parts[i].size();
         },
         per_task);
-    if (total > most_segments) return {};
+    if (total > most) return {};
     std::vector<Segment> found;
     found.reserve(total);
     for (const auto& part : parts) found.insert(found.end(), part.begin(), part.end());
@@ -244,15 +244,12 @@ std::optional<std::vector<Segment>> NearbyLines::around(const LoopEdges& loop, d
                                                         double tolerance) const {
     const BBox window = loop.box().grown(near);
     const auto is_there = meets(window);
-    std::size_t count = 0;
-    for (const Object& object : objects_) count += std::ranges::count_if(object.lines, is_there);
-    std::optional<std::vector<Segment>> found;
-    if (count <= few_lines) found = finer(is_there, tolerance);
+    auto found = finer(is_there, tolerance, few_lines);
     if (!found) {
         const auto is_near = [&](const Segment& line) {
             return is_there(line) && loop.near(line, near);
         };
-        found = finer(is_near, tolerance);
+        found = finer(is_near, tolerance, most_segments);
     }
     if (!found) return {};
     for (const Entity* line : endless_) add_part(*line, window, *found);

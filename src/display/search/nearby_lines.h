@@ -72,9 +72,10 @@ class NearbyLines {
     bool lies_open(const BBox& window, std::span<const Segment> more);
     /// What hangs together of the objects, whose numbers come first, and some more lines.
     Clusters clusters_in(const BBox& window, std::span<const Segment> more);
-    /// The lines that count, with chords of another fineness; absent when they are too many.
+    /// The lines that count, with chords of another fineness; absent when there are more.
     template <class Counts>
-    std::optional<std::vector<Segment>> finer(const Counts& counts, double tolerance) const;
+    std::optional<std::vector<Segment>> finer(const Counts& counts, double tolerance,
+                                              std::size_t most) const;
     const std::vector<Segment>& chords_of(Object& object) const;
     std::vector<Segment> lines_of(const Object& object, double tolerance,
                                   decltype(tess::bounding_outlines)& outlines_of) const;

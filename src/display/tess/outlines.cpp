@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "display/tess/block.h"
@@ -33,13 +34,52 @@ Chords circle(P c, double r, double tolerance) {
     return {std::move(points), true};
 }
 
-/// Leaves out points so close to those before them; both ends stay.
+/// The directions in which a chord passes close to all points on its way.
+class Sleeve {
+  public:
+    Sleeve(P start, double closeness) : start_(start), closeness_(closeness) {}
+
+    /// Whether a chord may lead on to this point. The first one is farther away than the closeness.
+    bool take(P p) {
+        const P way = p - start_;
+        const double square = dot(way, way);
+        const bool is_first = farthest_ == 0;
+        if (square < farthest_) return false;
+        if (!is_first && (cross(right_, way) < 0 || cross(way, left_) < 0)) return false;
+        const P along = way * std::sqrt(square - closeness_ * closeness_);
+        const P aside = left_of(way) * closeness_;
+        if (is_first || cross(along + aside, left_) > 0) left_ = along + aside;
+        if (is_first || cross(right_, along - aside) > 0) right_ = along - aside;
+        farthest_ = square;
+        return true;
+    }
+
+  private:
+    P start_;
+    double closeness_;
+    double farthest_ = 0;  // of the points so far, squared
+    P left_, right_;
+};
+
+/// Leaves out points so close to those before them, and those without which the way changes by
+/// far less; both ends stay.
 void thin_out(std::vector<P>& points, double closeness) {
     if (points.size() < 3) return;
+    const double aside = closeness / 5;
+    P last = points.front();
+    Sleeve way(last, aside);
     std::size_t count = 1;
     for (std::size_t i = 1; i + 1 < points.size(); ++i) {
-        if (distance(points[i], points[count - 1]) > closeness) points[count++] = points[i];
+        const P p = points[i];
+        if (distance(p, last) <= closeness) continue;
+        if (!way.take(p)) {
+            points[count++] = last;
+            way = Sleeve(last, aside);
+            way.take(p);
+        }
+        last = p;
     }
+    if (!way.take(points.back())) points[count++] = last;
     points[count++] = points.back();
     points.resize(count);
 }

@@ -46,14 +46,15 @@ Entity above(std::int32_t order, Geom geom) {
 
 TEST(Boundary, BelongsToTheAreaThatOneSees) {
     constexpr double letter = 0.3;  // at least so wide, in text heights
-    const struct {
+    struct Case {
         const char* name;
         std::vector<Entity> entities;
         P point;
         std::size_t loops;  // 0: no closed area
         double area;
         double error = 1e-3;  // as a share
-    } cases[] = {
+    };
+    std::vector<Case> cases = {
         {"island",
          {entity_of(square(0, 100)), entity_of(Circle{{50, 50}, 10})},
          {20, 20},
@@ -133,6 +134,14 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          0},
         {"nothing there", {}, {0, 0}, 0, 0},
     };
+    // Each leads there and back within less than a pixel.
+    std::vector<P> creeks{{100, 100}, {0, 100}};
+    for (int i = 0; i < 400; ++i) {
+        const P mouth{i * 0.25, 0};
+        creeks.insert(creeks.end(), {mouth, mouth + P{0.001, 20}, mouth + P{0.002, 0}});
+    }
+    creeks.emplace_back(100, 0);
+    cases.push_back({"among creeks", {entity_of(closed(creeks))}, {20, 80}, 1, 1e4});
     Hatch lines;
     lines.loops = {{{0, 0}, {50, 0}, {50, 100}, {0, 100}}};
     Dim dimension;
