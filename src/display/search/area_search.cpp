@@ -74,6 +74,9 @@ struct SeenArea {
     bool fits = true;  // it isn't too much to be searched
 };
 
+/// No area that one sees has nearly so many lines around it, and more would hold the window.
+constexpr std::size_t most_followed = 50'000;
+
 /// Seldom more matters than the lines along the free space around the point. And an area among
 /// some lines holds the one among all of them: only what reaches into it can make it smaller.
 SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double tolerance) {
