@@ -119,8 +119,8 @@ Result<Loop> first_look(NearbyLines& lines, P point, double pixel, double tolera
 
 /// Whether a loop keeps to another one, but for excursions that are tiny or no wider
 /// than the tolerance: what is so narrow was closed when the other was found.
-bool keeps_to(const Loop& loop, const LoopEdges& other, double tolerance) {
-    const auto is_near = [&](P corner) { return other.near(corner, 3 * tolerance); };
+template <class IsNear>
+bool keeps_to(const Loop& loop, const IsNear& is_near, double tolerance) {
     const auto home = std::ranges::find_if(loop, is_near);
     if (home == loop.end()) return false;
     const auto start = static_cast<std::size_t>(home - loop.begin());
@@ -137,6 +137,17 @@ bool keeps_to(const Loop& loop, const LoopEdges& other, double tolerance) {
     return true;
 }
 
+/// Whether a finer look has found the area of the rough one, `course`. What seemed to hang together
+/// with its outline then may be an island.
+bool is_same_area(const Loop& fine, const Loop& rough, const LoopEdges& course, double tolerance) {
+    const LoopEdges outline(fine);
+    const auto near_course = [&](P corner) { return course.near(corner, 3 * tolerance); };
+    const auto in_fine = [&](P corner) {
+        return outline.near(corner, 3 * tolerance) || geom::point_in_polygon(fine, corner);
+    };
+    return keeps_to(fine, near_course, tolerance) && keeps_to(rough, in_fine, tolerance);
+}
+
 }  // namespace
 
 bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
@@ -151,7 +162,9 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
     return geom::point_in_polygon(outline, point);
 }
 
-Result<FoundArea> find_area(const Sight& sight, P point) {
+namespace {
+
+Result<FoundArea> find_area(const Sight& sight, P point, int nearer) {
     NearbyLines lines(sight, point);
     const double tolerance = std::max(widest_gap * sight.pixel, 1e-7);
     const auto rough = first_look(lines, point, sight.pixel, tolerance);
@@ -166,13 +179,25 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     for (double finer = size * fine_gap;; finer *= 4) {
         finer = std::min(finer, tolerance);
         const auto fine = area_around(point, *near, finer);
-        if (fine && keeps_to(*fine, course, tolerance) &&
-            keeps_to(*rough, LoopEdges(*fine), tolerance)) {
+        if (fine && is_same_area(*fine, *rough, course, tolerance)) {
             return FoundArea{straightened(*fine, finer / 4), finer, lines.cover()};
         }
         if (finer == tolerance) break;
     }
+    // Where lines lie within a pixel, the rough look may have taken a part of the area for all of it.
+    if (nearer > 0) {
+        Sight from_near = sight;
+        from_near.pixel /= 4;
+        if (auto found = find_area(from_near, point, nearer - 1)) return found;
+    }
     return FoundArea{straightened(*rough, tolerance / 4), tolerance, lines.cover()};
+}
+
+}  // namespace
+
+Result<FoundArea> find_area(const Sight& sight, P point) {
+    constexpr int most_looks_nearer = 2;
+    return find_area(sight, point, most_looks_nearer);
 }
 
 }  // namespace quv::hatch
