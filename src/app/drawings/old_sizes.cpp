@@ -123,8 +123,8 @@ std::size_t count_after_block_editor(Drawing& on, const UndoRecord& step, Displa
                                   known);
         } else {
             const auto layout = std::ranges::find(drawing.layouts, run.name, &Layout::name);
-            count += count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles,
-                                  known);
+            count +=
+                count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles, known);
         }
     }
     return count;

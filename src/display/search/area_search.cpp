@@ -184,7 +184,7 @@ Result<FoundArea> find_area(const Sight& sight, P point, int nearer) {
         }
         if (finer == tolerance) break;
     }
-    // Where lines lie within a pixel, the rough look may have taken a part of the area for all of it.
+    // Where lines lie within a pixel, the rough look may have taken a part of the area for it.
     if (nearer > 0) {
         Sight from_near = sight;
         from_near.pixel /= 4;
