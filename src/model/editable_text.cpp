@@ -51,8 +51,10 @@ std::string_view written(const Dim& dim) {
     return text == measured ? std::string_view() : text;
 }
 
-/// The empty lines stay unless the text brings its own.
+/// The empty lines stay unless the text brings its own. Who asks for the number where it shows
+/// already wants it back in its usual place.
 void write(Dim& dim, std::string_view text) {
+    if (text == measured && written(dim).empty()) return dim.over.reset();
     const SharedText before = dim.over.value_or(SharedText());
     const DimText typed = parts_of(text.empty() ? measured : text);
     const DimText lines = typed.has_lines() ? typed : parts_of(before);

@@ -74,9 +74,6 @@ struct SeenArea {
     bool fits = true;  // it isn't too much to be searched
 };
 
-/// No area that one sees has nearly so many lines around it, and more would hold the window.
-constexpr std::size_t most_followed = 50'000;
-
 /// Seldom more matters than the lines along the free space around the point. And an area among
 /// some lines holds the one among all of them: only what reaches into it can make it smaller.
 SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double tolerance) {
@@ -119,8 +116,8 @@ Result<Loop> first_look(NearbyLines& lines, P point, double pixel, double tolera
 
 /// Whether a loop keeps to another one, but for excursions that are tiny or no wider
 /// than the tolerance: what is so narrow was closed when the other was found.
-template <class IsNear>
-bool keeps_to(const Loop& loop, const IsNear& is_near, double tolerance) {
+bool keeps_to(const Loop& loop, const LoopEdges& other, double tolerance) {
+    const auto is_near = [&](P corner) { return other.near(corner, 3 * tolerance); };
     const auto home = std::ranges::find_if(loop, is_near);
     if (home == loop.end()) return false;
     const auto start = static_cast<std::size_t>(home - loop.begin());
@@ -135,17 +132,6 @@ bool keeps_to(const Loop& loop, const IsNear& is_near, double tolerance) {
         excursion = {corner};
     }
     return true;
-}
-
-/// Whether a finer look has found the area of the rough one, `course`. What seemed to hang together
-/// with its outline then may be an island.
-bool is_same_area(const Loop& fine, const Loop& rough, const LoopEdges& course, double tolerance) {
-    const LoopEdges outline(fine);
-    const auto near_course = [&](P corner) { return course.near(corner, 3 * tolerance); };
-    const auto in_fine = [&](P corner) {
-        return outline.near(corner, 3 * tolerance) || geom::point_in_polygon(fine, corner);
-    };
-    return keeps_to(fine, near_course, tolerance) && keeps_to(rough, in_fine, tolerance);
 }
 
 }  // namespace
@@ -179,7 +165,8 @@ Result<FoundArea> find_area(const Sight& sight, P point, int nearer) {
     for (double finer = size * fine_gap;; finer *= 4) {
         finer = std::min(finer, tolerance);
         const auto fine = area_around(point, *near, finer);
-        if (fine && is_same_area(*fine, *rough, course, tolerance)) {
+        if (fine && keeps_to(*fine, course, tolerance) &&
+            keeps_to(*rough, LoopEdges(*fine), tolerance)) {
             return FoundArea{straightened(*fine, finer / 4), finer, lines.cover()};
         }
         if (finer == tolerance) break;

@@ -87,12 +87,6 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          {80, 80},
          1,
          1e4 - 100 * pi},
-        {"island closer to the wall than a pixel",
-         {entity_of(square(0, 100)),
-          entity_of(closed({{0.05, 20}, {40, 20}, {40, 60}, {0.05, 60}}))},
-         {80, 80},
-         2,
-         1e4 - 39.95 * 40},
         {"object through the wall",
          {entity_of(square(0, 100)), entity_of(Circle{{0, 50}, 10})},
          {80, 80},
@@ -170,6 +164,20 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
             EXPECT_NEAR(net_area(found->loops), c.area, c.area * c.error);
             EXPECT_EQ(found->cover.has_value(), std::string_view(c.name) == "on a wipeout");
         }
+    }
+}
+
+/// … as the sides of a closet that end just short of the wall.
+TEST(Boundary, EndsWhereLinesSeemToMeet) {
+    for (const double gap : {0.0, 0.01, 0.05}) {
+        SCOPED_TRACE(gap);
+        Plan plan;
+        plan.add(square(0, 100));
+        plan.add(Pline{{{30, 100 - gap}, {30, 60}, {70, 60}, {70, 100 - gap}}, {}, false});
+        const auto room = plan.search({10, 50}, 0.1), closet = plan.search({50, 80}, 0.1);
+        ASSERT_TRUE(room && closet);
+        EXPECT_NEAR(net_area(room->loops), 8400, 10);
+        EXPECT_NEAR(net_area(closet->loops), 1600, 10);
     }
 }
 

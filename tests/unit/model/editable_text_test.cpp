@@ -69,7 +69,7 @@ TEST(EditableText, LeavesTheEmptyLinesAroundThatOfADimension) {
         {"<>\n", "<> mm", "<> mm\n"},   {"\n\n<>", "<> mm", "\n\n<> mm"},
         {"<> mm\n", "", "<>\n"},        {"<> mm\n", "<>", "<>\n"},
         {"<>\n\n", "\n<>", "\n<>"},     {"<> mm", "<>", std::nullopt},
-        {std::nullopt, "<>\n", "<>\n"},
+        {std::nullopt, "<>\n", "<>\n"}, {"<>\n", "<>", std::nullopt},
     };
     for (const auto& c : cases) {
         Geom dim = Shared(Dim{.over = c.before});
