@@ -74,6 +74,9 @@ struct SeenArea {
     bool fits = true;  // it isn't too much to be searched
 };
 
+/// Around an area that one sees hardly ever run so many, and joining more would hold the window.
+constexpr std::size_t most_followed = 50'000;
+
 /// Seldom more matters than the lines along the free space around the point. And an area among
 /// some lines holds the one among all of them: only what reaches into it can make it smaller.
 SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double tolerance) {
@@ -87,8 +90,8 @@ SeenArea area_in(const BBox& window, std::span<Segment> lines, P point, double t
         std::size_t near = lines.size();
         if (around.widen(farther))
             near = put_first(lines, [&](const Segment& line) { return around.meets(line); });
+        if (near > most_followed) return {{}, false};
         if (2 * near > lines.size()) near = lines.size();
-        if (near > most_segments) return {{}, false};
         auto loop = area_around(point, lines.first(near), tolerance);
         if (near == lines.size()) return {std::move(loop)};
         if (!loop) continue;
