@@ -63,7 +63,7 @@ std::vector<EntityRun> runs_beside(const Document& drawing, std::string_view blo
         EntityRun run;
         bool dimension = false, reference = false;
     };
-    const std::set<std::string, std::less<>> showing = blocks_showing(drawing.blocks, block);
+    const BlockSet showing = blocks_showing(drawing.blocks, block);
     const std::vector<EntityRun> runs = own_entity_runs(drawing);
     const auto look = [&](const Entity& entity, const EntityRun&, Seen& seen) {
         const Insert* insert = entity.as<Insert>();

@@ -92,16 +92,6 @@ bool PartChange::keeps_corners() const {
 
 // --- through references ------------------------------------------------------------
 
-std::set<std::string, std::less<>> blocks_showing(const BlockMap& blocks, std::string_view block) {
-    std::set<std::string, std::less<>> names{std::string(block)};
-    blocks::Shows shows(blocks, block);
-    for (const BlockMap::Entry& entry : blocks) {
-        if (std::ranges::any_of(entry.block->entities, [&](const Entity& e) { return shows(e); }))
-            names.insert(entry.name);
-    }
-    return names;
-}
-
 Parts::Parts(const StyleContext& styles, const ChangedBlock* changed)
     : styles_(styles), changed_(changed) {
     if (changed) showing_changed_ = blocks_showing(*styles.blocks, changed->name);

@@ -4,12 +4,11 @@
 #include <functional>
 #include <map>
 #include <optional>
-#include <set>
-#include <string>
 #include <string_view>
 #include <vector>
 
 #include "display/tess/tess.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/geometry/box_index.h"
 #include "model/geometry/path.h"
 
@@ -47,9 +46,6 @@ struct ChangedBlock {
     std::vector<const Entity*> now;  // what became of each of its objects
 };
 
-/// The names of the blocks that show one, at any depth, and its own.
-std::set<std::string, std::less<>> blocks_showing(const BlockMap& blocks, std::string_view block);
-
 class Parts {
   public:
     explicit Parts(const StyleContext& styles, const ChangedBlock* changed = nullptr);
@@ -79,7 +75,7 @@ class Parts {
 
     const StyleContext& styles_;
     const ChangedBlock* changed_;
-    std::set<std::string, std::less<>> showing_changed_;
+    BlockSet showing_changed_;
     mutable std::map<const Block*, BoxIndex> boxes_;  // as they are asked for
     mutable std::atomic<std::size_t> looked_at_ = 0;  // parts of references
 };

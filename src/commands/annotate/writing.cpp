@@ -7,6 +7,7 @@
 #include "model/layouts/plot_set.h"
 
 namespace quv::commands {
+
 void tell_of_small_letters(const Answer& a, double height, std::string_view command) {
     constexpr double readable = 3;  // pixels
     const StepContext& here = a.here();

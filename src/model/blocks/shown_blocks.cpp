@@ -71,6 +71,16 @@ BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> o
     return blocks_shown_by(std::move(lists), drawing.blocks);
 }
 
+BlockSet blocks_showing(const BlockMap& blocks, std::string_view block) {
+    BlockSet names{std::string(block)};
+    blocks::Shows shows(blocks, block);
+    for (const BlockMap::Entry& entry : blocks) {
+        if (std::ranges::any_of(entry.block->entities, [&](const Entity& e) { return shows(e); }))
+            names.insert(entry.name);
+    }
+    return names;
+}
+
 BlockSet drawn_for_paper(const Document& older) {
     const Lists sheets = objects_in(older, EntityRun::In::Sheet);
     BlockSet on_sheets = shown_by(sheets, older.blocks, std::not_fn(blocks::is_of_attached));

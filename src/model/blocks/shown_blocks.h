@@ -4,6 +4,7 @@
 #include <set>
 #include <span>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "model/document.h"
@@ -19,6 +20,9 @@ BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
 /// attached plans beside them.
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
 BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
+
+/// The other way round: the blocks that show one, at any depth, and this one itself.
+BlockSet blocks_showing(const BlockMap& blocks, std::string_view block);
 
 /// In older files no block says whether it was made for paper. It was when only sheets show it, and
 /// all at scale 1: who places a detail of the model there scales it.
