@@ -64,9 +64,9 @@ std::vector<P> ellipse_chords(const Ellipse& e, double tolerance) {
     return points;
 }
 
-std::vector<P> spline_chords(const Spline& spline, double tolerance) {
+std::vector<P> spline_chords(const Spline& spline, double tolerance, std::span<const BBox> places) {
     if (spline.pts.size() < 2) return {};
-    return geom::spline_points(spline, tolerance, 2000);
+    return geom::spline_points(spline, tolerance, 2000, places);
 }
 
 std::vector<P> polyline_chords(const Pline& pline, double tolerance, unsigned arc_chords) {

@@ -55,7 +55,9 @@ void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, dou
 void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color);
 
 std::vector<P> ellipse_chords(const Ellipse& ellipse, double tolerance);
-std::vector<P> spline_chords(const Spline& spline, double tolerance);
+/// With places, as fine only there.
+std::vector<P> spline_chords(const Spline& spline, double tolerance,
+                             std::span<const BBox> places = {});
 /// The centreline of a polyline, its bulges flattened; a closed one ends where
 /// it starts.
 std::vector<P> polyline_chords(const Pline& pline, double tolerance,

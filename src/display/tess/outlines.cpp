@@ -124,8 +124,10 @@ class Outliner {
     void add(const Ellipse& e, int, List& out) {
         out.push_back(chain(ellipse_chords(e, tolerance_)));
     }
-    void add(const Spline& s, int, List& out) {
-        out.push_back(chain(spline_chords(s, tolerance_)));
+    void add(const Spline& s, int depth, List& out) {
+        std::span<const BBox> places;
+        if (rectangle_ && depth == 0) places = {rectangle_, 1};
+        out.push_back(chain(spline_chords(s, tolerance_, places)));
     }
     void add(const Shared<Hatch>& hatch, int, List& out) {
         for (const auto& loop : hatch->loops) out.push_back({loop, true});

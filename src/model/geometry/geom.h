@@ -49,8 +49,10 @@ double ellipse_parameter(const Ellipse& ellipse, double direction);
 double ellipse_direction(const Ellipse& ellipse, double parameter);
 /// n + 1 points from the parameter `start` through `sweep`.
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
-/// Chords that keep within the tolerance, unless they would be far more than `most`.
-std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most = 8192);
+/// Chords that keep within the tolerance, unless they would be far more than `most`; with places,
+/// only those that reach there.
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most = 8192,
+                             std::span<const BBox> places = {});
 /// The pieces of a polyline: a line or an arc for each segment.
 std::vector<Geom> polyline_pieces(const Pline& pline);
 /// Without segments that have no length, as far as coordinates can tell.

@@ -98,6 +98,10 @@ class SplineSampler {
                 add(spline_.pts[span]);
                 continue;
             }
+            if (!points_.empty() && is_small(hull(span))) {
+                add(spline_.pts[span]);
+                continue;
+            }
             const P start = at(span, from), end = at(span, to);
             add(start);
             if (is_straight(span)) {
@@ -123,6 +127,10 @@ class SplineSampler {
         BBox box;
         for (std::size_t i = span - degree_; i <= span; ++i) box.add(spline_.pts[i]);
         return box;
+    }
+    /// Then any of its points stands for it.
+    bool is_small(const BBox& hull) const {
+        return distance(hull.min, hull.max) <= tolerance_;
     }
     /// The points that shape it lie one behind the other on a line, and so does the curve.
     bool is_straight(std::size_t span) const {
@@ -197,8 +205,9 @@ std::vector<P> sampled(const Spline& spline, double tolerance, std::size_t most,
 
 }  // namespace
 
-std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most) {
-    return sampled(spline, tolerance, most, {});
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most,
+                             std::span<const BBox> places) {
+    return sampled(spline, tolerance, most, places);
 }
 
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places) {

@@ -1,0 +1,219 @@
+#include "display/search/rolling_disc.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include "model/geometry/geom.h"
+
+namespace quv::hatch {
+namespace {
+
+P right_of(P a) { return {a.y, -a.x}; }
+P unit(P way) { return way * (1 / length(way)); }
+
+P turned_clockwise(P way, double angle) {
+    const double sine = std::sin(angle), cosine = std::cos(angle);
+    return {way.x * cosine + way.y * sine, way.y * cosine - way.x * sine};
+}
+double clockwise(P from, P to) {
+    return full_turn_remainder(std::atan2(cross(to, from), dot(to, from)));
+}
+
+/// The part of a way on which a center is nearer to a line than a radius.
+std::optional<std::pair<double, double>> part_near(P center, P direction, const Segment& line,
+                                                   double radius) {
+    double begin = std::numeric_limits<double>::infinity(), end = -begin;
+    const auto add = [&](double from, double to) {
+        begin = std::min(begin, from);
+        end = std::max(end, to);
+    };
+    for (const P tip : {line.a, line.b}) {
+        const P to_tip = tip - center;
+        const double middle = dot(to_tip, direction), beside = cross(direction, to_tip);
+        const double half = radius * radius - beside * beside;
+        if (half > 0) add(middle - std::sqrt(half), middle + std::sqrt(half));
+    }
+    const P way = line.b - line.a;
+    const double size = length(way), away = cross(way, center - line.a) / size;
+    const double change = cross(way, direction) / size;
+    const double along = dot(way, center - line.a) / size, pace = dot(way, direction) / size;
+    double from = -std::numeric_limits<double>::infinity(), to = -from;
+    const auto within = [&](double at, double speed, double low, double high) {
+        if (speed == 0) {
+            if (at <= low || at >= high) to = -std::numeric_limits<double>::infinity();
+            return;
+        }
+        const auto [first, last] = std::minmax({(low - at) / speed, (high - at) / speed});
+        from = std::max(from, first);
+        to = std::min(to, last);
+    };
+    within(away, change, -radius, radius);
+    within(along, pace, 0, size);
+    if (from < to) add(from, to);
+    if (!(begin < end)) return {};
+    return std::pair(begin, end);
+}
+
+/// How far a center turns clockwise about a point until it comes nearer to a line than a radius,
+/// which is slightly less than its distance from the point.
+double turn_to(P about, double distance_away, P free, const Segment& line, double radius) {
+    double least = std::numeric_limits<double>::infinity();
+    const P center = about + free * distance_away;
+    const P nearest = geom::nearest_on_segment(center, line.a, line.b);
+    if (distance(center, nearest) < radius * (1 + 1e-9) &&
+        dot(nearest - center, right_of(free)) > 1e-9 * radius)
+        return 0;
+    const auto add = [&](double at, P zero) {
+        const P place = {zero.x * std::cos(at) - zero.y * std::sin(at),
+                         zero.x * std::sin(at) + zero.y * std::cos(at)};
+        const double turn = clockwise(free, place);
+        if (turn < least) least = turn;
+    };
+    for (const P tip : {line.a, line.b}) {
+        const double away = distance(about, tip);
+        if (away >= distance_away + radius || away == 0) continue;
+        const double share =
+            (distance_away * distance_away + away * away - radius * radius) /
+            (2 * distance_away * away);
+        if (share < 1) add(std::acos(share), unit(tip - about));
+    }
+    const P way = unit(line.b - line.a), aside = left_of(way);
+    const double away = dot(about - line.a, aside), size = distance(line.a, line.b);
+    const auto add_side = [&](double share, double sign) {
+        if (std::abs(share) >= 1) return;
+        const double at = sign * std::acos(share);
+        const P place = about + distance_away * (aside * std::cos(at) + left_of(aside) * std::sin(at));
+        const double along = dot(place - line.a, way);
+        if (along >= 0 && along <= size) add(at, aside);
+    };
+    add_side((radius - away) / distance_away, -1);
+    add_side((-radius - away) / distance_away, 1);
+    return least;
+}
+
+}  // namespace
+
+Touch Stretch::middle() const {
+    return {from.along, midpoint(from.at, to.at), turned_clockwise(from.free, turned / 2)};
+}
+
+bool Stretch::passes(const Touch& touch, double tolerance) const {
+    constexpr double same_way = 1e-5;
+    if (geom::distance_to_segment(touch.at, from.at, to.at) > tolerance) return false;
+    if (turned == 0) return distance(from.free, touch.free) < same_way;
+    const double turn = clockwise(from.free, touch.free);
+    return turn <= turned + same_way || turn >= 2 * pi - same_way;
+}
+
+RollingDisc::RollingDisc(NearbyLines& lines, double radius)
+    : lines_(lines), radius_(radius), kept_(radius * (1 - 1e-6)) {}
+
+bool RollingDisc::fits(P center) const {
+    return std::ranges::none_of(lines_.around(center, radius_).lines, [&](const Segment& line) {
+        return geom::distance_to_segment(center, line.a, line.b) < kept_;
+    });
+}
+
+std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
+                                                         double length) const {
+    for (double gone = 0; gone < length;) {
+        const P start = center + direction * gone;
+        const NearbyLines::Patch& patch = lines_.around(start, 4 * radius_);
+        // As far as the patch reaches.
+        double next = length;
+        const auto stay = [&](double at, double pace, double low, double high) {
+            if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);
+        };
+        const BBox room = patch.box.grown(-2 * radius_);
+        stay(start.x, direction.x, room.min.x, room.max.x);
+        stay(start.y, direction.y, room.min.y, room.max.y);
+        const BBox way = BBox::around(start, center + direction * next).grown(radius_);
+        std::optional<Stop> first;
+        for (const Segment& line : patch.lines) {
+            if (!BBox::around(line.a, line.b).meets(way)) continue;
+            const auto part = part_near(start, direction, line, kept_);
+            if (!part || part->second <= 0 || part->first > next - gone) continue;
+            if (part->first < 0) {
+                const P nearest = geom::nearest_on_segment(start, line.a, line.b);
+                if (dot(nearest - start, direction) <= 1e-9 * radius_) continue;
+            }
+            next = gone + std::max(part->first, 0.0);
+            first = Stop{next, line};
+        }
+        if (first) return first;
+        gone = next;
+    }
+    return {};
+}
+
+Touch RollingDisc::touching(P center, const Segment& line) const {
+    const P way = line.b - line.a;
+    const double share = dot(center - line.a, way) / dot(way, way);
+    if (share <= 0 || share >= 1) {
+        const P tip = share <= 0 ? line.a : line.b;
+        return {{tip, tip}, tip, unit(center - tip)};
+    }
+    const bool at_left = cross(way, center - line.a) > 0;
+    const Segment along = at_left ? line : Segment{line.b, line.a};
+    return {along, line.a + way * share, left_of(unit(along.b - along.a))};
+}
+
+std::optional<Touch> RollingDisc::slide(P center, P direction, double length) const {
+    const auto stop = first_stop(center, direction, length);
+    if (!stop) return {};
+    return touching(center + direction * stop->way, stop->line);
+}
+
+Stretch RollingDisc::roll(Touch& touch) const {
+    if (touch.along.a == touch.along.b) return turn(touch);
+    Stretch stretch{touch, touch};
+    const P end = touch.along.b, center = touch.at + touch.free * radius_;
+    const P direction = right_of(touch.free);
+    const auto stop = first_stop(center, direction, std::max(dot(end - touch.at, direction), 0.0));
+    stretch.to.at = stop ? touch.at + direction * stop->way : end;
+    touch = stop ? touching(center + direction * stop->way, stop->line)
+                 : Touch{{end, end}, end, touch.free};
+    return stretch;
+}
+
+Stretch RollingDisc::turn(Touch& touch) const {
+    Stretch stretch{touch, touch};
+    const BBox near = BBox{touch.at, touch.at}.grown(2 * radius_);
+    const Segment* first = nullptr;
+    stretch.turned = 2 * pi;
+    for (const Segment& line : lines_.around(touch.at, 2 * radius_).lines) {
+        if (!BBox::around(line.a, line.b).meets(near)) continue;
+        const double turn = turn_to(touch.at, radius_, touch.free, line, kept_);
+        if (turn >= stretch.turned) continue;
+        stretch.turned = turn;
+        first = &line;
+    }
+    stretch.to.free = turned_clockwise(touch.free, stretch.turned);
+    if (first) touch = touching(touch.at + stretch.to.free * radius_, *first);
+    return stretch;
+}
+
+bool RollingDisc::fits_beside(const Stretch& stretch) const {
+    if (stretch.turned > 0) return false;
+    const P start = stretch.from.at + stretch.from.free * radius_;
+    const P direction = right_of(stretch.from.free);
+    const double length = distance(stretch.from.at, stretch.to.at), least = radius_ / 100;
+    double gone = 0;
+    while (gone + least < length) {
+        const P place = start + direction * gone;
+        const NearbyLines::Patch& patch = lines_.around(place, 4 * radius_);
+        // What keeps it away from here, and so from there to where?
+        double next = gone;
+        for (const Segment& line : patch.lines) {
+            const auto part = part_near(place, direction, line, kept_);
+            if (part && part->first < least) next = std::max(next, gone + part->second);
+        }
+        if (next <= gone + least) return true;
+        gone = next;
+    }
+    return false;
+}
+
+}  // namespace quv::hatch
