@@ -23,6 +23,28 @@ constexpr double widest_view = 2000;
 /// As a share of the area's size: lines that end so close to each other meet.
 constexpr double fine_gap = 7.5e-5;
 
+/// Leaves out lines that the loop follows there and back.
+Loop without_dead_ends(Loop loop, double tolerance) {
+    if (loop.empty()) return loop;
+    // None begins at such a corner.
+    std::ranges::rotate(loop, std::ranges::min_element(
+                                  loop, {}, [](P p) { return std::pair(p.x, p.y); }));
+    loop.push_back(loop.front());
+    Loop kept;
+    for (const P next : loop) {
+        while (kept.size() > 1) {
+            const P tip = kept.back(), before = kept[kept.size() - 2];
+            const bool ends_there = geom::distance_to_segment(next, before, tip) <= tolerance;
+            if (!ends_there && geom::distance_to_segment(before, tip, next) > tolerance) break;
+            kept.pop_back();
+            if (ends_there) break;
+        }
+        if (kept.empty() || distance(kept.back(), next) > tolerance) kept.push_back(next);
+    }
+    if (kept.size() > 1 && distance(kept.front(), kept.back()) <= tolerance) kept.pop_back();
+    return kept;
+}
+
 }  // namespace
 
 bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
@@ -57,7 +79,8 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     }
     const double size = std::max(box.width(), box.height());
     const double finest = std::min(gap, size * fine_gap);
-    Loop loop = straightened(outline_along(track, lines, finest / 2), finest / 4);
+    Loop loop = outline_along(track, lines, finest / 2);
+    loop = straightened(without_dead_ends(std::move(loop), finest / 4), finest / 4);
     for (P& corner : loop) corner = corner + point;
     return FoundArea{std::move(loop), finest, lines.cover()};
 }

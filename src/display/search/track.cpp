@@ -51,26 +51,25 @@ Track roll_around(const RollingDisc& disc, Touch touch, NearbyLines& lines) {
     return {Track::End::TooLong, std::move(stretches), disc.radius()};
 }
 
-/// The farthest place on a ray from the origin where a disc's center comes by.
-double farthest_on(P ray, std::span<const Stretch> stretches, double radius) {
+/// How far a disc's center comes by on a ray.
+double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
-    for (const Stretch& stretch : stretches) {
-        const P from = stretch.from.at + stretch.from.free * radius;
-        const P to = stretch.to.at + stretch.to.free * radius;
-        const double low = cross(ray, from), high = cross(ray, to);
+    for (const Stretch& stretch : track.stretches) {
+        const P about = stretch.from.at - start;
         if (stretch.turned == 0) {
-            if ((low > 0) != (high > 0))
-                farthest = std::max(farthest, dot(ray, from + (to - from) * (low / (low - high))));
+            const P from = about + stretch.from.free * track.radius;
+            const P way = stretch.to.at - stretch.from.at;
+            const double before = cross(ray, from), after = cross(ray, from + way);
+            if ((before > 0) == (after > 0)) continue;
+            farthest = std::max(farthest, dot(ray, from + way * (before / (before - after))));
             continue;
         }
-        const P about = stretch.from.at;
-        const double away = cross(ray, about);
-        if (std::abs(away) >= radius) continue;
+        const double aside = cross(ray, about) / track.radius;
+        if (std::abs(aside) >= 1) continue;
         for (const double along : {-1.0, 1.0}) {
-            const P free = ray * (along * std::sqrt(radius * radius - away * away) / radius) -
-                           left_of(ray) * (away / radius);
-            if (stretch.passes({{about, about}, about, free}, 0))
-                farthest = std::max(farthest, dot(ray, about + free * radius));
+            const P free = ray * (along * std::sqrt(1 - aside * aside)) - left_of(ray) * aside;
+            if (stretch.passes({{}, stretch.from.at, free}, 0))
+                farthest = std::max(farthest, dot(ray, about + free * track.radius));
         }
     }
     return farthest;
@@ -106,20 +105,19 @@ std::pair<P, double> room_at_origin(NearbyLines& lines, double radius) {
 }  // namespace
 
 Track track_around_origin(NearbyLines& lines, double radius) {
-    auto [center, room] = room_at_origin(lines, radius);
+    const auto [center, room] = room_at_origin(lines, radius);
     if (room == 0) return {Track::End::Open, {}};
     const RollingDisc disc(lines, room);
     const BBox& all = lines.extents();
     const P ray = way_out(all);
-    const double aside = cross(ray, center);
-    const double end = std::hypot(std::max(-all.min.x, all.max.x), std::max(-all.min.y, all.max.y));
-    for (double gone = dot(ray, center);;) {
-        const auto touch = disc.slide(ray * gone + left_of(ray) * aside, ray, end - gone);
+    const double end = distance(all.min, all.max);
+    for (double gone = 0;;) {
+        const auto touch = disc.slide(center + ray * gone, ray, end - gone);
         if (!touch) return {Track::End::Open, {}};
         Track track = roll_around(disc, *touch, lines);
         if (track.end != Track::End::Open) return track;
         // An island, behind which it goes on.
-        gone = std::max(farthest_on(ray, track.stretches, room), gone + room * 1e-3);
+        gone = std::max(farthest_on(center, ray, track), gone + room * 1e-3);
     }
 }
 
