@@ -62,16 +62,16 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
 Result<FoundArea> find_area(const Sight& sight, P point) {
     NearbyLines lines(sight, point);
     const double gap = std::max(widest_gap * sight.pixel, 1e-7);
-    const auto track_within = [&](double chord_error, const BBox& region) {
-        lines.follow_curves_within(chord_error, region);
-        return track_around_origin(lines, gap / 2);
-    };
-    // The first time only tells where the area is, and how fine the lines have to be.
-    Track track = track_within(sight.pixel / 2, lines.extents());
+    lines.follow_curves_within(gap / 2, lines.extents());
+    Track track = track_around_origin(lines, gap / 2);
     BBox box;
     for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
-    if (track.end == Track::End::Closed)
-        track = track_within(std::min(chord_error_in(box), gap / 2), box.grown(4 * gap));
+    const double needed = chord_error_in(box);
+    if (track.end == Track::End::Closed && needed < gap / 2) {
+        // Now it is known how fine the lines have to be, and where.
+        lines.follow_curves_within(needed, box.grown(4 * gap));
+        track = track_around_origin(lines, gap / 2);
+    }
     if (track.end == Track::End::Open) return Failure{not_closed};
     if (track.end == Track::End::TooLong) {
         const bool in_view = BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);

@@ -1,7 +1,10 @@
 #include "display/search/boundary.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cmath>
 
+#include "base/tasks.h"
 #include "display/search/faces.h"
 #include "display/search/loop_edges.h"
 #include "display/tess/block_table.h"
@@ -24,19 +27,44 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     return boxes;
 }
 
+/// Which of some loops cross others, or come so near to them.
+std::vector<std::uint8_t> meeting_others(std::span<const Loop> loops, double tolerance) {
+    std::vector<Segment> edges;
+    std::vector<std::uint32_t> owners;
+    for (std::uint32_t i = 0; i < loops.size(); ++i) {
+        add_edges(loops[i], edges);
+        owners.resize(edges.size(), i);
+    }
+    std::vector<BBox> boxes;
+    boxes.reserve(edges.size());
+    for (const Segment& edge : edges) boxes.push_back(BBox::around(edge.a, edge.b));
+    const BoxIndex index = index_over(boxes);
+    std::vector<std::uint8_t> meets(loops.size());
+    tasks::for_each_index(
+        edges.size(),
+        [&](std::size_t i) {
+            const bool alone = index.query(boxes[i].grown(tolerance), [&](std::uint32_t k) {
+                return owners[k] == owners[i] || !are_near(edges[i], edges[k], tolerance);
+            });
+            if (!alone) std::atomic_ref(meets[owners[i]]).store(1, std::memory_order_relaxed);
+        },
+        512);
+    return meets;
+}
+
 /// Loops that overlap become one, with their common outline. They lie in an area that was found
 /// within a tolerance.
 std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
-    const std::vector<BBox> boxes = boxes_of(loops);
-    const BoxIndex index = index_over(boxes);
+    for (const BBox& box : boxes_of(loops))
+        tolerance = std::min(tolerance, 1e-5 * std::hypot(box.width(), box.height()));
+    const std::vector<std::uint8_t> meets = meeting_others(loops, tolerance);
     std::vector<Loop> alone;
     std::vector<Segment> edges;
-    for (std::uint32_t i = 0; i < loops.size(); ++i) {
-        if (index.query(boxes[i], [&](std::uint32_t k) { return k == i; })) {
-            alone.push_back(loops[i]);
-        } else {
+    for (std::size_t i = 0; i < loops.size(); ++i) {
+        if (meets[i]) {
             add_edges(loops[i], edges);
-            tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
+        } else {
+            alone.push_back(loops[i]);
         }
     }
     auto net = edges.empty() ? std::nullopt : connect(edges, tolerance);

@@ -18,6 +18,14 @@ bool cross_each_other(const Segment& s, const Segment& t) {
 
 }  // namespace
 
+bool are_near(const Segment& one, const Segment& other, double within) {
+    return geom::distance_to_segment(other.a, one.a, one.b) <= within ||
+           geom::distance_to_segment(other.b, one.a, one.b) <= within ||
+           geom::distance_to_segment(one.a, other.a, other.b) <= within ||
+           geom::distance_to_segment(one.b, other.a, other.b) <= within ||
+           cross_each_other(one, other);
+}
+
 LoopEdges::LoopEdges(const Loop& loop) : loop_(loop), box_(box_of(loop)) {
     std::vector<BBox> boxes;
     boxes.reserve(loop.size());
@@ -44,13 +52,8 @@ double LoopEdges::away(P point, double within) const {
 }
 
 bool LoopEdges::near(const Segment& s, double within) const {
-    return any_near(BBox::around(s.a, s.b), within, [&](const Segment& edge) {
-        return geom::distance_to_segment(edge.a, s.a, s.b) <= within ||
-               geom::distance_to_segment(edge.b, s.a, s.b) <= within ||
-               geom::distance_to_segment(s.a, edge.a, edge.b) <= within ||
-               geom::distance_to_segment(s.b, edge.a, edge.b) <= within ||
-               cross_each_other(s, edge);
-    });
+    return any_near(BBox::around(s.a, s.b), within,
+                    [&](const Segment& edge) { return are_near(s, edge, within); });
 }
 
 }  // namespace quv::hatch

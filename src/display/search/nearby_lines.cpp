@@ -56,7 +56,7 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
 
 const NearbyLines::Patch& NearbyLines::around(P place, double reach) {
     if (patch_.box.contains(BBox{place, place}.grown(reach))) return patch_;
-    constexpr std::size_t few = 60, many = 300;
+    constexpr std::size_t few = 15, many = 60;
     for (;;) {
         half_ = std::max(half_, 2 * reach);
         const bool is_least = half_ == 2 * reach;

@@ -89,20 +89,23 @@ class SplineSampler {
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
+        std::optional<P> reached;  // where the last span ends
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];
-            if (!(from < to)) continue;
+            if (!(from < to)) {
+                reached.reset();  // it may go on elsewhere
+                continue;
+            }
             last = span;
-            if (!points_.empty() && !is_sought(hull(span))) {
+            const BBox part = hull(span);
+            if (!points_.empty() && (is_small(part) || !is_sought(part))) {
                 // The hull of the next span holds this point, too, so no chord leaves them.
                 add(spline_.pts[span]);
+                reached.reset();
                 continue;
             }
-            if (!points_.empty() && is_small(hull(span))) {
-                add(spline_.pts[span]);
-                continue;
-            }
-            const P start = at(span, from), end = at(span, to);
+            const P start = reached ? *reached : at(span, from), end = at(span, to);
+            reached = end;
             add(start);
             if (is_straight(span)) {
                 add(end);
