@@ -7,6 +7,7 @@
 
 #include "base/json.h"
 #include "base/numbers.h"
+#include "base/tasks.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
@@ -132,11 +133,20 @@ std::size_t Document::count_locked(const std::vector<EntityIndex>& indices) cons
 }
 
 std::pair<std::int64_t, std::int64_t> Document::draw_orders() const {
-    std::int64_t lowest = 0, highest = 0;
-    entities.for_each([&](EntityIndex, const Entity& entity) {
-        lowest = std::min<std::int64_t>(lowest, entity.dorder);
-        highest = std::max<std::int64_t>(highest, entity.dorder);
+    std::vector<std::pair<std::int64_t, std::int64_t>> of_pages(entities.page_count());
+    tasks::for_each_index(of_pages.size(), [&](std::size_t number) {
+        auto& [lowest, highest] = of_pages[number];
+        for (const Entity& slot : entities.page(number)->slots) {
+            if (!slot.live()) continue;
+            lowest = std::min<std::int64_t>(lowest, slot.dorder);
+            highest = std::max<std::int64_t>(highest, slot.dorder);
+        }
     });
+    std::int64_t lowest = 0, highest = 0;
+    for (const auto& page : of_pages) {
+        lowest = std::min(lowest, page.first);
+        highest = std::max(highest, page.second);
+    }
     return {lowest, highest};
 }
 
