@@ -101,11 +101,12 @@ std::vector<PathSeg> lines_of(const StepContext& here, const Entity& entity) {
 void visit_passed(const StepContext& here, const PathSeg& segment,
                   const std::function<void(EntityIndex)>& visit) {
     const auto& endless = here.scene.construction_lines();
-    here.scene.query(path::bounds(segment).grown(here.pick_tolerance), [&](EntityIndex index) {
+    const auto look_at = [&](EntityIndex index) {
         const BBox box = here.scene.bounds(index).grown(here.pick_tolerance);
         if (passes_through(segment, box) || endless.contains(index)) visit(index);
         return true;
-    });
+    };
+    here.scene.query(path::bounds(segment).grown(here.pick_tolerance), look_at, Sought::Outlines);
 }
 
 void Edges::choose(Picks edges) {

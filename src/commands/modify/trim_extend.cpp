@@ -94,13 +94,13 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     const Failure nothing{"Nothing is in the way of that end to extend to."};
     if (!(last.length() > 1e-9)) return nothing;
     const double farthest = reach_from(here, last.last());
-    const double in_sight = here.visible.width() + here.visible.height();
-    // Mostly the edge is in sight, and a long way ahead crosses half of a map.
-    double reach = !last.arc && in_sight > 0 ? std::min(in_sight, farthest) : farthest;
+    // Mostly the edge is near, and a long way ahead crosses half of a map.
+    const double near = (here.visible.width() + here.visible.height()) / 16;
+    double reach = !last.arc && near > 0 ? std::min(near, farthest) : farthest;
     PathSeg ahead = way_on(last, reach);
     double nearest = way_to_edge(here, edges, own, path, ahead);
     while (nearest == 1 && reach < farthest) {
-        reach *= 2;
+        reach = std::min(4 * reach, farthest);
         ahead = way_on(last, reach);
         nearest = way_to_edge(here, edges, own, path, ahead);
     }

@@ -27,7 +27,6 @@ NearbyLines::NearbyLines(const Sight& sight, P point)
         extents_ = extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
     // Farther away the lines would lose their precision.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * sight.pixel));
-    half_ = 8 * sight.pixel;
     find_cover();
 }
 
@@ -51,56 +50,49 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
     tolerance_ = tolerance;
     region_ = region;
     outlines_.clear();
-    patch_ = {};
 }
 
-const NearbyLines::Patch& NearbyLines::around(P place, double reach) {
-    if (patch_.box.contains(BBox{place, place}.grown(reach))) return patch_;
+void NearbyLines::move(Patch& patch, P place, double reach) {
+    if (patch.box.contains(BBox{place, place}.grown(reach))) return;
+    // Few lines are looked up often, and many are looked through each time.
     constexpr std::size_t few = 15, many = 60;
-    for (;;) {
-        half_ = std::max(half_, 2 * reach);
-        const bool is_least = half_ == 2 * reach;
-        if (look_at(BBox{place, place}.grown(half_), is_least ? ~std::size_t{0} : many)) break;
-        half_ /= 4;
+    const double least = 1.5 * reach;
+    if (patch.lines.size() < few) patch.half *= 2;
+    for (;; patch.half /= 4) {
+        patch.half = std::max(patch.half, least);
+        patch.box = BBox{place, place}.grown(patch.half);
+        if (fill(patch, patch.half == least ? ~std::size_t{0} : many)) return;
     }
-    seen_ += patch_.lines.size() + 1;
-    if (patch_.lines.size() < few) half_ *= 2;
-    return patch_;
 }
 
-bool NearbyLines::look_at(const BBox& box, std::size_t most) {
-    patch_.box = box;
-    patch_.lines.clear();
-    const BBox there = moved(box, point_);
+bool NearbyLines::fill(Patch& patch, std::size_t most) {
+    patch.lines.clear();
     std::size_t objects = 0;
-    const auto look = [&](EntityIndex index) {
+    const auto look_at = [&](EntityIndex index) {
         const Entity* entity = sight_.document.entity(index);
         if (!entity || covered(index) || !tess::may_bound(entity->kind()) ||
             !sight_.document.is_visible(*entity))
             return true;
         if (entity->as<Insert>()) {
-            add_shown_by(*entity, there, cover_ == index);
+            add_shown_by(*entity, cover_ == index, patch);
         } else {
-            add(*entity, {});
+            add(*entity, {}, patch);
         }
-        return ++objects <= most && patch_.lines.size() <= most;
+        return ++objects <= most && patch.lines.size() <= most;
     };
-    sight_.scene.query(there, look, Sought::Outlines);
-    return objects <= most && patch_.lines.size() <= most;
+    sight_.scene.query(moved(patch.box, point_), look_at, Sought::Outlines);
+    return objects <= most && patch.lines.size() <= most;
 }
 
-void NearbyLines::add_shown_by(const Entity& reference, const BBox& there, bool is_cover) {
+void NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& patch) {
     constexpr double small = 100;
     const tess::BlockFacts* block = tess::shown_block(reference, styles_);
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
-        return add(reference, {});
+        return add(reference, {}, patch);
+    BBox there = moved(patch.box, point_);
     // What a wipeout over the point hides comes before it.
-    const BBox looked_at = is_cover ? [&] {
-        BBox both = there;
-        both.add(point_);
-        return both;
-    }() : there;
+    if (is_cover) there.add(point_);
     std::vector<Shown> found;
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
         if (covers(entity, placement, point_)) found.clear();
@@ -108,9 +100,9 @@ void NearbyLines::add_shown_by(const Entity& reference, const BBox& there, bool 
             found.push_back({&entity, placement});
         return true;
     };
-    sight_.blocks.visit_in_rect(sight_.document, styles_, reference, looked_at,
+    sight_.blocks.visit_in_rect(sight_.document, styles_, reference, there,
                                 is_cover ? Sought::Boxes : Sought::Outlines, take);
-    for (const Shown& shown : found) add(*shown.entity, shown.placement);
+    for (const Shown& shown : found) add(*shown.entity, shown.placement, patch);
 }
 
 std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
@@ -123,7 +115,7 @@ std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
     return hash;
 }
 
-void NearbyLines::add(const Entity& entity, const Affine& placement) {
+void NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch) {
     const Shown shown{&entity, placement};
     auto known = outlines_.find(shown);
     if (known == outlines_.end()) known = outlines_.emplace(shown, outline_of(shown)).first;
@@ -131,12 +123,12 @@ void NearbyLines::add(const Entity& entity, const Affine& placement) {
     const auto add_lines = [&](std::size_t first, std::size_t end) {
         for (std::size_t i = first; i < end; ++i) {
             const Segment& line = outline.lines[i];
-            if (BBox::around(line.a, line.b).meets(patch_.box)) patch_.lines.push_back(line);
+            if (BBox::around(line.a, line.b).meets(patch.box)) patch.lines.push_back(line);
         }
     };
     if (outline.runs.empty()) return add_lines(0, outline.lines.size());
     for (std::size_t i = 0; i < outline.runs.size(); ++i) {
-        if (outline.runs[i].meets(patch_.box))
+        if (outline.runs[i].meets(patch.box))
             add_lines(i * run, std::min((i + 1) * run, outline.lines.size()));
     }
 }

@@ -10,9 +10,15 @@
 
 namespace quv::hatch {
 
-/// The lines that may bound an area at a point. They are looked up a patch at a time, as somebody
-/// follows them. All coordinates are relative to the point, so that they keep their precision far
-/// from the origin.
+/// All lines in a part of the drawing, which goes along with whoever follows them.
+struct Patch {
+    BBox box;
+    std::vector<Segment> lines;
+    double half = 0;  // of its width
+};
+
+/// The lines that may bound an area at a point. All coordinates are relative to it, so that they
+/// keep their precision far from the origin.
 class NearbyLines {
   public:
     NearbyLines(const Sight& sight, P point);
@@ -23,14 +29,8 @@ class NearbyLines {
     /// From now on chords are so far from their curves, at most, and somewhat farther elsewhere.
     void follow_curves_within(double tolerance, const BBox& region);
 
-    struct Patch {
-        BBox box;
-        std::vector<Segment> lines;
-    };
-    /// All lines around a place, at least so far from it. It stays until the next call.
-    const Patch& around(P place, double reach);
-    /// How many lines all patches had together.
-    std::size_t seen() const { return seen_; }
+    /// Afterwards the patch has all lines around a place, at least so far from it.
+    void move(Patch& patch, P place, double reach);
 
   private:
     struct Shown {
@@ -51,10 +51,10 @@ class NearbyLines {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
     }
     void find_cover();
-    /// Whether that isn't more than wanted.
-    bool look_at(const BBox& box, std::size_t most);
-    void add(const Entity& entity, const Affine& placement);
-    void add_shown_by(const Entity& reference, const BBox& there, bool is_cover);
+    /// Fills the box of a patch, unless that needs more lines than wanted.
+    bool fill(Patch& patch, std::size_t most);
+    void add(const Entity& entity, const Affine& placement, Patch& patch);
+    void add_shown_by(const Entity& reference, bool is_cover, Patch& patch);
     Outline outline_of(const Shown& shown) const;
 
     const Sight& sight_;
@@ -64,9 +64,6 @@ class NearbyLines {
     double tolerance_ = 0;
     std::optional<EntityIndex> cover_;
     std::unordered_map<Shown, Outline, Hash> outlines_;
-    Patch patch_;
-    double half_ = 0;  // of the width of the last patch
-    std::size_t seen_ = 0;
 };
 
 }  // namespace quv::hatch

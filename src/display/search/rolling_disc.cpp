@@ -111,7 +111,7 @@ RollingDisc::RollingDisc(NearbyLines& lines, double radius)
     : lines_(lines), radius_(radius), kept_(radius * (1 - 1e-6)) {}
 
 bool RollingDisc::fits(P center) const {
-    return std::ranges::none_of(lines_.around(center, radius_).lines, [&](const Segment& line) {
+    return std::ranges::none_of(around(center, radius_).lines, [&](const Segment& line) {
         return geom::distance_to_segment(center, line.a, line.b) < kept_;
     });
 }
@@ -120,13 +120,13 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
                                                          double length) const {
     for (double gone = 0; gone < length;) {
         const P start = center + direction * gone;
-        const NearbyLines::Patch& patch = lines_.around(start, 4 * radius_);
+        const Patch& patch = around(start, 2 * radius_);
         // As far as the patch reaches.
         double next = length;
         const auto stay = [&](double at, double pace, double low, double high) {
             if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);
         };
-        const BBox room = patch.box.grown(-2 * radius_);
+        const BBox room = patch.box.grown(-radius_);
         stay(start.x, direction.x, room.min.x, room.max.x);
         stay(start.y, direction.y, room.min.y, room.max.y);
         const BBox way = BBox::around(start, center + direction * next).grown(radius_);
@@ -183,7 +183,7 @@ Stretch RollingDisc::turn(Touch& touch) const {
     const BBox near = BBox{touch.at, touch.at}.grown(2 * radius_);
     const Segment* first = nullptr;
     stretch.turned = 2 * pi;
-    for (const Segment& line : lines_.around(touch.at, 2 * radius_).lines) {
+    for (const Segment& line : around(touch.at, 2 * radius_).lines) {
         if (!BBox::around(line.a, line.b).meets(near)) continue;
         const double turn = turn_to(touch.at, radius_, touch.free, line, kept_);
         if (turn >= stretch.turned) continue;
@@ -203,10 +203,12 @@ bool RollingDisc::fits_beside(const Stretch& stretch) const {
     double gone = 0;
     while (gone + least < length) {
         const P place = start + direction * gone;
-        const NearbyLines::Patch& patch = lines_.around(place, 4 * radius_);
+        const Patch& patch = around(place, 2 * radius_);
         // What keeps it away from here, and so from there to where?
         double next = gone;
+        const BBox way = BBox::around(place, place + direction * (length - gone)).grown(radius_);
         for (const Segment& line : patch.lines) {
+            if (!BBox::around(line.a, line.b).meets(way)) continue;
             const auto part = part_near(place, direction, line, kept_);
             if (part && part->first < least) next = std::max(next, gone + part->second);
         }

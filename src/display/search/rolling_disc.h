@@ -45,8 +45,13 @@ class RollingDisc {
     std::optional<Stop> first_stop(P center, P direction, double length) const;
     Touch touching(P center, const Segment& line) const;
     Stretch turn(Touch& touch) const;
+    const Patch& around(P place, double reach) const {
+        lines_.move(patch_, place, reach);
+        return patch_;
+    }
 
     NearbyLines& lines_;
+    mutable Patch patch_;
     double radius_;
     double kept_;  // slightly less: it grazes what it touches already
 };

@@ -17,7 +17,7 @@ P way_out(const BBox& box) {
     return at_angle(0.0123456789 + static_cast<double>(side) * pi / 2);
 }
 
-constexpr std::size_t most_stretches = 200'000, most_seen = 100'000'000;
+constexpr std::size_t most_stretches = 200'000;
 
 /// How far it turns to the left in all.
 double turned_left(std::span<const Stretch> stretches) {
@@ -31,11 +31,11 @@ double turned_left(std::span<const Stretch> stretches) {
 }
 
 /// Rolls all the way around what a disc touches, unless that is too long.
-Track roll_around(const RollingDisc& disc, Touch touch, NearbyLines& lines) {
+Track roll_around(const RollingDisc& disc, Touch touch) {
     const double near = disc.radius() * 1e-3;
     std::vector<Stretch> stretches;
     Touch middle;
-    for (std::size_t steps = 0; steps < most_stretches && lines.seen() < most_seen; ++steps) {
+    for (std::size_t steps = 0; steps < most_stretches; ++steps) {
         const Stretch next = disc.roll(touch);
         if (stretches.empty()) {
             if (next.turned < 1e-3 && distance(next.from.at, next.to.at) <= 4 * near) continue;
@@ -88,14 +88,15 @@ bool is_in_sight(P place, std::span<const Segment> lines) {
 /// The place nearest to the origin where a disc has room, and how large it may be.
 std::pair<P, double> room_at_origin(NearbyLines& lines, double radius) {
     constexpr int directions = 16;
-    const std::vector<Segment> near = lines.around({}, 10 * radius).lines;
+    Patch near;
+    lines.move(near, {}, 10 * radius);
     for (double size = radius; size > radius * 1e-6; size /= 2) {
         const RollingDisc disc(lines, size);
         if (disc.fits({})) return {{}, size};
         for (const double away : {1, 2, 4, 8}) {
             for (int i = 0; i < directions; ++i) {
                 const P center = at_angle(0.1 + i * 2 * pi / directions) * (away * size);
-                if (is_in_sight(center, near) && disc.fits(center)) return {center, size};
+                if (is_in_sight(center, near.lines) && disc.fits(center)) return {center, size};
             }
         }
     }
@@ -114,7 +115,7 @@ Track track_around_origin(NearbyLines& lines, double radius) {
     for (double gone = 0;;) {
         const auto touch = disc.slide(center + ray * gone, ray, end - gone);
         if (!touch) return {Track::End::Open, {}};
-        Track track = roll_around(disc, *touch, lines);
+        Track track = roll_around(disc, *touch);
         if (track.end != Track::End::Open) return track;
         // An island, behind which it goes on.
         gone = std::max(farthest_on(center, ray, track), gone + room * 1e-3);
@@ -196,7 +197,9 @@ class Outliner {
     Way way_from(std::size_t i) const {
         const Stretch& stretch = track_.stretches[i];
         const Touch& next = track_.stretches[after(i)].from;
-        if (distance(stretch.to.at, next.at) <= 2 * fine_.radius()) return closed_way(i);
+        const bool goes_on = next.along.a == stretch.to.at;
+        if (goes_on || distance(stretch.to.at, next.at) <= 2 * fine_.radius())
+            return closed_way(i);
         constexpr int most = 1000;
         Way way;
         Touch touch = stretch.to;
