@@ -70,7 +70,7 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     if (track.end == Track::End::Closed && needed < gap / 2) {
         // Now it is known how fine the lines have to be, and where.
         lines.follow_curves_within(needed, box.grown(4 * gap));
-        track = track_around_origin(lines, gap / 2);
+        track = track_again(track, lines);
     }
     if (track.end == Track::End::Open) return Failure{not_closed};
     if (track.end == Track::End::TooLong) {

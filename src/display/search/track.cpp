@@ -105,21 +105,35 @@ std::pair<P, double> room_at_origin(NearbyLines& lines, double radius) {
 
 }  // namespace
 
-Track track_around_origin(NearbyLines& lines, double radius) {
-    const auto [center, room] = room_at_origin(lines, radius);
-    if (room == 0) return {Track::End::Open, {}};
-    const RollingDisc disc(lines, room);
-    const BBox& all = lines.extents();
+namespace {
+
+Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);
     for (double gone = 0;;) {
-        const auto touch = disc.slide(center + ray * gone, ray, end - gone);
+        const P start = center + ray * gone;
+        const auto touch = disc.slide(start, ray, end - gone);
         if (!touch) return {Track::End::Open, {}};
         Track track = roll_around(disc, *touch);
+        track.start = midpoint(start, touch->at + touch->free * disc.radius());
         if (track.end != Track::End::Open) return track;
         // An island, behind which it goes on.
-        gone = std::max(farthest_on(center, ray, track), gone + room * 1e-3);
+        gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
+}
+
+}  // namespace
+
+Track track_around_origin(NearbyLines& lines, double radius) {
+    const auto [center, room] = room_at_origin(lines, radius);
+    if (room == 0) return {Track::End::Open, {}};
+    return track_from(center, RollingDisc(lines, room), lines.extents());
+}
+
+Track track_again(const Track& track, NearbyLines& lines) {
+    const RollingDisc disc(lines, track.radius);
+    if (!disc.fits(track.start)) return track_around_origin(lines, track.radius);
+    return track_from(track.start, disc, lines.extents());
 }
 
 namespace {

@@ -11,10 +11,13 @@ struct Track {
     End end;
     std::vector<Stretch> stretches;  // each begins where the last one ends, counter-clockwise
     double radius = 0;
+    P start;  // a place in its area from where nothing else lies in the way
 };
 
-/// Where a disc at the origin can go. Where it has no room it may be smaller.
+/// Where a disc at the origin can go. Where it has no room it is smaller, or somewhat beside it.
 Track track_around_origin(NearbyLines& lines, double radius);
+/// The same from the start of another track, after the lines have become finer.
+Track track_again(const Track& track, NearbyLines& lines);
 
 /// What bounds the area in which a disc has rolled, with all that belongs to it but is too narrow
 /// for the disc; lines end within a smaller gap of each other. A narrow way that leads to another
