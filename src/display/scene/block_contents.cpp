@@ -66,12 +66,11 @@ struct BlockContents::Search {
                 places.centers.query(rectangle, take);
                 break;
             case Sought::Outlines:
-                const auto take_outline = [&](std::uint32_t item) {
-                    return !runs_through(entities[item], rectangle) || take(item);
-                };
-                places.long_outlines.query(rectangle, take_outline);
+                places.long_outlines.query(rectangle, take);
                 places.boxes.query(rectangle, [&](std::uint32_t item) {
-                    return LongOutlines::is_long(entities[item]) || take_outline(item);
+                    const Entity& entity = entities[item];
+                    return LongOutlines::is_long(entity) || !runs_through(entity, rectangle) ||
+                           take(item);
                 });
         }
         std::ranges::sort(found);

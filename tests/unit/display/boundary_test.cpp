@@ -216,9 +216,8 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
-    // As a speck they bound something, but nobody could follow all of them there.
-    EXPECT_EQ(plan.search({50, 50}, 250).reason(),
-              "Too many objects near there to search. Zoom in or use the Select option.");
+    // As a speck they bound nothing.
+    EXPECT_NEAR(net_area(plan.search({50, 50}, 250)->loops), 1e6, 1);
     // They reach out of sight.
     EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
               "No closed boundary in view. Make sure the area is fully closed, or use the Select "
