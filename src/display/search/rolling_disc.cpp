@@ -99,6 +99,14 @@ Touch Stretch::middle() const {
     return {from.along, midpoint(from.at, to.at), turned_clockwise(from.free, turned / 2)};
 }
 
+std::pair<Stretch, Stretch> Stretch::parted_at(const Touch& touch) const {
+    Touch there = from;  // with the line that this one follows
+    there.at = touch.at;
+    there.free = touch.free;
+    const double before = turned > 0 ? clockwise(from.free, touch.free) : 0;
+    return {{from, there, before}, {there, to, turned > 0 ? turned - before : 0}};
+}
+
 bool Stretch::passes(const Touch& touch, double tolerance) const {
     constexpr double same_way = 1e-5;
     if (geom::distance_to_segment(touch.at, from.at, to.at) > tolerance) return false;

@@ -19,6 +19,7 @@ struct Stretch {
     double turned = 0;  // about an end, clockwise
 
     Touch middle() const;
+    std::pair<Stretch, Stretch> parted_at(const Touch& touch) const;
     /// Whether the disc comes to touch something just there and like that.
     bool passes(const Touch& touch, double tolerance) const;
 };

@@ -41,7 +41,9 @@ Track roll_around(const RollingDisc& disc, Touch touch) {
             if (next.turned < 1e-3 && distance(next.from.at, next.to.at) <= 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            stretches.front() = next;  // which now begins where the line does
+            // It may have come along another one of several lines that lie there.
+            stretches.push_back(next.parted_at(middle).first);
+            stretches.front() = stretches.front().parted_at(middle).second;
             const bool encloses = turned_left(stretches) > 0;
             return {encloses ? Track::End::Closed : Track::End::Open, std::move(stretches),
                     disc.radius()};
