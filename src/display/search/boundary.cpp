@@ -55,16 +55,22 @@ std::vector<std::uint8_t> meeting_others(std::span<const Loop> loops, double tol
 /// Loops that overlap become one, with their common outline. They lie in an area that was found
 /// within a tolerance.
 std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
-    for (const BBox& box : boxes_of(loops))
-        tolerance = std::min(tolerance, 1e-5 * std::hypot(box.width(), box.height()));
-    const std::vector<std::uint8_t> meets = meeting_others(loops, tolerance);
-    std::vector<Loop> alone;
+    const std::vector<BBox> boxes = boxes_of(loops);
+    const BoxIndex index = index_over(boxes);
+    std::vector<Loop> alone, near;
+    for (std::uint32_t i = 0; i < loops.size(); ++i) {
+        const bool is_alone = index.query(boxes[i], [&](std::uint32_t k) { return k == i; });
+        (is_alone ? alone : near).push_back(loops[i]);
+        if (!is_alone)
+            tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
+    }
+    const std::vector<std::uint8_t> meets = meeting_others(near, tolerance);
     std::vector<Segment> edges;
-    for (std::size_t i = 0; i < loops.size(); ++i) {
+    for (std::size_t i = 0; i < near.size(); ++i) {
         if (meets[i]) {
-            add_edges(loops[i], edges);
+            add_edges(near[i], edges);
         } else {
-            alone.push_back(loops[i]);
+            alone.push_back(std::move(near[i]));
         }
     }
     auto net = edges.empty() ? std::nullopt : connect(edges, tolerance);

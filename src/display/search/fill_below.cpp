@@ -20,18 +20,15 @@ bool fills(const Entity& entity) {
 class Region {
   public:
     explicit Region(std::vector<Loop> loops)
-        : loops_(std::move(loops)),
-          box_(box_of(loops_.front())),
-          inside_(loops_, box_),
-          middle_(place_inside(loops_)) {
-        for (const Loop& loop : loops_) edges_.emplace_back(loop);
-    }
+        : loops_(std::move(loops)), box_(box_of(loops_.front())) {}
     const BBox& box() const { return box_; }
     /// However closely each outline was looked at.
     double tolerance() const { return 2e-3 * std::max(box_.width(), box_.height()); }
 
-    bool lies_on(std::span<const Loop> fill) const {
-        if (!point_in_loops(fill, middle_)) return false;
+    bool lies_on(std::span<const Loop> fill) {
+        // Mostly nobody asks, and a whole town may be its islands.
+        if (!details_) details_.emplace(loops_, box_);
+        if (!point_in_loops(fill, details_->middle)) return false;
         return std::ranges::none_of(fill, [&](const Loop& loop) {
             for (std::size_t i = 0; i < loop.size(); ++i) {
                 if (runs_through(loop[i], loop[(i + 1) % loop.size()])) return true;
@@ -41,26 +38,33 @@ class Region {
     }
 
   private:
+    struct Details {
+        Details(std::span<const Loop> loops, const BBox& box)
+            : inside(loops, box),
+              middle(place_inside(loops)),
+              edges(loops.begin(), loops.end()) {}
+        LoopCutter inside;
+        P middle;
+        std::vector<LoopEdges> edges;
+    };
     bool runs_through(P from, P to) const {
         if (!BBox::around(from, to).meets(box_)) return false;
         bool through = false;
-        inside_.cut(from, to, [&](P a, P b) {
+        details_->inside.cut(from, to, [&](P a, P b) {
             const auto is_near = [&](const LoopEdges& edges) {
                 return edges.near(midpoint(a, b), tolerance());
             };
-            through |= std::ranges::none_of(edges_, is_near);
+            through |= std::ranges::none_of(details_->edges, is_near);
         });
         return through;
     }
 
     std::vector<Loop> loops_;
     BBox box_;
-    LoopCutter inside_;
-    P middle_;
-    std::vector<LoopEdges> edges_;
+    std::optional<Details> details_;
 };
 
-bool lies_on_fill(const Region& region, const Entity& entity, const Affine& place,
+bool lies_on_fill(Region& region, const Entity& entity, const Affine& place,
                   const StyleContext& styles) {
     if (!fills(entity)) return false;
     const BBox box = place.box_of(tess::bounds(entity, styles)).grown(region.tolerance());
@@ -75,7 +79,7 @@ bool lies_on_fill(const Region& region, const Entity& entity, const Affine& plac
 }
 
 /// Whether a region lies on one of the fills that an object shows.
-bool lies_on(const Region& region, const Entity& entity, const Sight& sight) {
+bool lies_on(Region& region, const Entity& entity, const Sight& sight) {
     const StyleContext& styles = sight.scene.styles(sight.document);
     if (!entity.as<Insert>()) return lies_on_fill(region, entity, {}, styles);
     const P middle = region.box().center();
@@ -94,8 +98,10 @@ std::optional<EntityIndex> fill_below(const Sight& sight, std::span<const Loop> 
     for (const Area& area : nest_loops(loops)) {
         std::vector<Loop> own{loops[area.outer]};
         for (const std::size_t island : area.islands) own.push_back(loops[island]);
-        const Region region(std::move(own));
-        sight.scene.query_visible(document, {}, region.box(), [&](EntityIndex index) {
+        Region region(std::move(own));
+        // What reaches around it lies there, too.
+        const P middle = region.box().center();
+        sight.scene.query_visible(document, {}, {middle, middle}, [&](EntityIndex index) {
             const bool is_lower = uppermost && is_hidden_by(document, *uppermost, index);
             if (!is_lower && lies_on(region, *document.entity(index), sight)) uppermost = index;
             return true;
