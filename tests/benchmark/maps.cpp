@@ -137,6 +137,10 @@ class Bench {
         look_at_all();
         return hatch(lake_);
     }
+    double hatch_beside_the_map() {
+        look_at_all();
+        return hatch({-5, -5});
+    }
     double glow_while_zooming() {
         const Picks all = space().doc.indices_matching([](const Entity&) { return true; });
         look_at_all();
@@ -150,14 +154,14 @@ class Bench {
                         }));
     }
     double recolor_layer() {
-        look_at_all();
+        look_at(corner, 1);
         const double edit = milliseconds([&] {
             app_.edit_drawing("Layer", [](EditContext& edit) {
                 Color& color = edit.layers_mut()[0].color;
                 color = color == Color::aci(1) ? Color::aci(2) : Color::aci(1);
             });
         });
-        return std::max(edit, look_at_all());
+        return std::max(edit, look_at(corner, 1));
     }
     /// In megabytes, once everything has been selected so often and let go.
     double memory_after(int selections) {
@@ -231,8 +235,10 @@ int main() {
     compare("hatch a lot", &Bench::hatch_lot);
     compare("  with the whole map in view", &Bench::hatch_lot_from_afar);
     compare("hatch a lake, likewise", &Bench::hatch_lake_from_afar);
-    compare("everything glows at another zoom", &Bench::glow_while_zooming);
+    compare("  where nothing is closed", &Bench::hatch_beside_the_map);
     compare("another color for a layer", &Bench::recolor_layer);
+    // In portions: a small map needs less than one.
+    compare("everything glows at another zoom", &Bench::glow_while_zooming);
     const double once = map.memory_after(1), often = map.memory_after(60);
     std::printf(
         "\nOnce everything was selected and let go 60 times, the program has %.2f times the\n"

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/tasks.h"
 #include "display/hatch/hatch.h"
 #include "display/hatch/triangulate.h"
 #include "model/geometry/geom.h"
@@ -73,13 +74,14 @@ std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanc
     std::vector<BBox> boxes;
     for (const Nested& each : nested) boxes.push_back(each.box);
     const BoxIndex index = index_over(boxes);
-    for (Nested& inner : nested) {
-        index.query(inner.box, [&](std::uint32_t k) {
-            look_at(inner, k);
+    const auto find_around = [&](std::size_t i) {
+        index.query(nested[i].box, [&](std::uint32_t k) {
+            look_at(nested[i], k);
             return true;
         });
-        std::ranges::sort(inner.around);
-    }
+        std::ranges::sort(nested[i].around);
+    };
+    tasks::for_each_index(nested.size(), find_around, 256);
     return nested;
 }
 

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "display/search/rolling_disc.h"
-#include "display/search/track.h"
+#include "display/search/track_outline.h"
 #include "model/geometry/geom.h"
 
 // A disc as wide as the widest gap that counts as closed rolls along the lines around the point.
@@ -22,28 +21,6 @@ constexpr double widest_gap = 0.75;
 constexpr double widest_view = 2000;
 /// As a share of the area's size: lines that end so close to each other meet.
 constexpr double fine_gap = 7.5e-5;
-
-/// Leaves out lines that the loop follows there and back.
-Loop without_dead_ends(Loop loop, double tolerance) {
-    if (loop.empty()) return loop;
-    // None begins at such a corner.
-    std::ranges::rotate(loop, std::ranges::min_element(
-                                  loop, {}, [](P p) { return std::pair(p.x, p.y); }));
-    loop.push_back(loop.front());
-    Loop kept;
-    for (const P next : loop) {
-        while (kept.size() > 1) {
-            const P tip = kept.back(), before = kept[kept.size() - 2];
-            const bool ends_there = geom::distance_to_segment(next, before, tip) <= tolerance;
-            if (!ends_there && geom::distance_to_segment(before, tip, next) > tolerance) break;
-            kept.pop_back();
-            if (ends_there) break;
-        }
-        if (kept.empty() || distance(kept.back(), next) > tolerance) kept.push_back(next);
-    }
-    if (kept.size() > 1 && distance(kept.front(), kept.back()) <= tolerance) kept.pop_back();
-    return kept;
-}
 
 }  // namespace
 
@@ -77,12 +54,12 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
         const bool in_view = BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);
         return Failure{in_view ? too_many : not_closed_in_view};
     }
-    const double size = std::max(box.width(), box.height());
-    const double finest = std::min(gap, size * fine_gap);
-    Loop loop = outline_along(track, lines, finest / 2);
-    loop = straightened(without_dead_ends(std::move(loop), finest / 4), finest / 4);
+    const double least_gap =
+        std::min(2 * track.radius, fine_gap * std::max(box.width(), box.height()));
+    Loop loop = outline_of(track, lines, least_gap);
+    if (loop.size() < 3) return Failure{not_closed};
     for (P& corner : loop) corner = corner + point;
-    return FoundArea{std::move(loop), finest, lines.cover()};
+    return FoundArea{std::move(loop), least_gap, lines.cover()};
 }
 
 }  // namespace quv::hatch

@@ -40,9 +40,7 @@ class Region {
   private:
     struct Details {
         Details(std::span<const Loop> loops, const BBox& box)
-            : inside(loops, box),
-              middle(place_inside(loops)),
-              edges(loops.begin(), loops.end()) {}
+            : inside(loops, box), middle(place_inside(loops)), edges(loops.begin(), loops.end()) {}
         LoopCutter inside;
         P middle;
         std::vector<LoopEdges> edges;

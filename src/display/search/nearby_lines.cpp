@@ -24,7 +24,8 @@ NearbyLines::NearbyLines(const Sight& sight, P point)
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
     if (!sight.scene.construction_lines().empty())
-        extents_ = extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
+        extents_ =
+            extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
     // Farther away the lines would lose their precision.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * sight.pixel));
     find_cover();

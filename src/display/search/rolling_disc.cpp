@@ -74,9 +74,8 @@ double turn_to(P about, double distance_away, P free, const Segment& line, doubl
     for (const P tip : {line.a, line.b}) {
         const double away = distance(about, tip);
         if (away >= distance_away + radius || away == 0) continue;
-        const double share =
-            (distance_away * distance_away + away * away - radius * radius) /
-            (2 * distance_away * away);
+        const double share = (distance_away * distance_away + away * away - radius * radius) /
+                             (2 * distance_away * away);
         if (share < 1) add(std::acos(share), unit(tip - about));
     }
     const P way = unit(line.b - line.a), aside = left_of(way);
@@ -84,7 +83,8 @@ double turn_to(P about, double distance_away, P free, const Segment& line, doubl
     const auto add_side = [&](double share, double sign) {
         if (std::abs(share) >= 1) return;
         const double at = sign * std::acos(share);
-        const P place = about + distance_away * (aside * std::cos(at) + left_of(aside) * std::sin(at));
+        const P place =
+            about + distance_away * (aside * std::cos(at) + left_of(aside) * std::sin(at));
         const double along = dot(place - line.a, way);
         if (along >= 0 && along <= size) add(at, aside);
     };

@@ -8,7 +8,8 @@ namespace quv::hatch {
 
 /// Where a disc touches a line, with the line at its right.
 struct Touch {
-    Segment along;  // in the direction in which it rolls; without length where it turns about an end
+    Segment
+        along;  // in the direction in which it rolls; without length where it turns about an end
     P at;
     P free;  // the direction from there to its center
 };

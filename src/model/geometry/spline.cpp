@@ -132,9 +132,7 @@ class SplineSampler {
         return box;
     }
     /// Then any of its points stands for it.
-    bool is_small(const BBox& hull) const {
-        return distance(hull.min, hull.max) <= tolerance_;
-    }
+    bool is_small(const BBox& hull) const { return distance(hull.min, hull.max) <= tolerance_; }
     /// The points that shape it lie one behind the other on a line, and so does the curve.
     bool is_straight(std::size_t span) const {
         const P from = spline_.pts[span - degree_], to = spline_.pts[span];

@@ -1,0 +1,184 @@
+#include "display/search/track_outline.h"
+
+#include <algorithm>
+#include <limits>
+#include <optional>
+#include <utility>
+
+#include "model/geometry/geom.h"
+#include "model/geometry/spatial_order.h"
+
+// Where the disc of a track touches two lines at once, a much smaller one goes on between them:
+// into a corner, or behind an island that stands close to a wall. When it is back on the track, its
+// way belongs to the outline.
+namespace quv::hatch {
+namespace {
+
+/// The places where two lines are nearest to each other.
+std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
+    const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
+    const double turn = cross(way, other_way);
+    if (turn != 0) {
+        const double share = cross(between, other_way) / turn, on_other = cross(between, way) / turn;
+        const P crossing = one.a + way * share;
+        if (share >= 0 && share <= 1 && on_other >= 0 && on_other <= 1) return {crossing, crossing};
+    }
+    const auto on_one = [&](P p) { return geom::nearest_on_segment(p, one.a, one.b); };
+    const auto across = [&](P p) { return geom::nearest_on_segment(p, other.a, other.b); };
+    const std::pair<P, P> places[]{{one.b, across(one.b)},
+                                   {one.a, across(one.a)},
+                                   {on_one(other.a), other.a},
+                                   {on_one(other.b), other.b}};
+    return *std::ranges::min_element(
+        places, {}, [](const auto& pair) { return distance(pair.first, pair.second); });
+}
+
+class Outliner {
+  public:
+    Outliner(const Track& track, NearbyLines& lines, double gap)
+        : track_(track),
+          disc_(lines, track.radius),
+          small_disc_(lines, std::min(gap / 2, track.radius)) {
+        std::vector<BBox> places;
+        for (const Stretch& stretch : track.stretches)
+            places.push_back({stretch.from.at, stretch.from.at});
+        starts_ = index_over(places);
+    }
+
+    Loop outline() {
+        for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
+        close_ways_that_meet();
+        // Islands that stand close to a wall have loops of their own, clockwise.
+        Loop outline;
+        double size = 0;
+        std::vector<bool> walked(ways_.size());
+        for (std::size_t first = 0; first < ways_.size(); ++first) {
+            Loop loop;
+            for (std::size_t i = first; !walked[i]; i = ways_[i].next) {
+                walked[i] = true;
+                loop.insert(loop.end(), ways_[i].corners.begin(), ways_[i].corners.end());
+            }
+            const double area = geom::polygon_area_signed(loop);
+            if (area <= size) continue;
+            outline = std::move(loop);
+            size = area;
+        }
+        return outline;
+    }
+
+  private:
+    /// From the end of a stretch to where another one begins.
+    struct Way {
+        std::size_t next = 0;
+        Loop corners;
+
+        void add_corner(const Stretch& from, const Touch& to) {
+            const auto [end, start] =
+                nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
+            corners.push_back(end);
+            if (start != end) corners.push_back(start);
+        }
+    };
+
+    std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
+    /// Straight to the next stretch.
+    Way shortcut(std::size_t i) const {
+        Way way{following(i), {}};
+        way.add_corner(track_.stretches[i], track_.stretches[way.next].from);
+        return way;
+    }
+    Way way_after(std::size_t i) {
+        const Stretch& stretch = track_.stretches[i];
+        const Touch& next = track_.stretches[following(i)].from;
+        const bool same_place = next.along.a == stretch.to.at ||
+                                distance(stretch.to.at, next.at) <= 2 * small_disc_.radius();
+        if (same_place) return shortcut(i);
+        Way way;
+        bool leaves = true;
+        for (Touch touch = stretch.to; steps_left_ > 0; --steps_left_) {
+            Stretch part = small_disc_.roll(touch);
+            const auto start = first_start_on(part, leaves ? std::optional(i) : std::nullopt);
+            leaves = false;
+            if (start) part.to = track_.stretches[*start].from;
+            // That is another area, which only seems to be closed.
+            if (disc_.fits_beside(part)) break;
+            if (start) {
+                way.next = *start;
+                return way;
+            }
+            way.add_corner(part, touch);
+        }
+        return shortcut(i);
+    }
+
+    /// The first of the stretches that begin where a smaller disc comes by, but for one that it is
+    /// just leaving.
+    std::optional<std::size_t> first_start_on(const Stretch& part,
+                                              std::optional<std::size_t> left) const {
+        const double near = small_disc_.radius() * 1e-2;
+        std::optional<std::size_t> first;
+        double least = std::numeric_limits<double>::infinity();
+        starts_.query(BBox::around(part.from.at, part.to.at).grown(near), [&](std::uint32_t i) {
+            const Touch& start = track_.stretches[i].from;
+            if (i == left || !part.passes(start, near)) return true;
+            const double way = part.turned > 0 ? part.parted_at(start).first.turned
+                                               : distance(part.from.at, start.at);
+            if (way < least) first = i;
+            least = std::min(least, way);
+            return true;
+        });
+        return first;
+    }
+
+    /// Two ways that lead to the same place can't both be open.
+    void close_ways_that_meet() {
+        for (bool changed = true; changed;) {
+            changed = false;
+            std::vector<int> coming(ways_.size());
+            for (const Way& way : ways_) ++coming[way.next];
+            for (std::size_t i = 0; i < ways_.size(); ++i) {
+                if (ways_[i].next == following(i) || coming[ways_[i].next] == 1) continue;
+                ways_[i] = shortcut(i);
+                changed = true;
+            }
+        }
+    }
+
+    const Track& track_;
+    const RollingDisc disc_, small_disc_;
+    BoxIndex starts_;
+    std::vector<Way> ways_;  // after each stretch
+    int steps_left_ = 100'000;
+};
+
+/// Leaves out lines that the loop follows there and back.
+Loop without_dead_ends(Loop loop, double tolerance) {
+    if (loop.empty()) return loop;
+    // None begins at such a corner.
+    std::ranges::rotate(
+        loop, std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); }));
+    loop.push_back(loop.front());
+    Loop kept;
+    for (const P next : loop) {
+        while (kept.size() > 1) {
+            const P tip = kept.back(), before = kept[kept.size() - 2];
+            const bool ends_there = geom::distance_to_segment(next, before, tip) <= tolerance;
+            if (!ends_there && geom::distance_to_segment(before, tip, next) > tolerance) break;
+            kept.pop_back();
+            if (ends_there) break;
+        }
+        if (kept.empty() || distance(kept.back(), next) > tolerance) kept.push_back(next);
+    }
+    if (kept.size() > 1) kept.pop_back();
+    return kept;
+}
+
+}  // namespace
+
+Loop outline_of(const Track& track, NearbyLines& lines, double gap) {
+    const double tolerance = gap / 4;
+    Loop outline = Outliner(track, lines, gap).outline();
+    return straightened(without_dead_ends(std::move(outline), tolerance), tolerance);
+}
+
+}  // namespace quv::hatch
