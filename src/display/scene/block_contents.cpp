@@ -18,6 +18,13 @@ bool same_items(const Insert& a, const Insert& b) {
            a.name.view() == b.name.view();
 }
 
+/// Ascending, each one once.
+std::vector<std::uint32_t> in_order(std::vector<std::uint32_t> items) {
+    std::ranges::sort(items);
+    items.erase(std::unique(items.begin(), items.end()), items.end());
+    return items;
+}
+
 const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleContext& inside) {
     if (const auto* known = facts.objects->places.find({})) return *known;
     const std::vector<Entity>& entities = facts.block->entities;
@@ -42,15 +49,15 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
 struct BlockContents::Search {
     const Document& document;
     const StyleContext& styles;
-    BBox rectangle;
+    std::span<const BBox> rectangles;
     Sought sought;
     const Visit& visit;
     std::size_t most;
     int levels;
 
-    /// The visible objects of a block that are sought in a rectangle of its own.
+    /// The visible objects of a block that are sought where it is placed.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
-                                    const BBox& rectangle) const {
+                                    const Affine& back) const {
         const tess::BlockPlaces& places = places_in(facts, inside);
         const std::vector<Entity>& entities = facts.block->entities;
         std::vector<std::uint32_t> found;
@@ -58,23 +65,25 @@ struct BlockContents::Search {
             if (document.is_visible(entities[item])) found.push_back(item);
             return found.size() < most;
         };
-        switch (sought) {
-            case Sought::Boxes:
-                places.boxes.query(rectangle, take);
-                break;
-            case Sought::Centers:
-                places.centers.query(rectangle, take);
-                break;
-            case Sought::Outlines:
-                places.long_outlines.query(rectangle, take);
-                places.boxes.query(rectangle, [&](std::uint32_t item) {
-                    const Entity& entity = entities[item];
-                    return LongOutlines::is_long(entity) || !runs_through(entity, rectangle) ||
-                           take(item);
-                });
+        for (const BBox& there : rectangles) {
+            const BBox rectangle = back.box_of(there);
+            switch (sought) {
+                case Sought::Boxes:
+                    places.boxes.query(rectangle, take);
+                    break;
+                case Sought::Centers:
+                    places.centers.query(rectangle, take);
+                    break;
+                case Sought::Outlines:
+                    places.long_outlines.query(rectangle, take);
+                    places.boxes.query(rectangle, [&](std::uint32_t item) {
+                        const Entity& entity = entities[item];
+                        return LongOutlines::is_long(entity) || !runs_through(entity, rectangle) ||
+                               take(item);
+                    });
+            }
         }
-        std::ranges::sort(found);
-        return found;
+        return in_order(std::move(found));
     }
 };
 
@@ -82,8 +91,17 @@ bool BlockContents::visit_in_rect(const Document& document, const StyleContext& 
                                   const Entity& reference, const BBox& rectangle, Sought sought,
                                   const Visit& visit, int levels, const Affine& around) {
     const Insert* insert = reference.as<Insert>();
-    const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
+    const Search search{document, styles, {&rectangle, 1}, sought, visit, display_budget, levels};
     return !insert || visit_reference(search, *insert, around, 0);
+}
+
+bool BlockContents::visit_in_rects(const Document& document, const StyleContext& styles,
+                                   const Entity& reference, std::span<const BBox> rectangles,
+                                   Sought sought, const Visit& visit) {
+    const Insert* insert = reference.as<Insert>();
+    constexpr int levels = tess::deepest_reference + 1;
+    const Search search{document, styles, rectangles, sought, visit, display_budget, levels};
+    return !insert || visit_reference(search, *insert, {}, 0);
 }
 
 bool BlockContents::visit_shown(const Document& document, const StyleContext& styles,
@@ -120,7 +138,8 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
         return true;
     };
     if (const Insert* insert = reference.as<Insert>()) {
-        visit_reference({document, styles, rectangle, sought, place, most, levels}, *insert, {}, 0);
+        const Search search{document, styles, {&rectangle, 1}, sought, place, most, levels};
+        visit_reference(search, *insert, {}, 0);
     }
     return pieces;
 }
@@ -152,11 +171,13 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     }
     const Items& items = items_of(insert, *block);
     std::vector<std::uint32_t> met;
-    items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
-        met.push_back(item);
-        return met.size() < search.most;
-    });
-    std::ranges::sort(met);
+    for (const BBox& rectangle : search.rectangles) {
+        items.index.query(back->box_of(rectangle), [&](std::uint32_t item) {
+            met.push_back(item);
+            return met.size() < search.most;
+        });
+    }
+    met = in_order(std::move(met));
     std::vector<Affine> placements;  // the items may be forgotten meanwhile
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {
@@ -169,7 +190,7 @@ bool BlockContents::visit_item(const Search& search, const tess::BlockFacts& blo
     const auto back = geom::inverse(placement);
     if (!back) return true;
     const BlockStyles styles(*block.block, search.styles);
-    for (const std::uint32_t item : search.find(block, *styles, back->box_of(search.rectangle))) {
+    for (const std::uint32_t item : search.find(block, *styles, *back)) {
         const Entity& entity = block.block->entities[item];
         const Insert* insert = entity.as<Insert>();
         if (insert && !visit_reference(search, *insert, placement, depth + 1)) return false;

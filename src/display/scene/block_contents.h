@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <span>
 #include <vector>
 
 #include "display/scene/sought.h"
@@ -32,6 +33,10 @@ class BlockContents {
                        const Entity& reference, const BBox& rectangle, Sought sought,
                        const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
+    /// The same for several rectangles together.
+    bool visit_in_rects(const Document& document, const StyleContext& styles,
+                        const Entity& reference, std::span<const BBox> rectangles, Sought sought,
+                        const Visit& visit);
 
     /// What an object may draw in the rectangle: itself, or in their places the objects of the
     /// blocks that a reference shows. Returns false to stop.

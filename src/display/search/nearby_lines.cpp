@@ -19,8 +19,10 @@ BBox moved(const BBox& box, P by) { return {box.min + by, box.max + by}; }
 }  // namespace
 
 NearbyLines::NearbyLines(const Sight& sight, P point)
-    : sight_(sight), styles_(sight.scene.styles(sight.document)), point_(point) {
-    for (const SceneChunk& chunk : sight.scene.chunks()) extents_.add(chunk.extents);
+    : sight_(sight),
+      styles_(sight.scene.styles(sight.document)),
+      point_(point),
+      extents_(sight.scene.extents()) {
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
     if (!sight.scene.construction_lines().empty())
@@ -91,9 +93,9 @@ void NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
         return add(reference, {}, patch);
-    BBox there = moved(patch.box, point_);
+    std::vector<BBox> places{moved(patch.box, point_)};
     // What a wipeout over the point hides comes before it.
-    if (is_cover) there.add(point_);
+    if (is_cover) places.push_back({point_, point_});
     std::vector<Shown> found;
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
         if (covers(entity, placement, point_)) found.clear();
@@ -101,8 +103,8 @@ void NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
             found.push_back({&entity, placement});
         return true;
     };
-    sight_.blocks.visit_in_rect(sight_.document, styles_, reference, there,
-                                is_cover ? Sought::Boxes : Sought::Outlines, take);
+    sight_.blocks.visit_in_rects(sight_.document, styles_, reference, places,
+                                 is_cover ? Sought::Boxes : Sought::Outlines, take);
     for (const Shown& shown : found) add(*shown.entity, shown.placement, patch);
 }
 
