@@ -43,20 +43,19 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     Track track = track_around_origin(lines, gap / 2);
     BBox box;
     for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
-    const double needed = chord_error_in(box);
-    if (track.end == Track::End::Closed && needed < gap / 2) {
+    if (track.closed && chord_error_in(box) < gap / 2) {
         // Now it is known how fine the lines have to be, and where.
-        lines.follow_curves_within(needed, box.grown(4 * gap));
+        lines.follow_curves_within(chord_error_in(box), box.grown(4 * gap));
         track = track_again(track, lines);
-    }
-    if (track.end == Track::End::Open) return Failure{not_closed};
-    if (track.end == Track::End::TooLong) {
-        const bool in_view = BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);
-        return Failure{in_view ? too_many : not_closed_in_view};
     }
     const double least_gap =
         std::min(2 * track.radius, fine_gap * std::max(box.width(), box.height()));
-    Loop loop = outline_of(track, lines, least_gap);
+    Loop loop = track.closed ? outline_of(track, lines, least_gap) : Loop();
+    if (lines.exhausted()) {
+        const bool in_view =
+            !box.valid() || BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);
+        return Failure{in_view ? too_many : not_closed_in_view};
+    }
     if (loop.size() < 3) return Failure{not_closed};
     for (P& corner : loop) corner = corner + point;
     return FoundArea{std::move(loop), least_gap, lines.cover()};

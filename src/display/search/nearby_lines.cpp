@@ -10,6 +10,7 @@
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::hatch {
 namespace {
@@ -56,15 +57,22 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
 }
 
 void NearbyLines::move(Patch& patch, P place, double reach) {
+    constexpr std::size_t each_time = 50, each_patch = 2000;
+    effort_ += each_time + patch.lines.size();
     if (patch.box.contains(BBox{place, place}.grown(reach))) return;
-    // Few lines are looked up often, and many are looked through each time.
-    constexpr std::size_t few = 15, many = 60;
-    const double least = 1.5 * reach;
+    effort_ += each_patch;
+    // Few lines are looked up often, and many are looked through each time. Among very many nobody
+    // sees an area.
+    constexpr std::size_t few = 15, many = 60, very_many = 20'000;
+    const double least = 1.25 * reach;
     if (patch.lines.size() < few) patch.half *= 2;
     for (;; patch.half /= 4) {
         patch.half = std::max(patch.half, least);
         patch.box = BBox{place, place}.grown(patch.half);
-        if (fill(patch, patch.half == least ? ~std::size_t{0} : many)) return;
+        const bool is_least = patch.half == least;
+        if (fill(patch, is_least ? very_many : many)) return;
+        if (is_least) effort_ = most_effort + 1;
+        if (exhausted()) return;
     }
 }
 
@@ -81,7 +89,7 @@ bool NearbyLines::fill(Patch& patch, std::size_t most) {
         } else {
             add(*entity, {}, patch);
         }
-        return ++objects <= most && patch.lines.size() <= most;
+        return ++objects <= most && patch.lines.size() <= most && !exhausted();
     };
     sight_.scene.query(moved(patch.box, point_), look_at, Sought::Outlines);
     return objects <= most && patch.lines.size() <= most;
@@ -121,7 +129,11 @@ std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
 void NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch) {
     const Shown shown{&entity, placement};
     auto known = outlines_.find(shown);
-    if (known == outlines_.end()) known = outlines_.emplace(shown, outline_of(shown)).first;
+    if (known == outlines_.end()) {
+        known = outlines_.emplace(shown, outline_of(shown)).first;
+        constexpr std::size_t each_object = 2000, each_line = 20;
+        effort_ += each_object + each_line * known->second.lines.size();
+    }
     const Outline& outline = known->second;
     const auto add_lines = [&](std::size_t first, std::size_t end) {
         for (std::size_t i = first; i < end; ++i) {
@@ -129,11 +141,11 @@ void NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patc
             if (BBox::around(line.a, line.b).meets(patch.box)) patch.lines.push_back(line);
         }
     };
-    if (outline.runs.empty()) return add_lines(0, outline.lines.size());
-    for (std::size_t i = 0; i < outline.runs.size(); ++i) {
-        if (outline.runs[i].meets(patch.box))
-            add_lines(i * run, std::min((i + 1) * run, outline.lines.size()));
-    }
+    if (outline.runs.size() == 0) return add_lines(0, outline.lines.size());
+    outline.runs.query(patch.box, [&](std::uint32_t i) {
+        add_lines(i * run, std::min((i + 1) * run, outline.lines.size()));
+        return true;
+    });
 }
 
 NearbyLines::Outline NearbyLines::outline_of(const Shown& shown) const {
@@ -165,9 +177,10 @@ NearbyLines::Outline NearbyLines::outline_of(const Shown& shown) const {
         }
     }
     if (outline.lines.size() <= 2 * run) return outline;
-    outline.runs.resize((outline.lines.size() + run - 1) / run);
+    std::vector<BBox> runs((outline.lines.size() + run - 1) / run);
     for (std::size_t i = 0; i < outline.lines.size(); ++i)
-        outline.runs[i / run].add(BBox::around(outline.lines[i].a, outline.lines[i].b));
+        runs[i / run].add(BBox::around(outline.lines[i].a, outline.lines[i].b));
+    outline.runs = index_over(runs);
     return outline;
 }
 

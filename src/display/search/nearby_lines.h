@@ -7,6 +7,7 @@
 
 #include "display/search/area_search.h"
 #include "display/search/line_net.h"
+#include "model/geometry/box_index.h"
 
 namespace quv::hatch {
 
@@ -31,6 +32,9 @@ class NearbyLines {
 
     /// Afterwards the patch has all lines around a place, at least so far from it.
     void move(Patch& patch, P place, double reach);
+    /// Whether that has taken so long that the window would stutter. From then on lines may be
+    /// missing.
+    bool exhausted() const { return effort_ > most_effort; }
 
   private:
     struct Shown {
@@ -43,9 +47,10 @@ class NearbyLines {
     };
     struct Outline {
         std::vector<Segment> lines;
-        std::vector<BBox> runs;  // of long ones, around so many lines each
+        BoxIndex runs;  // of long ones, around so many lines each
     };
     static constexpr std::size_t run = 32;
+    static constexpr std::size_t most_effort = 200'000'000;  // lines to be looked at
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
@@ -64,6 +69,7 @@ class NearbyLines {
     double tolerance_ = 0;
     std::optional<EntityIndex> cover_;
     std::unordered_map<Shown, Outline, Hash> outlines_;
+    std::size_t effort_ = 0;
 };
 
 }  // namespace quv::hatch

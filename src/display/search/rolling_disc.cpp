@@ -11,7 +11,9 @@ namespace quv::hatch {
 namespace {
 
 P right_of(P a) { return {a.y, -a.x}; }
-P unit(P way) { return way * (1 / length(way)); }
+/// Faster than `length`: no number here is large or tiny enough for its squares to matter.
+double size_of(P way) { return std::sqrt(dot(way, way)); }
+P unit(P way) { return way * (1 / size_of(way)); }
 
 P turned_clockwise(P way, double angle) {
     const double sine = std::sin(angle), cosine = std::cos(angle);
@@ -19,6 +21,11 @@ P turned_clockwise(P way, double angle) {
 }
 double clockwise(P from, P to) {
     return full_turn_remainder(std::atan2(cross(to, from), dot(to, from)));
+}
+/// Grows with the clockwise turn from one direction to another, from 0 to 4.
+double turn_rank(P from, P to) {
+    const double cosine = dot(from, to);
+    return cross(to, from) >= 0 ? 1 - cosine : 3 + cosine;
 }
 
 /// The part of a way on which a center is nearer to a line than a radius.
@@ -36,7 +43,7 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
         if (half > 0) add(middle - std::sqrt(half), middle + std::sqrt(half));
     }
     const P way = line.b - line.a;
-    const double size = length(way), away = cross(way, center - line.a) / size;
+    const double size = size_of(way), away = cross(way, center - line.a) / size;
     const double change = cross(way, direction) / size;
     const double along = dot(way, center - line.a) / size, pace = dot(way, direction) / size;
     double from = -std::numeric_limits<double>::infinity(), to = -from;
@@ -56,41 +63,43 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// How far a center turns clockwise about a point until it comes nearer to a line than a radius,
-/// which is slightly less than its distance from the point.
-double turn_to(P about, double distance_away, P free, const Segment& line, double radius) {
-    double least = std::numeric_limits<double>::infinity();
-    const P center = about + free * distance_away;
-    const P nearest = geom::nearest_on_segment(center, line.a, line.b);
-    if (distance(center, nearest) < radius * (1 + 1e-9) &&
-        dot(nearest - center, right_of(free)) > 1e-9 * radius)
-        return 0;
-    const auto add = [&](double at, P zero) {
-        const P place = {zero.x * std::cos(at) - zero.y * std::sin(at),
-                         zero.x * std::sin(at) + zero.y * std::cos(at)};
-        const double turn = clockwise(free, place);
-        if (turn < least) least = turn;
+/// Where a center that turns clockwise about a point comes nearer to a line than a radius, which is
+/// slightly less than its distance from the point: the direction from there, by its rank.
+struct Turn {
+    double rank = std::numeric_limits<double>::infinity();
+    P free;
+};
+Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
+    const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
+    const P to_line = nearest - about - free * away;
+    constexpr double rounding = 1e-9;
+    if (size_of(to_line) < radius * (1 + rounding) &&
+        dot(to_line, right_of(free)) > radius * rounding)
+        return {0, free};
+    Turn first;
+    // Both directions with a share of their length along an axis come into question.
+    const auto add = [&](P axis, double share, double side) {
+        const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
+        const double rank = turn_rank(free, there);
+        if (rank < first.rank) first = {rank, there};
     };
     for (const P tip : {line.a, line.b}) {
-        const double away = distance(about, tip);
-        if (away >= distance_away + radius || away == 0) continue;
-        const double share = (distance_away * distance_away + away * away - radius * radius) /
-                             (2 * distance_away * away);
-        if (share < 1) add(std::acos(share), unit(tip - about));
+        const P way = tip - about;
+        const double size = size_of(way);
+        if (size >= away + radius || size == 0) continue;
+        const double share = (away * away + size * size - radius * radius) / (2 * away * size);
+        if (share < 1) add(way * (1 / size), share, 1);
     }
-    const P way = unit(line.b - line.a), aside = left_of(way);
-    const double away = dot(about - line.a, aside), size = distance(line.a, line.b);
-    const auto add_side = [&](double share, double sign) {
-        if (std::abs(share) >= 1) return;
-        const double at = sign * std::acos(share);
-        const P place =
-            about + distance_away * (aside * std::cos(at) + left_of(aside) * std::sin(at));
-        const double along = dot(place - line.a, way);
-        if (along >= 0 && along <= size) add(at, aside);
-    };
-    add_side((radius - away) / distance_away, -1);
-    add_side((-radius - away) / distance_away, 1);
-    return least;
+    const P way = line.b - line.a, along = unit(way), aside = left_of(along);
+    const double beside = dot(about - line.a, aside);
+    for (const double side : {-1.0, 1.0}) {
+        const double share = (-side * radius - beside) / away;
+        if (std::abs(share) >= 1) continue;
+        const P there = aside * share + left_of(aside) * (side * std::sqrt(1 - share * share));
+        const double place = dot(about + there * away - line.a, along);
+        if (place >= 0 && place <= dot(way, along)) add(aside, share, side);
+    }
+    return first;
 }
 
 }  // namespace
@@ -187,19 +196,21 @@ Stretch RollingDisc::roll(Touch& touch) const {
 }
 
 Stretch RollingDisc::turn(Touch& touch) const {
-    Stretch stretch{touch, touch};
+    Stretch stretch{touch, touch, 2 * pi};
     const BBox near = BBox{touch.at, touch.at}.grown(2 * radius_);
+    Turn least;
     const Segment* first = nullptr;
-    stretch.turned = 2 * pi;
     for (const Segment& line : around(touch.at, 2 * radius_).lines) {
         if (!BBox::around(line.a, line.b).meets(near)) continue;
-        const double turn = turn_to(touch.at, radius_, touch.free, line, kept_);
-        if (turn >= stretch.turned) continue;
-        stretch.turned = turn;
+        const Turn turn = turn_to(touch.at, radius_, touch.free, line, kept_);
+        if (turn.rank >= least.rank) continue;
+        least = turn;
         first = &line;
     }
-    stretch.to.free = turned_clockwise(touch.free, stretch.turned);
-    if (first) touch = touching(touch.at + stretch.to.free * radius_, *first);
+    if (!first) return stretch;
+    stretch.turned = clockwise(touch.free, least.free);
+    stretch.to.free = least.free;
+    touch = touching(touch.at + least.free * radius_, *first);
     return stretch;
 }
 

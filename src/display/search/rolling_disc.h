@@ -30,6 +30,7 @@ class RollingDisc {
   public:
     RollingDisc(NearbyLines& lines, double radius);
     double radius() const { return radius_; }
+    bool exhausted() const { return lines_.exhausted(); }
 
     bool fits(P center) const;
     /// Where something stops it on its way in a direction; absent when nothing does.

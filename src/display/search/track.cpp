@@ -8,9 +8,6 @@
 namespace quv::hatch {
 namespace {
 
-/// No boundary that somebody sees has as many, and to follow more would hold the window.
-constexpr std::size_t most_stretches = 200'000;
-
 /// How far the disc has turned to the left when it is back.
 double turned_left(std::span<const Stretch> stretches) {
     double total = 0;
@@ -23,13 +20,13 @@ double turned_left(std::span<const Stretch> stretches) {
     return total;
 }
 
-/// Rolls all the way around what a disc touches, unless that takes more stretches than `most`.
-Track roll_around(const RollingDisc& disc, Touch touch, std::size_t most) {
+/// Rolls all the way around what a disc touches.
+Track roll_around(const RollingDisc& disc, Touch touch) {
     const double near = disc.radius() * 1e-3;
-    Track track{Track::End::TooLong, {}, disc.radius()};
+    Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
     Touch middle;  // of the first one
-    for (std::size_t steps = 0; steps < most; ++steps) {
+    while (!disc.exhausted()) {
         const Stretch next = disc.roll(touch);
         if (stretches.empty()) {
             const bool is_tiny =
@@ -40,7 +37,7 @@ Track roll_around(const RollingDisc& disc, Touch touch, std::size_t most) {
             // It may have come along another one of several lines that lie there.
             stretches.push_back(next.parted_at(middle).first);
             stretches.front() = stretches.front().parted_at(middle).second;
-            track.end = turned_left(stretches) > 0 ? Track::End::Closed : Track::End::Open;
+            track.closed = turned_left(stretches) > 0;
             return track;
         }
         stretches.push_back(next);
@@ -110,16 +107,14 @@ P way_out(const BBox& box) {
 Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);
-    std::size_t left = most_stretches;
     for (double gone = 0;;) {
         const P start = center + ray * gone;
         const auto touch = disc.slide(start, ray, end - gone);
-        if (!touch) return {Track::End::Open, {}};
-        Track track = roll_around(disc, *touch, left);
+        if (!touch) return {};
+        Track track = roll_around(disc, *touch);
         track.start = midpoint(start, touch->at + touch->free * disc.radius());
-        if (track.end != Track::End::Open) return track;
+        if (track.closed || disc.exhausted()) return track;
         // An island, behind which it goes on.
-        left -= track.stretches.size();
         gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
 }
@@ -128,7 +123,7 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 
 Track track_around_origin(NearbyLines& lines, double radius) {
     const auto [center, room] = room_at_origin(lines, radius);
-    if (room == 0) return {Track::End::Open, {}};
+    if (room == 0) return {};
     return track_from(center, RollingDisc(lines, room), lines.extents());
 }
 

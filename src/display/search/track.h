@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <vector>
 
 #include "display/search/rolling_disc.h"
@@ -9,12 +8,7 @@ namespace quv::hatch {
 
 /// The way of a disc along the lines around the area in which it is.
 struct Track {
-    enum class End : std::uint8_t {
-        Closed,
-        Open,  // nothing encloses it
-        TooLong,
-    };
-    End end;
+    bool closed = false;             // else nothing encloses it, or the lines were exhausted
     std::vector<Stretch> stretches;  // counter-clockwise; the last one leads to the first
     double radius = 0;               // of the disc
     P start;                         // of its center, from where nothing else lies in the way

@@ -19,7 +19,8 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
     const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
     const double turn = cross(way, other_way);
     if (turn != 0) {
-        const double share = cross(between, other_way) / turn, on_other = cross(between, way) / turn;
+        const double share = cross(between, other_way) / turn,
+                     on_other = cross(between, way) / turn;
         const P crossing = one.a + way * share;
         if (share >= 0 && share <= 1 && on_other >= 0 && on_other <= 1) return {crossing, crossing};
     }
@@ -94,14 +95,21 @@ class Outliner {
                                 distance(stretch.to.at, next.at) <= 2 * small_disc_.radius();
         if (same_place) return shortcut(i);
         Way way;
-        bool leaves = true;
-        for (Touch touch = stretch.to; steps_left_ > 0; --steps_left_) {
+        std::vector<Stretch> parts;
+        std::size_t looked_at = 0;
+        BBox reach;
+        for (Touch touch = stretch.to; !disc_.exhausted();) {
             Stretch part = small_disc_.roll(touch);
-            const auto start = first_start_on(part, leaves ? std::optional(i) : std::nullopt);
-            leaves = false;
+            const auto start =
+                first_start_on(part, parts.empty() ? std::optional(i) : std::nullopt);
             if (start) part.to = track_.stretches[*start].from;
-            // That is another area, which only seems to be closed.
-            if (disc_.fits_beside(part)) break;
+            parts.push_back(part);
+            reach.add(BBox::around(part.from.at, part.to.at));
+            // Another area, which only seems to be closed, has room for the larger disc.
+            const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
+            for (; may_be_other && looked_at < parts.size(); ++looked_at) {
+                if (disc_.fits_beside(parts[looked_at])) return shortcut(i);
+            }
             if (start) {
                 way.next = *start;
                 return way;
@@ -148,7 +156,6 @@ class Outliner {
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
     std::vector<Way> ways_;  // after each stretch
-    int steps_left_ = 100'000;
 };
 
 /// Leaves out lines that the loop follows there and back.
