@@ -54,6 +54,7 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
+    bool all = false;  // or nothing, where there are more
 
     /// The visible objects of a block that are sought where it is placed.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
@@ -97,10 +98,10 @@ bool BlockContents::visit_in_rect(const Document& document, const StyleContext& 
 
 bool BlockContents::visit_in_rects(const Document& document, const StyleContext& styles,
                                    const Entity& reference, std::span<const BBox> rectangles,
-                                   Sought sought, const Visit& visit) {
+                                   Sought sought, const Visit& visit, std::size_t most) {
     const Insert* insert = reference.as<Insert>();
     constexpr int levels = tess::deepest_reference + 1;
-    const Search search{document, styles, rectangles, sought, visit, display_budget, levels};
+    const Search search{document, styles, rectangles, sought, visit, most, levels, true};
     return !insert || visit_reference(search, *insert, {}, 0);
 }
 
@@ -177,6 +178,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
             return met.size() < search.most;
         });
     }
+    if (search.all && met.size() >= search.most) return false;
     met = in_order(std::move(met));
     std::vector<Affine> placements;  // the items may be forgotten meanwhile
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
@@ -190,7 +192,9 @@ bool BlockContents::visit_item(const Search& search, const tess::BlockFacts& blo
     const auto back = geom::inverse(placement);
     if (!back) return true;
     const BlockStyles styles(*block.block, search.styles);
-    for (const std::uint32_t item : search.find(block, *styles, *back)) {
+    const std::vector<std::uint32_t> found = search.find(block, *styles, *back);
+    if (search.all && found.size() >= search.most) return false;
+    for (const std::uint32_t item : found) {
         const Entity& entity = block.block->entities[item];
         const Insert* insert = entity.as<Insert>();
         if (insert && !visit_reference(search, *insert, placement, depth + 1)) return false;

@@ -33,10 +33,11 @@ class BlockContents {
                        const Entity& reference, const BBox& rectangle, Sought sought,
                        const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
-    /// The same for several rectangles together.
+    /// The same for several rectangles together; also false where a block has more objects there
+    /// than `most`.
     bool visit_in_rects(const Document& document, const StyleContext& styles,
                         const Entity& reference, std::span<const BBox> rectangles, Sought sought,
-                        const Visit& visit);
+                        const Visit& visit, std::size_t most);
 
     /// What an object may draw in the rectangle: itself, or in their places the objects of the
     /// blocks that a reference shows. Returns false to stop.

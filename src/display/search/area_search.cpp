@@ -39,11 +39,17 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
 Result<FoundArea> find_area(const Sight& sight, P point) {
     NearbyLines lines(sight, point);
     const double gap = std::max(widest_gap * sight.pixel, 1e-7);
-    lines.follow_curves_within(gap / 2, lines.extents());
+    double chord_error = gap / 2;
+    lines.follow_curves_within(chord_error, lines.extents());
+    if (!RollingDisc(lines, chord_error).fits({})) {
+        // Such chords may pass the point on its other side.
+        chord_error = gap / 20;
+        lines.follow_curves_within(chord_error, lines.extents());
+    }
     Track track = track_around_origin(lines, gap / 2);
     BBox box;
     for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
-    if (track.closed && chord_error_in(box) < gap / 2) {
+    if (track.closed && chord_error_in(box) < chord_error) {
         // Now it is known how fine the lines have to be, and where.
         lines.follow_curves_within(chord_error_in(box), box.grown(4 * gap));
         track = track_again(track, lines);

@@ -17,6 +17,14 @@ namespace {
 
 BBox moved(const BBox& box, P by) { return {box.min + by, box.max + by}; }
 
+bool reaches_into(const Segment& line, const BBox& box) {
+    if (!BBox::around(line.a, line.b).meets(box)) return false;
+    const P way = line.b - line.a, half = (box.max - box.min) * 0.5;
+    constexpr double rounding = 1 + 1e-6;
+    return std::abs(cross(way, box.center() - line.a)) <=
+           (std::abs(way.x) * half.y + std::abs(way.y) * half.x) * rounding;
+}
+
 }  // namespace
 
 NearbyLines::NearbyLines(const Sight& sight, P point)
@@ -29,6 +37,7 @@ NearbyLines::NearbyLines(const Sight& sight, P point)
     if (!sight.scene.construction_lines().empty())
         extents_ =
             extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
+    extents_ = extents_.grown(sight.pixel);  // for rounding
     // Farther away the lines would lose their precision.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * sight.pixel));
     find_cover();
@@ -61,59 +70,58 @@ void NearbyLines::move(Patch& patch, P place, double reach) {
     effort_ += each_time + patch.lines.size();
     if (patch.box.contains(BBox{place, place}.grown(reach))) return;
     effort_ += each_patch;
-    // Few lines are looked up often, and many are looked through each time. Among very many nobody
-    // sees an area.
-    constexpr std::size_t few = 15, many = 60, very_many = 20'000;
+    // A patch with few lines has to be filled often, and one with many is looked through each time.
+    // Where lines lie on each other, a larger one has hardly more.
+    const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
     const double least = 1.25 * reach;
-    if (patch.lines.size() < few) patch.half *= 2;
-    for (;; patch.half /= 4) {
-        patch.half = std::max(patch.half, least);
+    for (patch.half *= 2;; patch.half /= 4) {
+        const bool is_least = patch.half <= least;
+        if (is_least) patch.half = least;
         patch.box = BBox{place, place}.grown(patch.half);
-        const bool is_least = patch.half == least;
-        if (fill(patch, is_least ? very_many : many)) return;
-        if (is_least) effort_ = most_effort + 1;
+        if (fill(patch, is_least ? most_in_least : many)) return;
+        if (is_least) effort_ = most_effort + 1;  // nobody sees an area there
         if (exhausted()) return;
     }
 }
 
 bool NearbyLines::fill(Patch& patch, std::size_t most) {
     patch.lines.clear();
-    std::size_t objects = 0;
     const auto look_at = [&](EntityIndex index) {
         const Entity* entity = sight_.document.entity(index);
         if (!entity || covered(index) || !tess::may_bound(entity->kind()) ||
             !sight_.document.is_visible(*entity))
             return true;
-        if (entity->as<Insert>()) {
-            add_shown_by(*entity, cover_ == index, patch);
-        } else {
-            add(*entity, {}, patch);
-        }
-        return ++objects <= most && patch.lines.size() <= most && !exhausted();
+        if (entity->as<Insert>()) return add_shown_by(*entity, cover_ == index, patch, most);
+        return add(*entity, {}, patch, most);
     };
-    sight_.scene.query(moved(patch.box, point_), look_at, Sought::Outlines);
-    return objects <= most && patch.lines.size() <= most;
+    bool fits = true;
+    sight_.scene.query(
+        moved(patch.box, point_), [&](EntityIndex index) { return fits = look_at(index); },
+        Sought::Outlines);
+    return fits;
 }
 
-void NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& patch) {
+bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& patch,
+                               std::size_t most) {
     constexpr double small = 100;
     const tess::BlockFacts* block = tess::shown_block(reference, styles_);
-    if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return;
+    if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return true;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
-        return add(reference, {}, patch);
+        return add(reference, {}, patch, most);
     std::vector<BBox> places{moved(patch.box, point_)};
-    // What a wipeout over the point hides comes before it.
     if (is_cover) places.push_back({point_, point_});
-    std::vector<Shown> found;
+    const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        if (covers(entity, placement, point_)) found.clear();
-        if (!entity.as<Insert>() && tess::may_bound(entity.kind()))
-            found.push_back({&entity, placement});
-        return true;
+        // What a wipeout over the point hides has come before it.
+        if (covers(entity, placement, point_)) patch.lines.resize(first);
+        if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
+        return add(entity, placement, patch, is_cover ? most_effort : most);
     };
-    sight_.blocks.visit_in_rects(sight_.document, styles_, reference, places,
-                                 is_cover ? Sought::Boxes : Sought::Outlines, take);
-    for (const Shown& shown : found) add(*shown.entity, shown.placement, patch);
+    const std::size_t most_objects = 10 * most;  // many of which bring no line
+    return sight_.blocks.visit_in_rects(sight_.document, styles_, reference, places,
+                                        is_cover ? Sought::Boxes : Sought::Outlines, take,
+                                        most_objects) &&
+           patch.lines.size() <= most;
 }
 
 std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
@@ -126,7 +134,10 @@ std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
     return hash;
 }
 
-void NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch) {
+bool NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch,
+                      std::size_t most) {
+    constexpr std::size_t each_time = 60;
+    effort_ += each_time;
     const Shown shown{&entity, placement};
     auto known = outlines_.find(shown);
     if (known == outlines_.end()) {
@@ -138,14 +149,15 @@ void NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patc
     const auto add_lines = [&](std::size_t first, std::size_t end) {
         for (std::size_t i = first; i < end; ++i) {
             const Segment& line = outline.lines[i];
-            if (BBox::around(line.a, line.b).meets(patch.box)) patch.lines.push_back(line);
+            if (reaches_into(line, patch.box)) patch.lines.push_back(line);
         }
     };
-    if (outline.runs.size() == 0) return add_lines(0, outline.lines.size());
+    if (outline.runs.size() == 0) add_lines(0, outline.lines.size());
     outline.runs.query(patch.box, [&](std::uint32_t i) {
         add_lines(i * run, std::min((i + 1) * run, outline.lines.size()));
-        return true;
+        return patch.lines.size() <= most;
     });
+    return patch.lines.size() <= most && !exhausted();
 }
 
 NearbyLines::Outline NearbyLines::outline_of(const Shown& shown) const {

@@ -32,7 +32,12 @@ class NearbyLines {
 
     /// Afterwards the patch has all lines around a place, at least so far from it.
     void move(Patch& patch, P place, double reach);
-    /// Whether that has taken so long that the window would stutter. From then on lines may be
+    /// Takes note of lines that were looked at closely.
+    void count(std::size_t lines) {
+        constexpr std::size_t each_line = 20;
+        effort_ += each_line * lines;
+    }
+    /// Whether all of it has taken so long that the window would stutter. From then on lines may be
     /// missing.
     bool exhausted() const { return effort_ > most_effort; }
 
@@ -50,16 +55,18 @@ class NearbyLines {
         BoxIndex runs;  // of long ones, around so many lines each
     };
     static constexpr std::size_t run = 32;
-    static constexpr std::size_t most_effort = 200'000'000;  // lines to be looked at
+    static constexpr std::size_t most_in_least = 20'000;     // lines in a patch
+    static constexpr std::size_t most_effort = 200'000'000;  // about as much as to look at a line
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
     }
     void find_cover();
-    /// Fills the box of a patch, unless that needs more lines than wanted.
+    /// Fills the box of a patch. Whether that needs no more lines than wanted; else some are
+    /// missing, and so in the following ones.
     bool fill(Patch& patch, std::size_t most);
-    void add(const Entity& entity, const Affine& placement, Patch& patch);
-    void add_shown_by(const Entity& reference, bool is_cover, Patch& patch);
+    bool add(const Entity& entity, const Affine& placement, Patch& patch, std::size_t most);
+    bool add_shown_by(const Entity& reference, bool is_cover, Patch& patch, std::size_t most);
     Outline outline_of(const Shown& shown) const;
 
     const Sight& sight_;

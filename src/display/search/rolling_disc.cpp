@@ -148,8 +148,10 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         stay(start.y, direction.y, room.min.y, room.max.y);
         const BBox way = BBox::around(start, center + direction * next).grown(radius_);
         std::optional<Stop> first;
+        std::size_t looked_at = 0;
         for (const Segment& line : patch.lines) {
             if (!BBox::around(line.a, line.b).meets(way)) continue;
+            ++looked_at;
             const auto part = part_near(start, direction, line, kept_);
             if (!part || part->second <= 0 || part->first > next - gone) continue;
             if (part->first < 0) {
@@ -159,6 +161,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
             next = gone + std::max(part->first, 0.0);
             first = Stop{next, line};
         }
+        lines_.count(looked_at);
         if (first) return first;
         gone = next;
     }
@@ -200,13 +203,16 @@ Stretch RollingDisc::turn(Touch& touch) const {
     const BBox near = BBox{touch.at, touch.at}.grown(2 * radius_);
     Turn least;
     const Segment* first = nullptr;
+    std::size_t looked_at = 0;
     for (const Segment& line : around(touch.at, 2 * radius_).lines) {
         if (!BBox::around(line.a, line.b).meets(near)) continue;
+        ++looked_at;
         const Turn turn = turn_to(touch.at, radius_, touch.free, line, kept_);
         if (turn.rank >= least.rank) continue;
         least = turn;
         first = &line;
     }
+    lines_.count(looked_at);
     if (!first) return stretch;
     stretch.turned = clockwise(touch.free, least.free);
     stretch.to.free = least.free;
