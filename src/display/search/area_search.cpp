@@ -1,7 +1,6 @@
 #include "display/search/area_search.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "display/search/track_outline.h"
 #include "model/geometry/geom.h"
@@ -56,7 +55,7 @@ Result<FoundArea> find_area(const Sight& sight, P point) {
     }
     const double least_gap =
         std::min(2 * track.radius, fine_gap * std::max(box.width(), box.height()));
-    Loop loop = track.closed ? outline_of(track, lines, least_gap) : Loop();
+    Loop loop = track.closed ? area_within(track, lines, least_gap) : Loop();
     if (lines.exhausted()) {
         const bool in_view =
             !box.valid() || BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);

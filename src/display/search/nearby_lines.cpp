@@ -73,13 +73,14 @@ void NearbyLines::move(Patch& patch, P place, double reach) {
     // A patch with few lines has to be filled often, and one with many is looked through each time.
     // Where lines lie on each other, a larger one has hardly more.
     const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
+    constexpr std::size_t too_many_to_see = 20'000;
     const double least = 1.25 * reach;
     for (patch.half *= 2;; patch.half /= 4) {
         const bool is_least = patch.half <= least;
         if (is_least) patch.half = least;
         patch.box = BBox{place, place}.grown(patch.half);
-        if (fill(patch, is_least ? most_in_least : many)) return;
-        if (is_least) effort_ = most_effort + 1;  // nobody sees an area there
+        if (fill(patch, is_least ? too_many_to_see : many)) return;
+        if (is_least) effort_ = most_effort + 1;
         if (exhausted()) return;
     }
 }

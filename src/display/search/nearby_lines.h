@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <span>
 #include <unordered_map>
 #include <vector>
 
@@ -55,8 +54,8 @@ class NearbyLines {
         BoxIndex runs;  // of long ones, around so many lines each
     };
     static constexpr std::size_t run = 32;
-    static constexpr std::size_t most_in_least = 20'000;     // lines in a patch
-    static constexpr std::size_t most_effort = 200'000'000;  // about as much as to look at a line
+    /// About as much as to look at so many lines.
+    static constexpr std::size_t most_effort = 200'000'000;
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);

@@ -8,8 +8,8 @@ namespace quv::hatch {
 
 /// Where a disc touches a line, with the line at its right.
 struct Touch {
-    Segment
-        along;  // in the direction in which it rolls; without length where it turns about an end
+    /// In the direction in which it rolls; without length where it turns about an end.
+    Segment along;
     P at;
     P free;  // the direction from there to its center
 };
@@ -48,6 +48,7 @@ class RollingDisc {
     std::optional<Stop> first_stop(P center, P direction, double length) const;
     Touch touching(P center, const Segment& line) const;
     Stretch turn(Touch& touch) const;
+    /// It stays until the next call.
     const Patch& around(P place, double reach) const {
         lines_.move(patch_, place, reach);
         return patch_;

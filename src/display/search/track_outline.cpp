@@ -37,9 +37,7 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
 class Outliner {
   public:
     Outliner(const Track& track, NearbyLines& lines, double gap)
-        : track_(track),
-          disc_(lines, track.radius),
-          small_disc_(lines, std::min(gap / 2, track.radius)) {
+        : track_(track), disc_(lines, track.radius), small_disc_(lines, gap / 2) {
         std::vector<BBox> places;
         for (const Stretch& stretch : track.stretches)
             places.push_back({stretch.from.at, stretch.from.at});
@@ -138,7 +136,7 @@ class Outliner {
         return first;
     }
 
-    /// Two ways that lead to the same place can't both be open.
+    /// Ways that lead to the same place are closed, all of them.
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -182,7 +180,7 @@ Loop without_dead_ends(Loop loop, double tolerance) {
 
 }  // namespace
 
-Loop outline_of(const Track& track, NearbyLines& lines, double gap) {
+Loop area_within(const Track& track, NearbyLines& lines, double gap) {
     const double tolerance = gap / 4;
     Loop outline = Outliner(track, lines, gap).outline();
     return straightened(without_dead_ends(std::move(outline), tolerance), tolerance);

@@ -191,8 +191,10 @@ BBox box_of(const Points& points) {
     return box;
 }
 
-std::vector<P> sampled(const Spline& spline, double tolerance, std::size_t most,
-                       std::span<const BBox> places) {
+}  // namespace
+
+std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most,
+                             std::span<const BBox> places) {
     const std::size_t n = spline.pts.size();
     if (n < 2) return spline.pts.copy();
     const BBox box = box_of(spline.pts);
@@ -204,16 +206,9 @@ std::vector<P> sampled(const Spline& spline, double tolerance, std::size_t most,
     }
 }
 
-}  // namespace
-
-std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most,
-                             std::span<const BBox> places) {
-    return sampled(spline, tolerance, most, places);
-}
-
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places) {
     const BBox box = box_of(spline.pts);
-    return sampled(spline, distance(box.min, box.max) * 1e-7, 32768, places);
+    return spline_points(spline, distance(box.min, box.max) * 1e-7, 32768, places);
 }
 
 }  // namespace quv::geom
