@@ -75,9 +75,10 @@ std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
     }
     auto net = edges.empty() ? std::nullopt : connect(edges, tolerance);
     if (!net) return loops;
-    for (Loop& outline : faces_of(std::move(*net)).outlines) {
-        std::ranges::reverse(outline);
-        alone.push_back(std::move(outline));
+    for (Loop& face : faces_of(std::move(*net))) {
+        if (geom::polygon_area_signed(face) > 0) continue;
+        std::ranges::reverse(face);
+        alone.push_back(std::move(face));
     }
     return alone;
 }

@@ -4,7 +4,6 @@
 #include <tuple>
 
 #include "base/tasks.h"
-#include "model/geometry/geom.h"
 
 // Each edge has two sides, and each side belongs to one face: side 2e of edge e runs
 // from its place a to b, side 2e + 1 back.
@@ -75,10 +74,10 @@ std::vector<Side> following_sides(const LineNet& net) {
 
 }  // namespace
 
-Faces faces_of(LineNet net) {
+std::vector<Loop> faces_of(LineNet net) {
     drop_dead_ends(net);
     const std::vector<Side> following = following_sides(net);
-    Faces faces;
+    std::vector<Loop> faces;
     std::vector<bool> walked(following.size());
     for (Side first = 0; first < following.size(); ++first) {
         Loop loop;
@@ -86,9 +85,7 @@ Faces faces_of(LineNet net) {
             walked[side] = true;
             loop.push_back(net.places[start_of(net, side)]);
         }
-        if (loop.empty()) continue;
-        const bool area = geom::polygon_area_signed(loop) > 0;
-        (area ? faces.areas : faces.outlines).push_back(std::move(loop));
+        if (!loop.empty()) faces.push_back(std::move(loop));
     }
     return faces;
 }

@@ -5,11 +5,8 @@
 
 namespace quv::hatch {
 
-/// What lines divide the plane into. Lines that end nowhere bound nothing.
-struct Faces {
-    std::vector<Loop> areas;     // counter-clockwise
-    std::vector<Loop> outlines;  // around all that hangs together; clockwise
-};
-Faces faces_of(LineNet net);
+/// What lines divide the plane into: areas, counter-clockwise, and one outline around all that hangs
+/// together, clockwise. Lines that end nowhere bound nothing.
+std::vector<Loop> faces_of(LineNet net);
 
 }  // namespace quv::hatch

@@ -204,16 +204,16 @@ TEST(Boundary, IsTheFaceBetweenAllLines) {
             lines.push_back({somewhere(), somewhere()});
             plan.add(Line{place(lines.back().a), place(lines.back().b)});
         }
-        const Faces faces = faces_of(*connect(lines, 1e-6));
+        const std::vector<Loop> faces = faces_of(*connect(lines, 1e-6));
         for (int i = 0; i < 5; ++i) {
             const P point{between(0, side), between(0, side)};
-            const auto face = loop_at_point(faces.areas, point);
+            const auto face = loop_at_point(faces, point);
             const auto found = plan.search(place(point), 1e-5, Islands::Objects);
             SCOPED_TRACE(::testing::Message() << "seed " << seed << ", point " << i);
             ASSERT_EQ(bool(found), bool(face));
             if (!face) continue;
             EXPECT_NEAR(geom::polygon_area_signed(found->loops.front()),
-                        geom::polygon_area_signed(faces.areas[*face]), 1e-3);
+                        std::abs(geom::polygon_area_signed(faces[*face])), 1e-3);
         }
     }
 }

@@ -105,10 +105,10 @@ TEST(Faces, AreWhatLinesBound) {
             SCOPED_TRACE(std::string(c.name) + (away.x == 0 ? "" : ", far away"));
             Lines lines = c.lines;
             for (Segment& line : lines) line = {line.a + away, line.b + away};
-            const Faces faces = faces_of(*connect(lines, 1));
-            const auto found = loop_at_point(faces.areas, c.point + away);
-            const double area = found ? geom::polygon_area_signed(faces.areas[*found]) : 0;
-            EXPECT_NEAR(area, c.area, c.error);
+            const std::vector<Loop> faces = faces_of(*connect(lines, 1));
+            const auto found = loop_at_point(faces, c.point + away);
+            const double area = found ? geom::polygon_area_signed(faces[*found]) : 0;
+            EXPECT_NEAR(std::abs(area), c.area, c.error);
         }
     }
 }
@@ -116,9 +116,14 @@ TEST(Faces, AreWhatLinesBound) {
 TEST(Faces, HaveOneOutlineAroundAllThatHangsTogether) {
     const Lines lines = square(0, 10) + square(5, 15) + square(100, 110) + square(102, 105);
     double total = 0;
-    const Faces faces = faces_of(*connect(lines, 1e-3));
-    for (const Loop& outline : faces.outlines) total += geom::polygon_area_signed(outline);
-    EXPECT_EQ(faces.outlines.size(), 3u);
+    int outlines = 0;
+    for (const Loop& face : faces_of(*connect(lines, 1e-3))) {
+        const double area = geom::polygon_area_signed(face);
+        if (area > 0) continue;
+        total += area;
+        ++outlines;
+    }
+    EXPECT_EQ(outlines, 3);
     EXPECT_NEAR(total, -175 - 100 - 9, 1e-6);
 }
 
