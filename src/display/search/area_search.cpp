@@ -35,26 +35,48 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
     return geom::point_in_polygon(outline, point);
 }
 
+namespace {
+
+BBox box_of(const Track& track) {
+    BBox box;
+    for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
+    return box;
+}
+double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
+
+/// As far as the disc can go among lines as the screen shows them.
+Track first_track(NearbyLines& lines, double gap) {
+    const double radius = gap / 2;
+    lines.follow_curves_within(radius, lines.extents());
+    // Such chords may pass a point beside a curve on its other side.
+    if (!RollingDisc(lines, radius).fits({}))
+        lines.follow_curves_within(radius / 10, lines.extents());
+    Track track = track_around_origin(lines, radius);
+    // In an area of a few pixels that closes whole passages.
+    constexpr double widest_share = 1.0 / 32;
+    const double least = widest_share * size_of(box_of(track));
+    if (track.closed && gap > least) {
+        lines.follow_curves_within(least / 2, lines.extents());
+        Track larger = track_around_origin(lines, least / 2);
+        if (larger.closed) return larger;
+        lines.follow_curves_within(radius / 10, lines.extents());
+    }
+    return track;
+}
+
+}  // namespace
+
 Result<FoundArea> find_area(const Sight& sight, P point) {
     NearbyLines lines(sight, point);
     const double gap = std::max(widest_gap * sight.pixel, 1e-7);
-    double chord_error = gap / 2;
-    lines.follow_curves_within(chord_error, lines.extents());
-    if (!RollingDisc(lines, chord_error).fits({})) {
-        // Such chords may pass the point on its other side.
-        chord_error = gap / 20;
-        lines.follow_curves_within(chord_error, lines.extents());
-    }
-    Track track = track_around_origin(lines, gap / 2);
-    BBox box;
-    for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
-    if (track.closed && chord_error_in(box) < chord_error) {
+    Track track = first_track(lines, gap);
+    const BBox box = box_of(track);
+    if (track.closed && chord_error_in(box) < lines.tolerance()) {
         // Now it is known how fine the lines have to be, and where.
         lines.follow_curves_within(chord_error_in(box), box.grown(4 * gap));
         track = track_again(track, lines);
     }
-    const double least_gap =
-        std::min(2 * track.radius, fine_gap * std::max(box.width(), box.height()));
+    const double least_gap = std::min(2 * track.radius, fine_gap * size_of(box));
     Loop loop = track.closed ? area_within(track, lines, least_gap) : Loop();
     if (lines.exhausted()) {
         const bool in_view =

@@ -5,8 +5,8 @@
 
 namespace quv::hatch {
 
-/// What lines divide the plane into: areas, counter-clockwise, and one outline around all that hangs
-/// together, clockwise. Lines that end nowhere bound nothing.
+/// What lines divide the plane into: areas, counter-clockwise, and one outline around all that
+/// hangs together, clockwise. Lines that end nowhere bound nothing.
 std::vector<Loop> faces_of(LineNet net);
 
 }  // namespace quv::hatch

@@ -66,7 +66,7 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
 }
 
 void NearbyLines::move(Patch& patch, P place, double reach) {
-    constexpr std::size_t each_time = 50, each_patch = 2000;
+    constexpr std::size_t each_time = 800, each_patch = 1000;
     effort_ += each_time + patch.lines.size();
     if (patch.box.contains(BBox{place, place}.grown(reach))) return;
     effort_ += each_patch;
@@ -137,13 +137,13 @@ std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
 
 bool NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch,
                       std::size_t most) {
-    constexpr std::size_t each_time = 60;
+    constexpr std::size_t each_time = 90;
     effort_ += each_time;
     const Shown shown{&entity, placement};
     auto known = outlines_.find(shown);
     if (known == outlines_.end()) {
         known = outlines_.emplace(shown, outline_of(shown)).first;
-        constexpr std::size_t each_object = 2000, each_line = 20;
+        constexpr std::size_t each_object = 1000, each_line = 25;
         effort_ += each_object + each_line * known->second.lines.size();
     }
     const Outline& outline = known->second;

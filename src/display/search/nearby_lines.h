@@ -28,12 +28,13 @@ class NearbyLines {
 
     /// From now on chords are so far from their curves, at most, and somewhat farther elsewhere.
     void follow_curves_within(double tolerance, const BBox& region);
+    double tolerance() const { return tolerance_; }
 
     /// Afterwards the patch has all lines around a place, at least so far from it.
     void move(Patch& patch, P place, double reach);
     /// Takes note of lines that were looked at closely.
     void count(std::size_t lines) {
-        constexpr std::size_t each_line = 20;
+        constexpr std::size_t each_line = 25;
         effort_ += each_line * lines;
     }
     /// Whether all of it has taken so long that the window would stutter. From then on lines may be
@@ -54,8 +55,8 @@ class NearbyLines {
         BoxIndex runs;  // of long ones, around so many lines each
     };
     static constexpr std::size_t run = 32;
-    /// About as much as to look at so many lines.
-    static constexpr std::size_t most_effort = 200'000'000;
+    /// In nanoseconds, as it takes them on a usual machine.
+    static constexpr std::size_t most_effort = 500'000'000;
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);

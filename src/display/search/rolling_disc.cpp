@@ -220,8 +220,8 @@ Stretch RollingDisc::turn(Touch& touch) const {
     return stretch;
 }
 
-bool RollingDisc::fits_beside(const Stretch& stretch) const {
-    if (stretch.turned > 0) return false;
+std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
+    if (stretch.turned > 0) return {};
     const P start = stretch.from.at + stretch.from.free * radius_;
     const P direction = right_of(stretch.from.free);
     const double length = distance(stretch.from.at, stretch.to.at), least = radius_ / 100;
@@ -237,10 +237,10 @@ bool RollingDisc::fits_beside(const Stretch& stretch) const {
             const auto part = part_near(place, direction, line, kept_);
             if (part && part->first < least) next = std::max(next, gone + part->second);
         }
-        if (next <= gone + least) return true;
+        if (next <= gone + least) return place + direction * (least / 2);
         gone = next;
     }
-    return false;
+    return {};
 }
 
 }  // namespace quv::hatch

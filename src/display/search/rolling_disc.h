@@ -37,8 +37,8 @@ class RollingDisc {
     std::optional<Touch> slide(P center, P direction, double length) const;
     /// Rolls as far as it can along what it touches. Then it touches what comes next.
     Stretch roll(Touch& touch) const;
-    /// Whether it could touch a stretch somewhere, but for its very ends.
-    bool fits_beside(const Stretch& stretch) const;
+    /// Where it could touch a stretch, but for its very ends.
+    std::optional<P> place_beside(const Stretch& stretch) const;
 
   private:
     struct Stop {

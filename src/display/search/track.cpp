@@ -5,6 +5,8 @@
 #include <span>
 #include <utility>
 
+#include "display/search/room.h"
+
 namespace quv::hatch {
 namespace {
 
@@ -69,34 +71,6 @@ double farthest_on(P start, P ray, const Track& track) {
     return farthest;
 }
 
-/// Whether no line runs between the origin and a place; one may run through the origin.
-bool is_in_sight(P place, std::span<const Segment> lines) {
-    return std::ranges::none_of(lines, [&](const Segment& line) {
-        const P way = line.b - line.a;
-        const double turn = cross(place, way);
-        const double share = cross(line.a, way) / turn, along = cross(line.a, place) / turn;
-        return share > 1e-6 && share < 1 && along >= 0 && along <= 1;
-    });
-}
-
-/// The place nearest to the origin where a disc has room, and how large it may be.
-std::pair<P, double> room_at_origin(NearbyLines& lines, double radius) {
-    constexpr int directions = 16;
-    Patch near;
-    lines.move(near, {}, 10 * radius);
-    for (double size = radius; size > radius * 1e-6; size /= 2) {
-        const RollingDisc disc(lines, size);
-        if (disc.fits({})) return {{}, size};
-        for (const double away : {1, 2, 4, 8}) {
-            for (int i = 0; i < directions; ++i) {
-                const P center = at_angle(0.1 + i * 2 * pi / directions) * (away * size);
-                if (is_in_sight(center, near.lines) && disc.fits(center)) return {center, size};
-            }
-        }
-    }
-    return {{}, 0};
-}
-
 /// The shortest way out of a box around the origin, but hardly any line runs in this direction.
 P way_out(const BBox& box) {
     const double ways[]{box.max.x, box.max.y, -box.min.x, -box.min.y};
@@ -122,9 +96,12 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 }  // namespace
 
 Track track_around_origin(NearbyLines& lines, double radius) {
-    const auto [center, room] = room_at_origin(lines, radius);
-    if (room == 0) return {};
-    return track_from(center, RollingDisc(lines, room), lines.extents());
+    Track track;
+    for (const Room& room : rooms_at_origin(lines, radius)) {
+        track = track_from(room.center, RollingDisc(lines, room.radius), lines.extents());
+        if (track.closed || lines.exhausted()) break;
+    }
+    return track;
 }
 
 Track track_again(const Track& track, NearbyLines& lines) {

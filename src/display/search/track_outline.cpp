@@ -106,7 +106,7 @@ class Outliner {
             // Another area, which only seems to be closed, has room for the larger disc.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
-                if (disc_.fits_beside(parts[looked_at])) return shortcut(i);
+                if (disc_.place_beside(parts[looked_at])) return shortcut(i);
             }
             if (start) {
                 way.next = *start;

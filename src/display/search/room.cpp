@@ -1,0 +1,72 @@
+#include "display/search/room.h"
+
+#include <algorithm>
+#include <span>
+
+#include "display/search/rolling_disc.h"
+#include "model/geometry/geom.h"
+
+namespace quv::hatch {
+namespace {
+
+/// The place on some lines that is nearest to a point; far away without any.
+P nearest_on(std::span<const Segment> lines, P point, double far) {
+    P nearest = point + P{far, 0};
+    for (const Segment& line : lines) {
+        const P on_line = geom::nearest_on_segment(point, line.a, line.b);
+        if (distance(point, on_line) < distance(point, nearest)) nearest = on_line;
+    }
+    return nearest;
+}
+
+/// Whether no line runs between the origin and a place; one may run through the origin.
+bool is_in_sight(P place, std::span<const Segment> lines) {
+    return std::ranges::none_of(lines, [&](const Segment& line) {
+        const P way = line.b - line.a;
+        const double turn = cross(place, way);
+        const double share = cross(line.a, way) / turn, along = cross(line.a, place) / turn;
+        return share > 1e-6 && share < 1 && along >= 0 && along <= 1;
+    });
+}
+
+/// A smaller disc follows the walls around a place to where they leave more room, if that is near.
+Room wider_room(NearbyLines& lines, P place, P wall, double radius) {
+    constexpr int most_steps = 100;
+    constexpr double near = 20;  // radii
+    const double away = distance(place, wall);
+    const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
+    const Room room{place, smaller.radius()};
+    auto touch = smaller.slide(place, (wall - place) * (1 / away), away);
+    for (int i = 0; touch && i < most_steps; ++i) {
+        const Stretch stretch = smaller.roll(*touch);
+        if (const auto center = disc.place_beside(stretch)) return {*center, radius};
+        if (distance(touch->at, place) > near * radius) break;
+    }
+    return room;
+}
+
+}  // namespace
+
+std::vector<Room> rooms_at_origin(NearbyLines& lines, double radius) {
+    if (RollingDisc(lines, radius).fits({})) return {{{}, radius}};
+    Patch near;
+    lines.move(near, {}, 3 * radius);
+    const P wall = nearest_on(near.lines, {}, radius);
+    const double on_line = 1e-6 * radius;
+    if (length(wall) > on_line) return {wider_room(lines, {}, wall, radius)};
+
+    std::vector<Room> rooms;
+    constexpr int directions = 8;
+    for (int i = 0; i < directions; ++i) {
+        const P way = at_angle(0.5 + i * 2 * pi / directions);
+        for (double away = radius; away > 1e-3 * radius; away /= 4) {
+            const P place = way * away, beside = nearest_on(near.lines, place, radius);
+            if (!is_in_sight(place, near.lines) || distance(place, beside) < on_line) continue;
+            rooms.push_back(wider_room(lines, place, beside, radius));
+            break;
+        }
+    }
+    return rooms;
+}
+
+}  // namespace quv::hatch
