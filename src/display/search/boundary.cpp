@@ -1,12 +1,9 @@
 #include "display/search/boundary.h"
 
 #include <algorithm>
-#include <atomic>
-#include <cmath>
 
-#include "base/tasks.h"
-#include "display/search/faces.h"
 #include "display/search/loop_edges.h"
+#include "display/search/united.h"
 #include "display/tess/block_table.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
@@ -25,62 +22,6 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     std::vector<BBox> boxes;
     for (const Loop& loop : loops) boxes.push_back(box_of(loop));
     return boxes;
-}
-
-/// Which of some loops cross others, or come so near to them.
-std::vector<std::uint8_t> meeting_others(std::span<const Loop> loops, double tolerance) {
-    std::vector<Segment> edges;
-    std::vector<std::uint32_t> owners;
-    for (std::uint32_t i = 0; i < loops.size(); ++i) {
-        add_edges(loops[i], edges);
-        owners.resize(edges.size(), i);
-    }
-    std::vector<BBox> boxes;
-    boxes.reserve(edges.size());
-    for (const Segment& edge : edges) boxes.push_back(BBox::around(edge.a, edge.b));
-    const BoxIndex index = index_over(boxes);
-    std::vector<std::uint8_t> meets(loops.size());
-    tasks::for_each_index(
-        edges.size(),
-        [&](std::size_t i) {
-            const bool alone = index.query(boxes[i].grown(tolerance), [&](std::uint32_t k) {
-                return owners[k] == owners[i] || !are_near(edges[i], edges[k], tolerance);
-            });
-            if (!alone) std::atomic_ref(meets[owners[i]]).store(1, std::memory_order_relaxed);
-        },
-        512);
-    return meets;
-}
-
-/// Loops that overlap become one, with their common outline. They lie in an area that was found
-/// within a tolerance.
-std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
-    const std::vector<BBox> boxes = boxes_of(loops);
-    const BoxIndex index = index_over(boxes);
-    std::vector<Loop> alone, near;
-    for (std::uint32_t i = 0; i < loops.size(); ++i) {
-        const bool is_alone = index.query(boxes[i], [&](std::uint32_t k) { return k == i; });
-        (is_alone ? alone : near).push_back(loops[i]);
-        if (!is_alone)
-            tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
-    }
-    const std::vector<std::uint8_t> meets = meeting_others(near, tolerance);
-    std::vector<Segment> edges;
-    for (std::size_t i = 0; i < near.size(); ++i) {
-        if (meets[i]) {
-            add_edges(near[i], edges);
-        } else {
-            alone.push_back(std::move(near[i]));
-        }
-    }
-    auto net = edges.empty() ? std::nullopt : connect(edges, tolerance);
-    if (!net) return loops;
-    for (Loop& face : faces_of(std::move(*net))) {
-        if (geom::polygon_area_signed(face) > 0) continue;
-        std::ranges::reverse(face);
-        alone.push_back(std::move(face));
-    }
-    return alone;
 }
 
 /// Closed objects inside an area that don't hold the point.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "display/hatch/hatch.h"
-#include "display/search/line_net.h"
+#include "display/search/lines.h"
 #include "model/geometry/box_index.h"
 
 namespace quv::hatch {

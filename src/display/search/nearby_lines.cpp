@@ -17,14 +17,6 @@ namespace {
 
 BBox moved(const BBox& box, P by) { return {box.min + by, box.max + by}; }
 
-bool reaches_into(const Segment& line, const BBox& box) {
-    if (!BBox::around(line.a, line.b).meets(box)) return false;
-    const P way = line.b - line.a, half = (box.max - box.min) * 0.5;
-    constexpr double rounding = 1 + 1e-6;
-    return std::abs(cross(way, box.center() - line.a)) <=
-           (std::abs(way.x) * half.y + std::abs(way.y) * half.x) * rounding;
-}
-
 }  // namespace
 
 NearbyLines::NearbyLines(const Sight& sight, P point)
@@ -65,26 +57,6 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
     outlines_.clear();
 }
 
-void NearbyLines::move(Patch& patch, P place, double reach) {
-    constexpr std::size_t each_time = 800, each_patch = 1000;
-    effort_ += each_time + patch.lines.size();
-    if (patch.box.contains(BBox{place, place}.grown(reach))) return;
-    effort_ += each_patch;
-    // A patch with few lines has to be filled often, and one with many is looked through each time.
-    // Where lines lie on each other, a larger one has hardly more.
-    const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
-    constexpr std::size_t too_many_to_see = 20'000;
-    const double least = 1.25 * reach;
-    for (patch.half *= 2;; patch.half /= 4) {
-        const bool is_least = patch.half <= least;
-        if (is_least) patch.half = least;
-        patch.box = BBox{place, place}.grown(patch.half);
-        if (fill(patch, is_least ? too_many_to_see : many)) return;
-        if (is_least) effort_ = most_effort + 1;
-        if (exhausted()) return;
-    }
-}
-
 bool NearbyLines::fill(Patch& patch, std::size_t most) {
     patch.lines.clear();
     const auto look_at = [&](EntityIndex index) {
@@ -116,7 +88,7 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         // What a wipeout over the point hides has come before it.
         if (covers(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
-        return add(entity, placement, patch, is_cover ? most_effort : most);
+        return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
     const std::size_t most_objects = 10 * most;  // many of which bring no line
     return sight_.blocks.visit_in_rects(sight_.document, styles_, reference, places,
@@ -138,13 +110,13 @@ std::size_t NearbyLines::Hash::operator()(const Shown& shown) const {
 bool NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patch,
                       std::size_t most) {
     constexpr std::size_t each_time = 90;
-    effort_ += each_time;
+    spend(each_time);
     const Shown shown{&entity, placement};
     auto known = outlines_.find(shown);
     if (known == outlines_.end()) {
         known = outlines_.emplace(shown, outline_of(shown)).first;
         constexpr std::size_t each_object = 1000, each_line = 25;
-        effort_ += each_object + each_line * known->second.lines.size();
+        spend(each_object + each_line * known->second.lines.size());
     }
     const Outline& outline = known->second;
     const auto add_lines = [&](std::size_t first, std::size_t end) {

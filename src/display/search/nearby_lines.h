@@ -5,21 +5,14 @@
 #include <vector>
 
 #include "display/search/area_search.h"
-#include "display/search/line_net.h"
+#include "display/search/lines.h"
 #include "model/geometry/box_index.h"
 
 namespace quv::hatch {
 
-/// All lines in a part of the drawing, which goes along with whoever follows them.
-struct Patch {
-    BBox box;
-    std::vector<Segment> lines;
-    double half = 0;  // of its width
-};
-
 /// The lines that may bound an area at a point. All coordinates are relative to it, so that they
 /// keep their precision far from the origin.
-class NearbyLines {
+class NearbyLines : public Lines {
   public:
     NearbyLines(const Sight& sight, P point);
     std::optional<EntityIndex> cover() const { return cover_; }
@@ -29,17 +22,6 @@ class NearbyLines {
     /// From now on chords are so far from their curves, at most, and somewhat farther elsewhere.
     void follow_curves_within(double tolerance, const BBox& region);
     double tolerance() const { return tolerance_; }
-
-    /// Afterwards the patch has all lines around a place, at least so far from it.
-    void move(Patch& patch, P place, double reach);
-    /// Takes note of lines that were looked at closely.
-    void count(std::size_t lines) {
-        constexpr std::size_t each_line = 25;
-        effort_ += each_line * lines;
-    }
-    /// Whether all of it has taken so long that the window would stutter. From then on lines may be
-    /// missing.
-    bool exhausted() const { return effort_ > most_effort; }
 
   private:
     struct Shown {
@@ -55,16 +37,12 @@ class NearbyLines {
         BoxIndex runs;  // of long ones, around so many lines each
     };
     static constexpr std::size_t run = 32;
-    /// In nanoseconds, as it takes them on a usual machine.
-    static constexpr std::size_t most_effort = 500'000'000;
 
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
     }
     void find_cover();
-    /// Fills the box of a patch. Whether that needs no more lines than wanted; else some are
-    /// missing, and so in the following ones.
-    bool fill(Patch& patch, std::size_t most);
+    bool fill(Patch& patch, std::size_t most) override;
     bool add(const Entity& entity, const Affine& placement, Patch& patch, std::size_t most);
     bool add_shown_by(const Entity& reference, bool is_cover, Patch& patch, std::size_t most);
     Outline outline_of(const Shown& shown) const;
@@ -76,7 +54,6 @@ class NearbyLines {
     double tolerance_ = 0;
     std::optional<EntityIndex> cover_;
     std::unordered_map<Shown, Outline, Hash> outlines_;
-    std::size_t effort_ = 0;
 };
 
 }  // namespace quv::hatch

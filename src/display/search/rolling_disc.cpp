@@ -124,7 +124,7 @@ bool Stretch::passes(const Touch& touch, double tolerance) const {
     return turn <= turned + same_way || turn >= 2 * pi - same_way;
 }
 
-RollingDisc::RollingDisc(NearbyLines& lines, double radius)
+RollingDisc::RollingDisc(Lines& lines, double radius)
     : lines_(lines), radius_(radius), kept_(radius * (1 - 1e-6)) {}
 
 bool RollingDisc::fits(P center) const {

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 
-#include "display/search/nearby_lines.h"
+#include "display/search/lines.h"
 
 namespace quv::hatch {
 
@@ -28,7 +29,7 @@ struct Stretch {
 /// Follows lines as closely as a disc of its size can: what is narrower lets nothing through.
 class RollingDisc {
   public:
-    RollingDisc(NearbyLines& lines, double radius);
+    RollingDisc(Lines& lines, double radius);
     double radius() const { return radius_; }
     bool exhausted() const { return lines_.exhausted(); }
 
@@ -54,7 +55,7 @@ class RollingDisc {
         return patch_;
     }
 
-    NearbyLines& lines_;
+    Lines& lines_;
     mutable Patch patch_;
     double radius_;
     double kept_;  // slightly less: it grazes what it touches already

@@ -30,7 +30,7 @@ bool is_in_sight(P place, std::span<const Segment> lines) {
 }
 
 /// A smaller disc follows the walls around a place to where they leave more room, if that is near.
-Room wider_room(NearbyLines& lines, P place, P wall, double radius) {
+Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
     constexpr double near = 20;  // radii
     const double away = distance(place, wall);
@@ -47,7 +47,7 @@ Room wider_room(NearbyLines& lines, P place, P wall, double radius) {
 
 }  // namespace
 
-std::vector<Room> rooms_at_origin(NearbyLines& lines, double radius) {
+std::vector<Room> rooms_at_origin(Lines& lines, double radius) {
     if (RollingDisc(lines, radius).fits({})) return {{{}, radius}};
     Patch near;
     lines.move(near, {}, 3 * radius);

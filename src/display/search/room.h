@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "display/search/nearby_lines.h"
+#include "display/search/lines.h"
 
 namespace quv::hatch {
 
@@ -15,6 +15,6 @@ struct Room {
 /// Where a disc may begin to look for the area around the origin. Beside a wall or in a corner it
 /// begins as near as it can; where there is no room around, it is smaller. A point on a line has
 /// several places around it.
-std::vector<Room> rooms_at_origin(NearbyLines& lines, double radius);
+std::vector<Room> rooms_at_origin(Lines& lines, double radius);
 
 }  // namespace quv::hatch

@@ -22,31 +22,6 @@ double turned_left(std::span<const Stretch> stretches) {
     return total;
 }
 
-/// Rolls all the way around what a disc touches.
-Track roll_around(const RollingDisc& disc, Touch touch) {
-    const double near = disc.radius() * 1e-3;
-    Track track{false, {}, disc.radius()};
-    std::vector<Stretch>& stretches = track.stretches;
-    Touch middle;  // of the first one
-    while (!disc.exhausted()) {
-        const Stretch next = disc.roll(touch);
-        if (stretches.empty()) {
-            const bool is_tiny =
-                next.turned < near && distance(next.from.at, next.to.at) < 4 * near;
-            if (is_tiny) continue;
-            middle = next.middle();
-        } else if (next.passes(middle, near)) {
-            // It may have come along another one of several lines that lie there.
-            stretches.push_back(next.parted_at(middle).first);
-            stretches.front() = stretches.front().parted_at(middle).second;
-            track.closed = turned_left(stretches) > 0;
-            return track;
-        }
-        stretches.push_back(next);
-    }
-    return track;
-}
-
 /// How far a disc's center comes by on a ray.
 double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
@@ -94,6 +69,32 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 }
 
 }  // namespace
+
+Track roll_around(const RollingDisc& disc, Touch touch,
+                  const std::function<bool(const Stretch&)>& ends) {
+    const double near = disc.radius() * 1e-3;
+    Track track{false, {}, disc.radius()};
+    std::vector<Stretch>& stretches = track.stretches;
+    Touch middle;  // of the first one
+    while (!disc.exhausted()) {
+        const Stretch next = disc.roll(touch);
+        if (ends && ends(next)) return {};
+        if (stretches.empty()) {
+            const bool is_tiny =
+                next.turned < near && distance(next.from.at, next.to.at) < 4 * near;
+            if (is_tiny) continue;
+            middle = next.middle();
+        } else if (next.passes(middle, near)) {
+            // It may have come along another one of several lines that lie there.
+            stretches.push_back(next.parted_at(middle).first);
+            stretches.front() = stretches.front().parted_at(middle).second;
+            track.closed = turned_left(stretches) > 0;
+            return track;
+        }
+        stretches.push_back(next);
+    }
+    return track;
+}
 
 Track track_around_origin(NearbyLines& lines, double radius) {
     Track track;

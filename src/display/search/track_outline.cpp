@@ -17,6 +17,7 @@ namespace {
 /// The places where two lines are nearest to each other.
 std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
     const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
+    if (one.b == other.a) return {one.b, one.b};
     const double turn = cross(way, other_way);
     if (turn != 0) {
         const double share = cross(between, other_way) / turn,
@@ -34,9 +35,16 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
         places, {}, [](const auto& pair) { return distance(pair.first, pair.second); });
 }
 
+/// Where a line leads on to the next one.
+void add_corner(const Stretch& from, const Touch& to, Loop& corners) {
+    const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
+    corners.push_back(end);
+    if (start != end) corners.push_back(start);
+}
+
 class Outliner {
   public:
-    Outliner(const Track& track, NearbyLines& lines, double gap)
+    Outliner(const Track& track, Lines& lines, double gap)
         : track_(track), disc_(lines, track.radius), small_disc_(lines, gap / 2) {
         std::vector<BBox> places;
         for (const Stretch& stretch : track.stretches)
@@ -70,20 +78,12 @@ class Outliner {
     struct Way {
         std::size_t next = 0;
         Loop corners;
-
-        void add_corner(const Stretch& from, const Touch& to) {
-            const auto [end, start] =
-                nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
-            corners.push_back(end);
-            if (start != end) corners.push_back(start);
-        }
     };
-
     std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
     /// Straight to the next stretch.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
-        way.add_corner(track_.stretches[i], track_.stretches[way.next].from);
+        add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
         return way;
     }
     Way way_after(std::size_t i) {
@@ -112,7 +112,7 @@ class Outliner {
                 way.next = *start;
                 return way;
             }
-            way.add_corner(part, touch);
+            add_corner(part, touch, way.corners);
         }
         return shortcut(i);
     }
@@ -180,10 +180,19 @@ Loop without_dead_ends(Loop loop, double tolerance) {
 
 }  // namespace
 
-Loop area_within(const Track& track, NearbyLines& lines, double gap) {
+Loop area_within(const Track& track, Lines& lines, double gap) {
     const double tolerance = gap / 4;
     Loop outline = Outliner(track, lines, gap).outline();
     return straightened(without_dead_ends(std::move(outline), tolerance), tolerance);
+}
+
+Loop corners_of(const Track& track) {
+    Loop corners;
+    for (std::size_t i = 0; i < track.stretches.size(); ++i)
+        add_corner(track.stretches[i], track.stretches[(i + 1) % track.stretches.size()].from,
+                   corners);
+    const double tolerance = track.radius / 2;
+    return straightened(without_dead_ends(std::move(corners), tolerance), tolerance);
 }
 
 }  // namespace quv::hatch

@@ -1,0 +1,37 @@
+#include "display/search/lines.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace quv::hatch {
+
+bool reaches_into(const Segment& line, const BBox& box) {
+    if (!BBox::around(line.a, line.b).meets(box)) return false;
+    const P way = line.b - line.a, half = (box.max - box.min) * 0.5;
+    constexpr double rounding = 1 + 1e-6;
+    return std::abs(cross(way, box.center() - line.a)) <=
+           (std::abs(way.x) * half.y + std::abs(way.y) * half.x) * rounding;
+}
+
+void Lines::move(Patch& patch, P place, double reach) {
+    constexpr std::size_t each_time = 800, each_patch = 1000;
+    spend(each_time + patch.lines.size());
+    if (patch.box.contains(BBox{place, place}.grown(reach))) return;
+    spend(each_patch);
+    // A patch with few lines has to be filled often, and one with many is looked through each time.
+    // Where lines lie on each other, a larger one has hardly more.
+    const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
+    constexpr std::size_t too_many_to_see = 20'000;
+    const double least = 1.25 * reach;
+    for (patch.half = patch.half > 0 ? 2 * patch.half : last_half_;; patch.half /= 4) {
+        const bool is_least = patch.half <= least;
+        if (is_least) patch.half = least;
+        patch.box = BBox{place, place}.grown(patch.half);
+        last_half_ = patch.half;
+        if (fill(patch, is_least ? too_many_to_see : many)) return;
+        if (is_least) spend(most_spent);
+        if (exhausted()) return;
+    }
+}
+
+}  // namespace quv::hatch

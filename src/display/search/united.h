@@ -1,0 +1,12 @@
+#pragma once
+
+#include <vector>
+
+#include "display/hatch/hatch.h"
+
+namespace quv::hatch {
+
+/// Loops that overlap, or come so near to each other, become one with their common outline.
+std::vector<Loop> united(std::vector<Loop> loops, double tolerance);
+
+}  // namespace quv::hatch
