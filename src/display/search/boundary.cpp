@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/tasks.h"
 #include "display/search/loop_edges.h"
 #include "display/search/united.h"
 #include "display/tess/block_table.h"
@@ -145,7 +146,11 @@ std::vector<Loop> islands_of(Candidates candidates, P point, double tolerance) {
         });
         return inside;
     };
-    std::erase_if(texts, [&](const Loop& text) { return std::ranges::all_of(text, is_on_island); });
+    const auto drop_from_islands = [&](std::size_t i) {
+        if (std::ranges::all_of(texts[i], is_on_island)) texts[i].clear();
+    };
+    tasks::for_each_index(texts.size(), drop_from_islands, 64);
+    std::erase_if(texts, [](const Loop& text) { return text.empty(); });
     if (texts.empty()) return islands;
     const BoxIndex text_places = index_over(boxes_of(texts));
     std::erase_if(islands, [&](const Loop& island) {

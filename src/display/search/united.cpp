@@ -24,6 +24,9 @@ struct Edges {
     double spacing;  // about as far they lie from each other
 
     Edges(std::span<const Loop> loops, P origin) {
+        std::size_t count = 0;
+        for (const Loop& loop : loops) count += loop.size();
+        all.reserve(count);
         for (const Loop& loop : loops) {
             for (std::size_t i = 0; i < loop.size(); ++i)
                 all.push_back({loop[i] - origin, loop[(i + 1) % loop.size()] - origin});
