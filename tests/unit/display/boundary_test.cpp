@@ -1,27 +1,13 @@
-#include "display/search/boundary.h"
-
 #include <gtest/gtest.h>
 
 #include <random>
 
 #include "display/search/area_list.h"
-#include "display/search/faces.h"
-#include "drawn.h"
 #include "model/geometry/geom.h"
+#include "plan.h"
 
 namespace quv::hatch {
 namespace {
-
-struct Plan : Drawing {
-    Scene scene;
-    BlockContents blocks;
-
-    EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
-    Result<Boundary> search(P point, double pixel, Islands islands = Islands::ObjectsAndTexts) {
-        scene.rebuild(document, {});
-        return boundary_at_point({document, scene, blocks, pixel}, point, islands);
-    }
-};
 
 Pline closed(std::vector<P> points) { return {std::move(points), {}, true}; }
 Pline square(double low, double high) {
@@ -179,42 +165,6 @@ TEST(Boundary, EndsWhereLinesSeemToMeet) {
         ASSERT_TRUE(room && closet);
         EXPECT_NEAR(net_area(room->loops), 8400, 10);
         EXPECT_NEAR(net_area(closet->loops), 1600, 10);
-    }
-}
-
-/// Lines on a grid lie on each other, cross in one place and end on others, which leaves gaps where
-/// they are turned. The search follows only those around the point.
-TEST(Boundary, IsTheFaceBetweenAllLines) {
-    for (unsigned seed = 0; seed < 400; ++seed) {
-        std::mt19937 random(seed);
-        const auto between = [&](double low, double high) {
-            return std::uniform_real_distribution<double>(low, high)(random);
-        };
-        const Affine place = seed % 2 == 0
-                                 ? Affine()
-                                 : Affine::move({between(-5e6, 5e6), between(-5e6, 5e6)}) *
-                                       Affine::rotate({}, between(0, 6));
-        constexpr double side = 8;
-        const auto somewhere = [&] {
-            return P{std::round(between(0, side)), std::round(between(0, side))};
-        };
-        Plan plan;
-        std::vector<Segment> lines;
-        for (unsigned i = 0; i < 4 + seed % 40; ++i) {
-            lines.push_back({somewhere(), somewhere()});
-            plan.add(Line{place(lines.back().a), place(lines.back().b)});
-        }
-        const std::vector<Loop> faces = faces_of(*connect(lines, 1e-6));
-        for (int i = 0; i < 5; ++i) {
-            const P point{between(0, side), between(0, side)};
-            const auto face = loop_at_point(faces, point);
-            const auto found = plan.search(place(point), 1e-5, Islands::Objects);
-            SCOPED_TRACE(::testing::Message() << "seed " << seed << ", point " << i);
-            ASSERT_EQ(bool(found), bool(face));
-            if (!face) continue;
-            EXPECT_NEAR(geom::polygon_area_signed(found->loops.front()),
-                        std::abs(geom::polygon_area_signed(faces[*face])), 1e-3);
-        }
     }
 }
 

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "display/search/boundary.h"
+#include "drawn.h"
+
+namespace quv::hatch {
+
+/// A drawing in which somebody picks points.
+struct Plan : Drawing {
+    Scene scene;
+    BlockContents blocks;
+
+    EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
+    Result<Boundary> search(P point, double pixel, Islands islands = Islands::ObjectsAndTexts) {
+        scene.rebuild(document, {});
+        return boundary_at_point({document, scene, blocks, pixel}, point, islands);
+    }
+};
+
+}  // namespace quv::hatch
