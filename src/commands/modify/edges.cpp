@@ -168,6 +168,10 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
             }
         } else if (const auto path = path::from_entity(entity)) {
             std::ranges::for_each(path->segs, take);
+        } else if (const Donut* donut = entity.as<Donut>()) {
+            for (const double r : {donut->ri, donut->ro}) {
+                if (r > 0) take(PathSeg::around(donut->c, r, 0, 2 * pi));
+            }
         } else if (entity.as<Ellipse>() || entity.as<Spline>()) {
             const std::vector<PathSeg>& shown = shown_lines();
             std::ranges::for_each(fine_pieces(entity, shown, way, here.pick_tolerance), take);
