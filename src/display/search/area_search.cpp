@@ -44,24 +44,25 @@ BBox box_of(const Track& track) {
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 
-/// As far as the disc can go among lines as the screen shows them.
-Track first_track(NearbyLines& lines, double gap) {
-    const double radius = gap / 2;
-    lines.follow_curves_within(radius, lines.extents());
-    // Such chords may pass a point beside a curve on its other side.
-    if (!RollingDisc(lines, radius).fits({}))
-        lines.follow_curves_within(radius / 10, lines.extents());
-    Track track = track_around_origin(lines, radius);
-    // In an area of a few pixels that closes whole passages.
+/// As far as a disc can go from the origin.
+Track track_with(NearbyLines& lines, double radius) {
+    const double chord_error = radius / 4;
+    lines.follow_curves_within(chord_error, lines.extents());
+    // A chord so near may pass the origin on the other side of its curve.
+    if (!RollingDisc(lines, chord_error).fits({}))
+        lines.follow_curves_within(chord_error / 25, lines.extents());
+    return track_around_origin(lines, radius);
+}
+
+/// Gaps that one can't see count as closed; but in an area of a few pixels these are whole
+/// passages.
+Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
-    const double least = widest_share * size_of(box_of(track));
-    if (track.closed && gap > least) {
-        lines.follow_curves_within(least / 2, lines.extents());
-        Track larger = track_around_origin(lines, least / 2);
-        if (larger.closed) return larger;
-        lines.follow_curves_within(radius / 10, lines.extents());
-    }
-    return track;
+    const Track track = track_with(lines, gap / 2);
+    const double widest = widest_share * size_of(box_of(track));
+    if (!track.closed || gap <= widest) return track;
+    Track larger = track_with(lines, widest / 2);
+    return larger.closed ? larger : track_with(lines, gap / 2);
 }
 
 }  // namespace
@@ -69,7 +70,7 @@ Track first_track(NearbyLines& lines, double gap) {
 Result<FoundArea> find_area(const Sight& sight, P point) {
     NearbyLines lines(sight, point);
     const double gap = std::max(widest_gap * sight.pixel, 1e-7);
-    Track track = first_track(lines, gap);
+    Track track = track_as_seen(lines, gap);
     const BBox box = box_of(track);
     if (track.closed && chord_error_in(box) < lines.tolerance()) {
         // Now it is known how fine the lines have to be, and where.

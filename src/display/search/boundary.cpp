@@ -103,6 +103,7 @@ class CandidateSearch {
         auto outline = outline_of(entity, placement, styles);
         if (!outline) return;
         for (P& p : *outline) p = placement(p);
+        if (!std::ranges::all_of(*outline, finite)) return;
         if (is_text) {
             if (geom::is_island_loop(*outline, point_, course_.box(), area_.loop))
                 found_.texts.push_back(std::move(*outline));

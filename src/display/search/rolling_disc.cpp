@@ -163,6 +163,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         }
         lines_.count(looked_at);
         if (first) return first;
+        if (!(next > gone)) break;  // too far away to be told apart
         gone = next;
     }
     return {};

@@ -19,13 +19,14 @@ P nearest_on(std::span<const Segment> lines, P point, double far) {
     return nearest;
 }
 
-/// Whether no line runs between the origin and a place; one may run through the origin.
-bool is_in_sight(P place, std::span<const Segment> lines) {
+/// Whether no line runs between the origin and a place, but for those that run so near to the
+/// origin.
+bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     return std::ranges::none_of(lines, [&](const Segment& line) {
         const P way = line.b - line.a;
         const double turn = cross(place, way);
         const double share = cross(line.a, way) / turn, along = cross(line.a, place) / turn;
-        return share > 1e-6 && share < 1 && along >= 0 && along <= 1;
+        return share * length(place) > near && share < 1 && along >= 0 && along <= 1;
     });
 }
 
@@ -52,16 +53,17 @@ std::vector<Room> rooms_at_origin(Lines& lines, double radius) {
     Patch near;
     lines.move(near, {}, 3 * radius);
     const P wall = nearest_on(near.lines, {}, radius);
-    const double on_line = 1e-6 * radius;
+    const double on_line = 1e-2 * radius;  // as far as anybody can tell
     if (length(wall) > on_line) return {wider_room(lines, {}, wall, radius)};
 
     std::vector<Room> rooms;
     constexpr int directions = 8;
     for (int i = 0; i < directions; ++i) {
         const P way = at_angle(0.5 + i * 2 * pi / directions);
-        for (double away = radius; away > 1e-3 * radius; away /= 4) {
+        for (double away = radius; away > 2 * on_line; away /= 4) {
             const P place = way * away, beside = nearest_on(near.lines, place, radius);
-            if (!is_in_sight(place, near.lines) || distance(place, beside) < on_line) continue;
+            if (!is_in_sight(place, near.lines, on_line) || distance(place, beside) <= on_line)
+                continue;
             rooms.push_back(wider_room(lines, place, beside, radius));
             break;
         }

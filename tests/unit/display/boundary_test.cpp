@@ -168,6 +168,21 @@ TEST(Boundary, EndsWhereLinesSeemToMeet) {
     }
 }
 
+/// … or of a bay window around a tower.
+TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
+    constexpr double r = 20, pixel = 0.1;
+    for (const double gap : {0.0, 0.3, 0.6, 0.9}) {
+        SCOPED_TRACE(gap);
+        Plan plan;
+        plan.add(Circle{{}, r});
+        const auto at = [](double angle, double away) { return at_angle(angle) * (r + away); };
+        plan.add(Pline{{at(0.3, gap * pixel), at(0.3, 9), at(0.6, 9), at(0.6, gap * pixel)}});
+        EXPECT_EQ(bool(plan.search(at(0.45, 5), pixel)), gap < 0.75);
+        // A point that is hardly off the curve isn't beyond it.
+        EXPECT_TRUE(plan.search(at(0.123, -0.1 * pixel), pixel));
+    }
+}
+
 TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
     Plan plan;
     plan.add(square(0, 100));
@@ -203,8 +218,8 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
-    // As a speck they bound nothing.
-    EXPECT_NEAR(net_area(plan.search({50, 50}, 250)->loops), 1e6, 1);
+    // As a speck they are in nobody's way.
+    EXPECT_NEAR(net_area(plan.search({300, 300}, 250)->loops), 1e6, 1);
     // They reach out of sight.
     EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
               "No closed boundary in view. Make sure the area is fully closed, or use the Select "
@@ -236,6 +251,24 @@ TEST(Boundary, IsFoundAroundAWholeTown) {
         const auto found = town.search({1, 1}, pixel);
         ASSERT_TRUE(found) << found.reason();
         EXPECT_NEAR(net_area(found->loops), in_row * in_row * (100 - 16), 1);
+    }
+}
+
+/// Seen from afar a lot is a few pixels large, and no way leads past its house that one could see.
+/// In its corners, on its edge and beside them there is no room, either.
+TEST(Boundary, IsFoundFromEveryPlaceAtEveryZoom) {
+    Plan plan;
+    plan.add(square(0, 25));
+    plan.add(closed({{0.4, 6.5}, {16, 6.5}, {16, 15.5}, {0.4, 15.5}}));
+    plan.add(Circle{{20, 20}, 1.5});
+    const double lot = 625 - 15.6 * 9 - pi * 2.25;
+    for (const double pixel : {0.01, 0.1, 1.0, 8.0}) {
+        for (const P point : {P{20, 4}, {0.2, 10}, {0, 0}, {25, 25}, {12.5, 0}, {24.99, 0.01}}) {
+            SCOPED_TRACE(::testing::Message() << pixel << ": " << point.x << ", " << point.y);
+            const auto found = plan.search(point, pixel);
+            ASSERT_TRUE(found);
+            EXPECT_NEAR(net_area(found->loops), lot, 0.1);
+        }
     }
 }
 
