@@ -160,8 +160,8 @@ class Outliner {
 Loop without_dead_ends(Loop loop, double tolerance) {
     if (loop.empty()) return loop;
     // None begins at such a corner.
-    std::ranges::rotate(
-        loop, std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); }));
+    const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
+    std::rotate(loop.begin(), first, loop.end());
     loop.push_back(loop.front());
     Loop kept;
     for (const P next : loop) {
