@@ -134,8 +134,11 @@ class CandidateSearch {
     std::size_t room_ = display_budget;
 };
 
-std::vector<Loop> islands_of(Candidates candidates, P point, double tolerance) {
-    std::vector<Loop> islands = united(std::move(candidates.objects), tolerance);
+/// Absent when they hang together in too many places.
+std::optional<std::vector<Loop>> islands_of(Candidates candidates, P point, double tolerance) {
+    auto objects = united(std::move(candidates.objects), tolerance);
+    if (!objects) return {};
+    std::vector<Loop>& islands = *objects;
     // A text keeps its place free, but only where it would be hatched.
     std::vector<Loop>& texts = candidates.texts;
     const BoxIndex island_places = index_over(boxes_of(islands));
@@ -170,10 +173,10 @@ Result<Boundary> boundary_at_point(const Sight& sight, P point, Islands islands)
     if (!area) return Failure{area.reason()};
     auto candidates = CandidateSearch(sight, *area, point, islands).run();
     if (!candidates) return Failure{too_many};
-    Boundary boundary{islands_of(std::move(*candidates), point, area->tolerance), point,
-                      area->tolerance, area->cover};
-    boundary.loops.insert(boundary.loops.begin(), std::move(area->loop));
-    return boundary;
+    auto loops = islands_of(std::move(*candidates), point, area->tolerance);
+    if (!loops) return Failure{too_many};
+    loops->insert(loops->begin(), std::move(area->loop));
+    return Boundary{std::move(*loops), point, area->tolerance, area->cover};
 }
 
 }  // namespace quv::hatch

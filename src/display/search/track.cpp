@@ -72,7 +72,8 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 
 Track roll_around(const RollingDisc& disc, Touch touch,
                   const std::function<bool(const Stretch&)>& ends) {
-    const double near = disc.radius() * 1e-3;
+    constexpr double tiny = 1e-3;  // in radii, or as an angle
+    const double near = disc.radius() * tiny;
     Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
     Touch middle;  // of the first one
@@ -81,7 +82,7 @@ Track roll_around(const RollingDisc& disc, Touch touch,
         if (ends && ends(next)) return {};
         if (stretches.empty()) {
             const bool is_tiny =
-                next.turned < near && distance(next.from.at, next.to.at) < 4 * near;
+                next.turned < tiny && distance(next.from.at, next.to.at) < 4 * near;
             if (is_tiny) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {

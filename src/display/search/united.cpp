@@ -1,9 +1,12 @@
 #include "display/search/united.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <optional>
+#include <span>
 #include <tuple>
+#include <utility>
 
 #include "base/tasks.h"
 #include "display/search/track_outline.h"
@@ -56,16 +59,46 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The outline around all that hangs together with a loop; empty where that reaches farther left.
-Loop outline_around(P leftmost, const Edges& edges, double radius) {
+/// The leftmost corners of loops, from left to right.
+class Starts {
+  public:
+    explicit Starts(std::vector<P> places) : places_(std::move(places)) {
+        std::ranges::sort(places_, is_farther_left);
+        places_.erase(std::unique(places_.begin(), places_.end()), places_.end());
+        passed_ = std::vector<std::atomic<bool>>(places_.size());
+    }
+    std::size_t size() const { return places_.size(); }
+    P operator[](std::size_t i) const { return places_[i]; }
+    /// Whether a disc has come by from a place farther left: it would only go the same way again.
+    bool passed(std::size_t i) const { return passed_[i]; }
+    void pass(const Stretch& stretch) {
+        const P corner = stretch.from.at;
+        const auto start = std::ranges::lower_bound(places_, corner, is_farther_left);
+        if (start != places_.end() && *start == corner && stretch.passes({{}, corner, free}, 0))
+            passed_[static_cast<std::size_t>(start - places_.begin())] = true;
+    }
+    /// There the disc is at their left.
+    static constexpr P free{-1, 0};
+
+  private:
+    std::vector<P> places_;
+    std::vector<std::atomic<bool>> passed_;
+};
+
+/// The outline around all that hangs together with a loop; empty where that reaches farther left,
+/// and absent when it takes too long.
+std::optional<Loop> outline_around(P leftmost, const Edges& edges, double radius, Starts& starts) {
     EdgeLines lines(edges);
     const RollingDisc disc(lines, radius);
-    const P free{-1, 0};
-    if (!disc.fits(leftmost + free * radius)) return {};
-    const Track track = roll_around(
-        disc, {{leftmost, leftmost}, leftmost, free},
-        [&](const Stretch& stretch) { return is_farther_left(stretch.to.at, leftmost); });
-    if (track.closed || track.stretches.empty()) return {};
+    if (!disc.fits(leftmost + Starts::free * radius)) return Loop();
+    const auto comes_farther_left = [&](const Stretch& stretch) {
+        starts.pass(stretch);
+        return is_farther_left(stretch.to.at, leftmost);
+    };
+    const Track track =
+        roll_around(disc, {{leftmost, leftmost}, leftmost, Starts::free}, comes_farther_left);
+    if (lines.exhausted()) return {};
+    if (track.closed || track.stretches.empty()) return Loop();
     Loop outline = corners_of(track);
     std::ranges::reverse(outline);
     return outline;
@@ -73,7 +106,7 @@ Loop outline_around(P leftmost, const Edges& edges, double radius) {
 
 }  // namespace
 
-std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
+std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double tolerance) {
     std::vector<BBox> boxes;
     BBox all;
     for (const Loop& loop : loops) all.add(boxes.emplace_back(box_of(loop)));
@@ -90,22 +123,23 @@ std::vector<Loop> united(std::vector<Loop> loops, double tolerance) {
     tolerance = std::max(tolerance, 1e-8 * std::hypot(all.width(), all.height()));
     const P origin = all.center();
     const Edges edges(near, origin);
-    std::vector<std::pair<P, Loop>> outlines(near.size());
+    std::vector<P> corners;
+    for (const Loop& loop : near)
+        corners.push_back(*std::ranges::min_element(loop, is_farther_left) - origin);
+    Starts starts(std::move(corners));
+    std::vector<std::optional<Loop>> outlines(starts.size(), Loop());
     tasks::for_each_index(
-        near.size(),
+        starts.size(),
         [&](std::size_t i) {
-            const P leftmost = *std::ranges::min_element(near[i], is_farther_left) - origin;
-            outlines[i] = {leftmost, outline_around(leftmost, edges, tolerance / 2)};
+            if (!starts.passed(i))
+                outlines[i] = outline_around(starts[i], edges, tolerance / 2, starts);
         },
         16);
-    // Of loops that are there twice, both have one.
-    std::ranges::sort(outlines, is_farther_left, &std::pair<P, Loop>::first);
-    std::optional<P> last;
-    for (auto& [leftmost, outline] : outlines) {
-        if (outline.empty() || leftmost == last) continue;
-        last = leftmost;
-        for (P& corner : outline) corner = corner + origin;
-        alone.push_back(std::move(outline));
+    for (std::optional<Loop>& outline : outlines) {
+        if (!outline) return {};
+        if (outline->empty()) continue;
+        for (P& corner : *outline) corner = corner + origin;
+        alone.push_back(std::move(*outline));
     }
     return alone;
 }

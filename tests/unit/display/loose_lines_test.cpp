@@ -217,12 +217,19 @@ TEST(United, HasOneOutlineAroundAllThatHangsTogether) {
             for (Loop& loop : loops)
                 for (P& corner : loop) corner = corner + away;
             double area = 0;
-            const std::vector<Loop> outlines = united(std::move(loops), 1e-3);
-            for (const Loop& loop : outlines) area += std::abs(geom::polygon_area_signed(loop));
-            EXPECT_EQ(outlines.size(), c.outlines);
+            const auto outlines = united(std::move(loops), 1e-3);
+            ASSERT_TRUE(outlines);
+            for (const Loop& loop : *outlines) area += std::abs(geom::polygon_area_signed(loop));
+            EXPECT_EQ(outlines->size(), c.outlines);
             EXPECT_NEAR(area, c.area, 1e-3);
         }
     }
+}
+
+TEST(United, IsAbsentWhereTooManyLinesRunSideBySide) {
+    Loop skein;
+    for (int i = 0; i < 30'000; ++i) skein.push_back({i % 2 * 10.0, i * 1e-9});
+    EXPECT_FALSE(united({skein, {{5, -5}, {15, -5}, {15, 5}, {5, 5}}}, 1e-3));
 }
 
 }  // namespace
