@@ -18,13 +18,6 @@ bool same_items(const Insert& a, const Insert& b) {
            a.name.view() == b.name.view();
 }
 
-/// Ascending, each one once.
-std::vector<std::uint32_t> in_order(std::vector<std::uint32_t> items) {
-    std::ranges::sort(items);
-    items.erase(std::unique(items.begin(), items.end()), items.end());
-    return items;
-}
-
 const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleContext& inside) {
     if (const auto* known = facts.objects->places.find({})) return *known;
     const std::vector<Entity>& entities = facts.block->entities;
@@ -49,7 +42,7 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
 struct BlockContents::Search {
     const Document& document;
     const StyleContext& styles;
-    std::span<const BBox> rectangles;
+    const BBox& rectangle;
     Sought sought;
     const Visit& visit;
     std::size_t most;
@@ -66,25 +59,24 @@ struct BlockContents::Search {
             if (document.is_visible(entities[item])) found.push_back(item);
             return found.size() < most;
         };
-        for (const BBox& there : rectangles) {
-            const BBox rectangle = back.box_of(there);
-            switch (sought) {
-                case Sought::Boxes:
-                    places.boxes.query(rectangle, take);
-                    break;
-                case Sought::Centers:
-                    places.centers.query(rectangle, take);
-                    break;
-                case Sought::Outlines:
-                    places.long_outlines.query(rectangle, take);
-                    places.boxes.query(rectangle, [&](std::uint32_t item) {
-                        const Entity& entity = entities[item];
-                        return LongOutlines::is_long(entity) || !runs_through(entity, rectangle) ||
-                               take(item);
-                    });
-            }
+        const BBox there = back.box_of(rectangle);
+        switch (sought) {
+            case Sought::Boxes:
+                places.boxes.query(there, take);
+                break;
+            case Sought::Centers:
+                places.centers.query(there, take);
+                break;
+            case Sought::Outlines:
+                places.long_outlines.query(there, take);
+                places.boxes.query(there, [&](std::uint32_t item) {
+                    const Entity& entity = entities[item];
+                    return LongOutlines::is_long(entity) || !runs_through(entity, there) ||
+                           take(item);
+                });
         }
-        return in_order(std::move(found));
+        std::ranges::sort(found);
+        return found;
     }
 };
 
@@ -92,16 +84,16 @@ bool BlockContents::visit_in_rect(const Document& document, const StyleContext& 
                                   const Entity& reference, const BBox& rectangle, Sought sought,
                                   const Visit& visit, int levels, const Affine& around) {
     const Insert* insert = reference.as<Insert>();
-    const Search search{document, styles, {&rectangle, 1}, sought, visit, display_budget, levels};
+    const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
     return !insert || visit_reference(search, *insert, around, 0);
 }
 
-bool BlockContents::visit_in_rects(const Document& document, const StyleContext& styles,
-                                   const Entity& reference, std::span<const BBox> rectangles,
-                                   Sought sought, const Visit& visit, std::size_t most) {
+bool BlockContents::visit_all_in_rect(const Document& document, const StyleContext& styles,
+                                      const Entity& reference, const BBox& rectangle, Sought sought,
+                                      const Visit& visit, std::size_t most) {
     const Insert* insert = reference.as<Insert>();
     constexpr int levels = tess::deepest_reference + 1;
-    const Search search{document, styles, rectangles, sought, visit, most, levels, true};
+    const Search search{document, styles, rectangle, sought, visit, most, levels, true};
     return !insert || visit_reference(search, *insert, {}, 0);
 }
 
@@ -139,7 +131,7 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
         return true;
     };
     if (const Insert* insert = reference.as<Insert>()) {
-        const Search search{document, styles, {&rectangle, 1}, sought, place, most, levels};
+        const Search search{document, styles, rectangle, sought, place, most, levels};
         visit_reference(search, *insert, {}, 0);
     }
     return pieces;
@@ -172,14 +164,12 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     }
     const Items& items = items_of(insert, *block);
     std::vector<std::uint32_t> met;
-    for (const BBox& rectangle : search.rectangles) {
-        items.index.query(back->box_of(rectangle), [&](std::uint32_t item) {
-            met.push_back(item);
-            return met.size() < search.most;
-        });
-    }
+    items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
+        met.push_back(item);
+        return met.size() < search.most;
+    });
     if (search.all && met.size() >= search.most) return false;
-    met = in_order(std::move(met));
+    std::ranges::sort(met);
     std::vector<Affine> placements;  // the items may be forgotten meanwhile
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {

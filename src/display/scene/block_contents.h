@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <span>
 #include <vector>
 
 #include "display/scene/sought.h"
@@ -33,11 +32,10 @@ class BlockContents {
                        const Entity& reference, const BBox& rectangle, Sought sought,
                        const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
-    /// The same for several rectangles together; also false where a block has more objects there
-    /// than `most`.
-    bool visit_in_rects(const Document& document, const StyleContext& styles,
-                        const Entity& reference, std::span<const BBox> rectangles, Sought sought,
-                        const Visit& visit, std::size_t most);
+    /// The same, but it stops by itself where a block has `most` objects there.
+    bool visit_all_in_rect(const Document& document, const StyleContext& styles,
+                           const Entity& reference, const BBox& rectangle, Sought sought,
+                           const Visit& visit, std::size_t most);
 
     /// What an object may draw in the rectangle: itself, or in their places the objects of the
     /// blocks that a reference shows. Returns false to stop.

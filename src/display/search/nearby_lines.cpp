@@ -32,10 +32,10 @@ NearbyLines::NearbyLines(const Sight& sight, P point)
     extents_ = extents_.grown(sight.pixel);  // for rounding
     // Farther away the lines would lose their precision.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * sight.pixel));
-    find_cover();
+    find_covers();
 }
 
-void NearbyLines::find_cover() {
+void NearbyLines::find_covers() {
     const BBox there{point_, point_};
     sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
         const Entity& entity = *sight_.document.entity(index);
@@ -46,7 +46,9 @@ void NearbyLines::find_cover() {
         const bool is_cover = covers(entity, {}, point_) ||
                               !sight_.blocks.visit_in_rect(sight_.document, styles_, entity, there,
                                                            Sought::Boxes, is_clear);
-        if (is_cover && !covered(index)) cover_ = index;
+        if (!is_cover) return true;
+        covers_.insert(index);
+        if (!covered(index)) cover_ = index;
         return true;
     });
 }
@@ -64,7 +66,8 @@ bool NearbyLines::fill(Patch& patch, std::size_t most) {
         if (!entity || covered(index) || !tess::may_bound(entity->kind()) ||
             !sight_.document.is_visible(*entity))
             return true;
-        if (entity->as<Insert>()) return add_shown_by(*entity, cover_ == index, patch, most);
+        if (entity->as<Insert>())
+            return add_shown_by(*entity, covers_.contains(index), patch, most);
         return add(*entity, {}, patch, most);
     };
     bool fits = true;
@@ -81,19 +84,18 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return true;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
         return add(reference, {}, patch, most);
-    std::vector<BBox> places{moved(patch.box, point_)};
-    if (is_cover) places.push_back({point_, point_});
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // What a wipeout over the point hides has come before it.
+        // What a wipeout over the point hides has come before it. No disc leaves the wipeout, so
+        // each patch meets its box.
         if (covers(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
     const std::size_t most_objects = 10 * most;  // many of which bring no line
-    return sight_.blocks.visit_in_rects(sight_.document, styles_, reference, places,
-                                        is_cover ? Sought::Boxes : Sought::Outlines, take,
-                                        most_objects) &&
+    return sight_.blocks.visit_all_in_rect(
+               sight_.document, styles_, reference, moved(patch.box, point_),
+               is_cover ? Sought::Boxes : Sought::Outlines, take, most_objects) &&
            patch.lines.size() <= most;
 }
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "display/search/area_search.h"
@@ -41,7 +42,7 @@ class NearbyLines : public Lines {
     bool covered(EntityIndex index) const {
         return cover_ && is_hidden_by(sight_.document, *cover_, index);
     }
-    void find_cover();
+    void find_covers();
     bool fill(Patch& patch, std::size_t most) override;
     bool add(const Entity& entity, const Affine& placement, Patch& patch, std::size_t most);
     bool add_shown_by(const Entity& reference, bool is_cover, Patch& patch, std::size_t most);
@@ -52,7 +53,8 @@ class NearbyLines : public Lines {
     const P point_;
     BBox extents_, region_;
     double tolerance_ = 0;
-    std::optional<EntityIndex> cover_;
+    std::unordered_set<EntityIndex> covers_;  // wipeouts over the point, and references with one
+    std::optional<EntityIndex> cover_;        // the uppermost of them
     std::unordered_map<Shown, Outline, Hash> outlines_;
 };
 

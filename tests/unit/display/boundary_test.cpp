@@ -113,6 +113,12 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          {45, 20},
          1,
          3200},
+        {"on a symbol that was inserted twice",
+         {entity_of(square(0, 100)), entity_of(reference("symbol")),
+          entity_of(reference("symbol"))},
+         {40, 40},
+         1,
+         1600},
         {"open", {entity_of(Line{{0, 0}, {9, 0}}), entity_of(Line{{9, 0}, {9, 9}})}, {8, 1}, 0, 0},
         {"open, with a damaged coordinate",
          {entity_of(Line{{0, 0}, {1.7e308, 0}}), entity_of(Line{{9, 0}, {9, 9}})},
@@ -138,6 +144,8 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
         SCOPED_TRACE(c.name);
         Plan plan;
         plan.put_block("column", {entity_of(Circle{{}, 0.001})});
+        plan.put_block("symbol", {entity_of(Line{{50, 0}, {50, 100}}),
+                                  entity_of(Wipeout{{{30, 30}, {70, 30}, {70, 70}, {30, 70}}})});
         plan.put_block("hatched", {entity_of(square(0, 100)), entity_of(Shared<Hatch>(lines)),
                                    entity_of(Shared<Dim>(dimension))});
         for (const Entity& entity : c.entities) plan.document.push_entity(entity);
@@ -149,7 +157,7 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
             if (!found) continue;
             EXPECT_EQ(found->loops.size(), c.loops);
             EXPECT_NEAR(net_area(found->loops), c.area, c.area * c.error);
-            EXPECT_EQ(found->cover.has_value(), std::string_view(c.name) == "on a wipeout");
+            EXPECT_EQ(found->cover.has_value(), std::string_view(c.name).starts_with("on "));
         }
     }
 }
