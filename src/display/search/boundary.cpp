@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/tasks.h"
+#include "display/hatch/loop_cutter.h"
 #include "display/search/loop_edges.h"
 #include "display/search/united.h"
 #include "display/tess/block_table.h"
@@ -12,12 +13,6 @@
 
 namespace quv::hatch {
 namespace {
-
-void add_edges(const Loop& loop, std::vector<Segment>& edges) {
-    for (std::size_t i = 0; i < loop.size(); ++i) {
-        edges.push_back({loop[i], loop[(i + 1) % loop.size()]});
-    }
-}
 
 std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     std::vector<BBox> boxes;
@@ -39,6 +34,7 @@ class CandidateSearch {
           styles_(sight.scene.styles(sight.document)),
           area_(area),
           course_(area.loop),
+          inside_({&area.loop, 1}, course_.box()),
           point_(point),
           islands_(islands) {}
 
@@ -104,27 +100,30 @@ class CandidateSearch {
         if (!outline) return;
         for (P& p : *outline) p = placement(p);
         if (!std::ranges::all_of(*outline, finite)) return;
+        if (!course_.box().contains(box_of(*outline)) || geom::point_in_polygon(*outline, point_))
+            return;
+        const auto is_inside = [&](P p) { return inside_.is_inside(p); };
         if (is_text) {
-            if (geom::is_island_loop(*outline, point_, course_.box(), area_.loop))
+            if (std::ranges::all_of(*outline, is_inside))
                 found_.texts.push_back(std::move(*outline));
-        } else if (course_.box().contains(box_of(*outline)) &&
-                   !geom::point_in_polygon(*outline, point_) &&
-                   geom::point_in_polygon(area_.loop, outline->front()) && !touches(*outline)) {
+        } else if (is_inside(outline->front()) && !touches(*outline)) {
             found_.objects.push_back(std::move(*outline));
         }
     }
     /// Then it is a part of the boundary.
     bool touches(const Loop& outline) const {
-        std::vector<Segment> edges;
-        add_edges(outline, edges);
-        return std::ranges::any_of(
-            edges, [&](const Segment& edge) { return course_.near(edge, area_.tolerance); });
+        for (std::size_t i = 0; i < outline.size(); ++i) {
+            const Segment edge{outline[i], outline[(i + 1) % outline.size()]};
+            if (course_.near(edge, area_.tolerance)) return true;
+        }
+        return false;
     }
 
     const Sight& sight_;
     const StyleContext& styles_;
     const FoundArea& area_;
     const LoopEdges course_;
+    const LoopCutter inside_;
     const P point_;
     const Islands islands_;
     Candidates found_;

@@ -44,7 +44,7 @@ P de_boor(std::span<const WeightedPoint> control, std::span<const double> knots,
     for (std::size_t round = 1; round <= degree; ++round) {
         for (std::size_t j = degree; j >= round; --j) {
             const double low = knots[span - degree + j], high = knots[span + 1 + j - round];
-            const double share = std::abs(high - low) < 1e-12 ? 0 : (u - low) / (high - low);
+            const double share = low < high ? (u - low) / (high - low) : 0;
             const auto mix = [share](double a, double b) { return a + (b - a) * share; };
             const WeightedPoint& before = blend[j - 1];
             blend[j] = {mix(before.x, blend[j].x), mix(before.y, blend[j].y),
