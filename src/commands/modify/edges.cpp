@@ -12,12 +12,8 @@ namespace {
 /// For a box that meets the segment's own. In a large drawing a slanting line has
 /// most objects in its box and few on its way.
 bool passes_through(const PathSeg& segment, const BBox& box) {
+    if (!segment.arc) return geom::segment_hits_box(segment.a, segment.b, box);
     const P half = (box.max - box.min) * 0.5;
-    if (!segment.arc) {
-        const P way = segment.b - segment.a;
-        return std::abs(cross(way, box.center() - segment.a)) <=
-               std::abs(way.x) * half.y + std::abs(way.y) * half.x;
-    }
     const P away = box.center() - segment.c, gap{std::abs(away.x), std::abs(away.y)};
     const P nearest{std::max(gap.x - half.x, 0.0), std::max(gap.y - half.y, 0.0)};
     return length(nearest) <= segment.r && length(gap + half) >= segment.r;

@@ -97,12 +97,12 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     // Mostly the edge is near, and a long way ahead crosses half of a map.
     const double near = (here.visible.width() + here.visible.height()) / 16;
     double reach = !last.arc && near > 0 ? std::min(near, farthest) : farthest;
-    PathSeg ahead = way_on(last, reach);
-    double nearest = way_to_edge(here, edges, own, path, ahead);
-    while (nearest == 1 && reach < farthest) {
-        reach = std::min(4 * reach, farthest);
+    PathSeg ahead;
+    double nearest = 1;
+    for (;; reach = std::min(4 * reach, farthest)) {
         ahead = way_on(last, reach);
         nearest = way_to_edge(here, edges, own, path, ahead);
+        if (nearest < 1 || !(reach < farthest)) break;
     }
     // That far away, or all the way around, there is nothing to meet.
     if (nearest == 1) return nothing;

@@ -193,7 +193,6 @@ BBox Scene::bounds(std::size_t slot) const {
     return slot < state_->bounds.size() ? state_->bounds[slot] : BBox{};
 }
 
-P Scene::center() const { return state_->center; }
 double Scene::tolerance() const { return state_->tolerance; }
 std::uint64_t Scene::generation() const { return state_->generation; }
 TessCache& Scene::cache() const { return state_->cache; }

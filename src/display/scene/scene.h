@@ -193,7 +193,6 @@ class Scene {
     /// The same for what is plotted.
     BBox plotted_extents(const Document& document) const;
     BBox bounds(std::size_t index) const;  // empty for none
-    P center() const;
     double tolerance() const;
     /// New whenever something else may be shown, not for another resolution.
     std::uint64_t generation() const;

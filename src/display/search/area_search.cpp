@@ -21,22 +21,6 @@ constexpr double widest_view = 2000;
 /// As a share of the area's size: lines that end so close to each other meet.
 constexpr double fine_gap = 7.5e-5;
 
-}  // namespace
-
-bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
-    return document.entity(index)->dorder < document.entity(cover)->dorder;
-}
-
-bool covers(const Entity& entity, const Affine& placement, P point) {
-    const Wipeout* wipeout = entity.as<Wipeout>();
-    if (!wipeout) return false;
-    std::vector<P> outline = wipeout->pts.copy();
-    for (P& p : outline) p = placement(p);
-    return geom::point_in_polygon(outline, point);
-}
-
-namespace {
-
 BBox box_of(const Track& track) {
     BBox box;
     for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
@@ -67,9 +51,22 @@ Track track_as_seen(NearbyLines& lines, double gap) {
 
 }  // namespace
 
+bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
+    return document.entity(index)->dorder < document.entity(cover)->dorder;
+}
+
+bool covers(const Entity& entity, const Affine& placement, P point) {
+    const Wipeout* wipeout = entity.as<Wipeout>();
+    if (!wipeout) return false;
+    std::vector<P> outline = wipeout->pts.copy();
+    for (P& p : outline) p = placement(p);
+    return geom::point_in_polygon(outline, point);
+}
+
 Result<FoundArea> find_area(const Sight& sight, P point) {
     NearbyLines lines(sight, point);
-    const double gap = std::max(widest_gap * sight.pixel, 1e-7);
+    constexpr double finest = 1e-7;  // that coordinates can tell
+    const double gap = std::max(widest_gap * sight.pixel, finest);
     Track track = track_as_seen(lines, gap);
     const BBox box = box_of(track);
     if (track.closed && chord_error_in(box) < lines.tolerance()) {

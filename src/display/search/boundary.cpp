@@ -69,8 +69,7 @@ class CandidateSearch {
         if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto look_at = [&](const Entity& entity, const Affine& placement,
                                  const StyleContext& inside) {
-            if (room_ == 0) return false;
-            --room_;
+            if (looked_at_++ == display_budget) return false;
             if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
             if (covers(entity, placement, point_)) {
                 found_.objects.resize(first_.objects);
@@ -129,8 +128,8 @@ class CandidateSearch {
     Candidates found_;
     struct {
         std::size_t objects = 0, texts = 0;
-    } first_;  // of those that the outermost reference shows
-    std::size_t room_ = display_budget;
+    } first_;                    // of those that the outermost reference shows
+    std::size_t looked_at_ = 0;  // in attached drawings
 };
 
 /// Absent when they hang together in too many places.

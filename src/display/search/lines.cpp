@@ -1,17 +1,8 @@
 #include "display/search/lines.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace quv::hatch {
-
-bool reaches_into(const Segment& line, const BBox& box) {
-    if (!BBox::around(line.a, line.b).meets(box)) return false;
-    const P way = line.b - line.a, half = (box.max - box.min) * 0.5;
-    constexpr double rounding = 1 + 1e-6;
-    return std::abs(cross(way, box.center() - line.a)) <=
-           (std::abs(way.x) * half.y + std::abs(way.y) * half.x) * rounding;
-}
 
 void Lines::move(Patch& patch, P place, double reach) {
     constexpr std::size_t each_time = 800, each_patch = 1000;
@@ -29,7 +20,7 @@ void Lines::move(Patch& patch, P place, double reach) {
         patch.box = BBox{place, place}.grown(patch.half);
         last_half_ = patch.half;
         if (fill(patch, is_least ? too_many_to_see : many)) return;
-        if (is_least) spend(most_spent);
+        if (is_least) spend(most_spent);  // no smaller one would do
         if (exhausted()) return;
     }
 }

@@ -1,6 +1,7 @@
 #include "display/search/loop_edges.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
@@ -16,8 +17,7 @@ bool cross_each_other(const Segment& s, const Segment& t) {
     return !parted(s, t) && !parted(t, s) && BBox::around(s.a, s.b).meets(BBox::around(t.a, t.b));
 }
 
-}  // namespace
-
+/// Whether two lines cross, or come so near to each other.
 bool are_near(const Segment& one, const Segment& other, double within) {
     return geom::distance_to_segment(other.a, one.a, one.b) <= within ||
            geom::distance_to_segment(other.b, one.a, one.b) <= within ||
@@ -25,6 +25,8 @@ bool are_near(const Segment& one, const Segment& other, double within) {
            geom::distance_to_segment(one.b, other.a, other.b) <= within ||
            cross_each_other(one, other);
 }
+
+}  // namespace
 
 LoopEdges::LoopEdges(const Loop& loop) : loop_(loop), box_(box_of(loop)) {
     std::vector<BBox> boxes;

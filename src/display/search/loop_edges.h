@@ -6,9 +6,6 @@
 
 namespace quv::hatch {
 
-/// Whether two lines cross, or come so near to each other.
-bool are_near(const Segment& one, const Segment& other, double within);
-
 /// Tells what lies along a loop, which can have a hundred thousand corners. It refers
 /// to the loop.
 class LoopEdges {

@@ -26,6 +26,7 @@ NearbyLines::NearbyLines(const Sight& sight, P point)
       extents_(sight.scene.extents()) {
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
+    // Construction lines may meet far from everything else.
     if (!sight.scene.construction_lines().empty())
         extents_ =
             extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
@@ -79,9 +80,10 @@ bool NearbyLines::fill(Patch& patch, std::size_t most) {
 
 bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& patch,
                                std::size_t most) {
-    constexpr double small = 100;
     const tess::BlockFacts* block = tess::shown_block(reference, styles_);
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return true;
+    // Those of a small block are kept all together.
+    constexpr double small = 100;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
@@ -124,7 +126,7 @@ bool NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patc
     const auto add_lines = [&](std::size_t first, std::size_t end) {
         for (std::size_t i = first; i < end; ++i) {
             const Segment& line = outline.lines[i];
-            if (reaches_into(line, patch.box)) patch.lines.push_back(line);
+            if (geom::segment_hits_box(line.a, line.b, patch.box)) patch.lines.push_back(line);
         }
     };
     if (outline.runs.size() == 0) add_lines(0, outline.lines.size());

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
-#include <utility>
 
 #include "model/geometry/geom.h"
 
@@ -63,12 +62,13 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// Where a center that turns clockwise about a point comes nearer to a line than a radius, which is
-/// slightly less than its distance from the point: the direction from there, by its rank.
+/// How far a center turns about a point.
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
-    P free;
+    P free;  // the direction from there to the center, in the end
 };
+/// Until it comes nearer to a line than a radius, which is slightly less than its distance from the
+/// point.
 Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
     const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
     const P to_line = nearest - about - free * away;

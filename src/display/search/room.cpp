@@ -36,14 +36,13 @@ Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr double near = 20;  // radii
     const double away = distance(place, wall);
     const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
-    const Room room{place, smaller.radius()};
     auto touch = smaller.slide(place, (wall - place) * (1 / away), away);
     for (int i = 0; touch && i < most_steps; ++i) {
         const Stretch stretch = smaller.roll(*touch);
         if (const auto center = disc.place_beside(stretch)) return {*center, radius};
         if (distance(touch->at, place) > near * radius) break;
     }
-    return room;
+    return {place, smaller.radius()};
 }
 
 }  // namespace

@@ -53,6 +53,7 @@ P way_out(const BBox& box) {
     return at_angle(0.0123456789 + static_cast<double>(side) * pi / 2);
 }
 
+/// Slides to the nearest wall, past islands, and around along it.
 Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);

@@ -16,8 +16,8 @@ namespace {
 
 /// The places where two lines are nearest to each other.
 std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
-    const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
     if (one.b == other.a) return {one.b, one.b};
+    const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
     const double turn = cross(way, other_way);
     if (turn != 0) {
         const double share = cross(between, other_way) / turn,

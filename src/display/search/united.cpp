@@ -11,6 +11,7 @@
 #include "base/tasks.h"
 #include "display/search/track_outline.h"
 #include "model/geometry/box_index.h"
+#include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
 // A disc rolls around each loop from its leftmost corner. Where it comes to a place farther left,
@@ -52,7 +53,8 @@ class EdgeLines : public Lines {
     bool fill(Patch& patch, std::size_t most) override {
         patch.lines.clear();
         return edges_.index.query(patch.box, [&](std::uint32_t i) {
-            if (reaches_into(edges_.all[i], patch.box)) patch.lines.push_back(edges_.all[i]);
+            const Segment& edge = edges_.all[i];
+            if (geom::segment_hits_box(edge.a, edge.b, patch.box)) patch.lines.push_back(edge);
             return patch.lines.size() <= most;
         });
     }

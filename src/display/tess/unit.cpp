@@ -16,10 +16,6 @@ double& scale_of(Entity& hatch) { return std::get<Shared<Hatch>>(hatch.geom).edi
 
 }  // namespace
 
-bool depends_on_unit(const Entity& entity) {
-    return entity.anno_scales() || has_pattern_in_inches(entity);
-}
-
 void fit_to_unit(Entity& entity, double ratio) {
     if (entity.anno_scales()) {
         scale_annotation(entity.geom, ratio);

@@ -1,5 +1,3 @@
-#include <array>
-
 #include "model/geometry/geom.h"
 
 namespace quv::geom {
@@ -53,16 +51,12 @@ double distance_to_segment(P point, P a, P b) {
 }
 
 bool segment_hits_box(P a, P b, const BBox& box) {
-    if (box.contains(a) || box.contains(b)) return true;
-    const std::array<P, 4> corners = box.corners();
-    const auto on_segment = [](double t) { return t >= -1e-9 && t <= 1 + 1e-9; };
-    for (std::size_t i = 0; i < 4; ++i) {
-        const P edge = corners[(i + 1) % 4] - corners[i], way = b - a, gap = corners[i] - a;
-        const double turn = cross(way, edge);
-        if (std::abs(turn) < 1e-14) continue;
-        if (on_segment(cross(gap, edge) / turn) && on_segment(cross(gap, way) / turn)) return true;
-    }
-    return false;
+    if (!BBox::around(a, b).meets(box)) return false;
+    // It passes by only where all corners lie on one side of it.
+    const P way = b - a, half = (box.max - box.min) * 0.5;
+    constexpr double rounding = 1 + 1e-6;
+    const double reach = std::abs(way.x) * half.y + std::abs(way.y) * half.x;
+    return !(std::abs(cross(way, box.center() - a)) > reach * rounding);  // also in endless boxes
 }
 
 std::optional<ConstructionLine> construction_line(const Entity& entity) {

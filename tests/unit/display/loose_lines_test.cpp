@@ -32,6 +32,7 @@ Lines operator+(Lines a, const Lines& b) {
     a.insert(a.end(), b.begin(), b.end());
     return a;
 }
+
 // Lines meet within a tolerance of 1. Where the tolerance decides, the area may be
 // off by as much along its boundary.
 TEST(LooseLines, BoundAreas) {
