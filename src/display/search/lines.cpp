@@ -20,7 +20,7 @@ void Lines::move(Patch& patch, P place, double reach) {
         patch.box = BBox{place, place}.grown(patch.half);
         last_half_ = patch.half;
         if (fill(patch, is_least ? too_many_to_see : many)) return;
-        if (is_least) spend(most_spent);  // no smaller one would do
+        if (is_least) spend(most_spent_);  // no smaller one would do
         if (exhausted()) return;
     }
 }

@@ -23,7 +23,8 @@ struct Patch {
 class Lines {
   public:
     /// The first patch reaches about so far to each side.
-    explicit Lines(double half = 0) : last_half_(half) {}
+    explicit Lines(double half = 0, std::size_t most_spent = 500'000'000)
+        : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 
     /// Afterwards the patch has all lines around a place, at least so far from it.
@@ -32,7 +33,7 @@ class Lines {
     void count(std::size_t lines) { spend(25 * lines); }
     /// Whether all of it has taken so long that the window would stutter. From then on lines may be
     /// missing.
-    bool exhausted() const { return spent_ > most_spent; }
+    bool exhausted() const { return spent_ > most_spent_; }
 
   protected:
     /// Puts the lines into a patch that reach into its box. Whether these aren't more than wanted;
@@ -43,8 +44,8 @@ class Lines {
     void spend(std::size_t time) { spent_ += time; }
 
   private:
-    static constexpr std::size_t most_spent = 500'000'000;
-    std::size_t spent_ = 0;
+    std::size_t spent_ = 0;  // in nanoseconds
+    std::size_t most_spent_;
     double last_half_;  // of any patch
 };
 

@@ -47,9 +47,12 @@ struct Edges {
 
 class EdgeLines : public Lines {
   public:
-    explicit EdgeLines(const Edges& edges) : Lines(edges.spacing), edges_(edges) {}
+    explicit EdgeLines(const Edges& edges) : Lines(edges.spacing, most_time), edges_(edges) {}
 
   private:
+    /// In nanoseconds. A hedge of a thousand shrubs may hang together.
+    static constexpr std::size_t most_time = 2'000'000'000;
+
     bool fill(Patch& patch, std::size_t most) override {
         patch.lines.clear();
         return edges_.index.query(patch.box, [&](std::uint32_t i) {
