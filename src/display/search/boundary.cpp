@@ -82,14 +82,16 @@ class CandidateSearch {
                                            Sought::Boxes, look_at, 1, around);
     }
 
-    /// As fine as the area: a layer around a curve may be thinner than usual chords would tell.
+    /// As fine as the area, whose hatch may have thousands.
     std::optional<Loop> outline_of(const Entity& entity, const Affine& placement,
                                    const StyleContext& styles) const {
-        auto outline = tess::closed_outline(entity, styles);
-        const double needed = area_.tolerance / 2 / std::max(geom::length_factor(placement), 1e-12);
-        if (!outline || entity.as<Text>() || needed >= chord_error_in(box_of(*outline)))
-            return outline;
-        return std::move(tess::outlines(entity, styles, needed).front().points);
+        if (entity.as<Text>()) return tess::closed_outline(entity, styles);
+        if (!tess::may_enclose(entity)) return {};
+        const double chord_error = std::min(area_.tolerance, chord_error_in(course_.box())) / 2;
+        const double growth = std::max(geom::length_factor(placement), 1e-12);
+        std::vector<tess::Chords> found = tess::outlines(entity, styles, chord_error / growth);
+        if (found.empty() || !found.front().closed || found.front().points.size() < 3) return {};
+        return std::move(found.front().points);
     }
 
     void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {

@@ -30,6 +30,25 @@ bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     });
 }
 
+/// The directions in the middle between lines that run through the origin, or so near to it.
+std::vector<P> ways_between(std::span<const Segment> lines, double near) {
+    std::vector<double> directions;
+    for (const Segment& line : lines) {
+        if (geom::distance_to_segment({}, line.a, line.b) > near) continue;
+        for (const P end : {line.a, line.b}) {
+            if (length(end) > near) directions.push_back(full_turn_remainder(direction(end)));
+        }
+    }
+    std::ranges::sort(directions);
+    std::vector<P> ways;
+    for (std::size_t i = 0; i < directions.size(); ++i) {
+        const bool is_last = i + 1 == directions.size();
+        const double next = is_last ? directions[0] + 2 * pi : directions[i + 1];
+        if (next - directions[i] > 1e-6) ways.push_back(at_angle((directions[i] + next) / 2));
+    }
+    return ways;
+}
+
 /// A smaller disc follows the walls around a place to where they leave more room, if that is near.
 Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
@@ -56,9 +75,7 @@ std::vector<Room> rooms_at_origin(Lines& lines, double radius) {
     if (length(wall) > on_line) return {wider_room(lines, {}, wall, radius)};
 
     std::vector<Room> rooms;
-    constexpr int directions = 8;
-    for (int i = 0; i < directions; ++i) {
-        const P way = at_angle(0.5 + i * 2 * pi / directions);
+    for (const P way : ways_between(near.lines, on_line)) {
         for (double away = radius; away > 2 * on_line; away /= 4) {
             const P place = way * away, beside = nearest_on(near.lines, place, radius);
             if (!is_in_sight(place, near.lines, on_line) || distance(place, beside) <= on_line)

@@ -73,8 +73,7 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 
 Track roll_around(const RollingDisc& disc, Touch touch,
                   const std::function<bool(const Stretch&)>& ends) {
-    constexpr double tiny = 1e-3;  // in radii, or as an angle
-    const double near = disc.radius() * tiny;
+    const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
     Touch middle;  // of the first one
@@ -82,9 +81,10 @@ Track roll_around(const RollingDisc& disc, Touch touch,
         const Stretch next = disc.roll(touch);
         if (ends && ends(next)) return {};
         if (stretches.empty()) {
-            const bool is_tiny =
-                next.turned < tiny && distance(next.from.at, next.to.at) < 4 * near;
-            if (is_tiny) continue;
+            // Where several lines lie there, it may not come by just so again.
+            constexpr double least_turn = 0.01;
+            const double way = distance(next.from.at, next.to.at);
+            if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
             // It may have come along another one of several lines that lie there.

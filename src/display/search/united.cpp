@@ -64,44 +64,50 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corners of loops, from left to right.
+/// The leftmost corners of loops, from left to right. A disc that has come by from one that is
+/// farther left has gone the same way already.
 class Starts {
   public:
-    explicit Starts(std::vector<P> places) : places_(std::move(places)) {
+    Starts(std::vector<P> places, double near) : places_(std::move(places)), near_(near) {
         std::ranges::sort(places_, is_farther_left);
-        places_.erase(std::unique(places_.begin(), places_.end()), places_.end());
-        passed_ = std::vector<std::atomic<bool>>(places_.size());
+        std::vector<BBox> boxes;
+        for (const P place : places_) boxes.push_back({place, place});
+        index_ = index_over(boxes);
+        first_to_pass_ = std::vector<std::atomic<std::size_t>>(places_.size());
+        for (std::size_t i = 0; i < places_.size(); ++i) first_to_pass_[i] = i;
     }
     std::size_t size() const { return places_.size(); }
-    P operator[](std::size_t i) const { return places_[i]; }
-    /// Whether a disc has come by from a place farther left: it would only go the same way again.
-    bool passed(std::size_t i) const { return passed_[i]; }
-    void pass(const Stretch& stretch) {
-        const P corner = stretch.from.at;
-        const auto start = std::ranges::lower_bound(places_, corner, is_farther_left);
-        if (start != places_.end() && *start == corner && stretch.passes({{}, corner, free}, 0))
-            passed_[static_cast<std::size_t>(start - places_.begin())] = true;
+    Touch operator[](std::size_t i) const { return {{places_[i], places_[i]}, places_[i], left}; }
+    void pass(const Stretch& stretch, std::size_t start) {
+        const BBox way = BBox::around(stretch.from.at, stretch.to.at).grown(near_);
+        index_.query(way, [&](std::uint32_t i) {
+            if (stretch.passes((*this)[i], near_)) tasks::keep_smallest(first_to_pass_[i], start);
+            return true;
+        });
     }
-    /// There the disc is at their left.
-    static constexpr P free{-1, 0};
+    bool is_first(std::size_t i) const { return first_to_pass_[i] == i; }
 
   private:
+    static constexpr P left{-1, 0};
+
     std::vector<P> places_;
-    std::vector<std::atomic<bool>> passed_;
+    double near_;
+    BoxIndex index_;
+    std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
 /// The outline around all that hangs together with a loop; empty where that reaches farther left,
 /// and absent when it takes too long.
-std::optional<Loop> outline_around(P leftmost, const Edges& edges, double radius, Starts& starts) {
+std::optional<Loop> outline_from(std::size_t i, Starts& starts, const Edges& edges, double radius) {
     EdgeLines lines(edges);
     const RollingDisc disc(lines, radius);
-    if (!disc.fits(leftmost + Starts::free * radius)) return Loop();
+    const Touch start = starts[i];
+    if (!disc.fits(start.at + start.free * radius)) return Loop();
     const auto comes_farther_left = [&](const Stretch& stretch) {
-        starts.pass(stretch);
-        return is_farther_left(stretch.to.at, leftmost);
+        starts.pass(stretch, i);
+        return stretch.to.at.x < start.at.x - radius;
     };
-    const Track track =
-        roll_around(disc, {{leftmost, leftmost}, leftmost, Starts::free}, comes_farther_left);
+    const Track track = roll_around(disc, start, comes_farther_left);
     if (lines.exhausted()) return {};
     if (track.closed || track.stretches.empty()) return Loop();
     Loop outline = corners_of(track);
@@ -128,23 +134,25 @@ std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double toleranc
     tolerance = std::max(tolerance, 1e-8 * std::hypot(all.width(), all.height()));
     const P origin = all.center();
     const Edges edges(near, origin);
-    std::vector<P> corners;
-    for (const Loop& loop : near)
-        corners.push_back(*std::ranges::min_element(loop, is_farther_left) - origin);
-    Starts starts(std::move(corners));
+    std::vector<P> leftmost;
+    for (Loop& loop : near) {
+        for (P& corner : loop) corner = corner - origin;
+        leftmost.push_back(*std::ranges::min_element(loop, is_farther_left));
+    }
+    const double radius = tolerance / 2;
+    Starts starts(std::move(leftmost), radius / 10);
     std::vector<std::optional<Loop>> outlines(starts.size(), Loop());
     tasks::for_each_index(
         starts.size(),
         [&](std::size_t i) {
-            if (!starts.passed(i))
-                outlines[i] = outline_around(starts[i], edges, tolerance / 2, starts);
+            if (starts.is_first(i)) outlines[i] = outline_from(i, starts, edges, radius);
         },
         16);
-    for (std::optional<Loop>& outline : outlines) {
-        if (!outline) return {};
-        if (outline->empty()) continue;
-        for (P& corner : *outline) corner = corner + origin;
-        alone.push_back(std::move(*outline));
+    for (std::size_t i = 0; i < outlines.size(); ++i) {
+        if (!outlines[i]) return {};
+        if (outlines[i]->empty() || !starts.is_first(i)) continue;
+        for (P& corner : *outlines[i]) corner = corner + origin;
+        alone.push_back(std::move(*outlines[i]));
     }
     return alone;
 }
