@@ -23,7 +23,7 @@ struct Patch {
 class Lines {
   public:
     /// The first patch reaches about so far to each side.
-    explicit Lines(double half = 0, std::size_t most_spent = 500'000'000)
+    explicit Lines(double half = 0, std::size_t most_spent = 600'000'000)
         : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 

@@ -124,6 +124,8 @@ bool NearbyLines::add(const Entity& entity, const Affine& placement, Patch& patc
     }
     const Outline& outline = known->second;
     const auto add_lines = [&](std::size_t first, std::size_t end) {
+        constexpr std::size_t each_line = 1;
+        spend(each_line * (end - first));
         for (std::size_t i = first; i < end; ++i) {
             const Segment& line = outline.lines[i];
             if (geom::segment_hits_box(line.a, line.b, patch.box)) patch.lines.push_back(line);
