@@ -142,16 +142,12 @@ class Bench {
         return hatch({-5, -5});
     }
     double glow_while_zooming() {
-        const Picks all = space().doc.indices_matching([](const Entity&) { return true; });
+        look_at(corner, 1);
+        return glow();
+    }
+    double glow_with_all_in_view() {
         look_at_all();
-        const double tolerance = pixel_share / space().view.scale;
-        const BBox window = space().view.visible();
-        std::shared_ptr<Scene::HighlightWork> work;
-        double longest = milliseconds(
-            [&] { work = space().scene.begin_highlight(all, tolerance, corner, window); });
-        return std::max(longest, longest_frame([&] {
-                            return !space().scene.go_on(space().doc, *work, frame);
-                        }));
+        return glow();
     }
     double recolor_layer() {
         look_at(corner, 1);
@@ -196,6 +192,22 @@ class Bench {
         });
     }
     double look_at_all() { return look_at({side_ / 2, side_ / 2}, 900 / side_); }
+    /// Of everything, as far as it is in view.
+    double glow() {
+        const Picks all = space().doc.indices_matching([](const Entity&) { return true; });
+        const BBox window = space().view.visible();
+        std::shared_ptr<Scene::HighlightWork> work;
+        const double begin = milliseconds([&] {
+            Picks there;
+            for (const EntityIndex index : all) {
+                if (space().scene.bounds(index).meets(window)) there.push_back(index);
+            }
+            work = space().scene.begin_highlight(there, pixel_share / space().view.scale,
+                                                 window.center(), window);
+        });
+        return std::max(
+            begin, longest_frame([&] { return !space().scene.go_on(space().doc, *work, frame); }));
+    }
     double hatch(P at) {
         app_.start("HATCH");
         const double time = milliseconds([&] { app_.feed(at); });
@@ -237,8 +249,9 @@ int main() {
     compare("hatch a lake, likewise", &Bench::hatch_lake_from_afar);
     compare("  where nothing is closed", &Bench::hatch_beside_the_map);
     compare("another color for a layer", &Bench::recolor_layer);
-    // In portions: a small map needs less than one.
     compare("everything glows at another zoom", &Bench::glow_while_zooming);
+    // In portions, of which a small map needs less than one.
+    compare("  with the whole map in view", &Bench::glow_with_all_in_view);
     const double once = map.memory_after(1), often = map.memory_after(60);
     std::printf(
         "\nOnce everything was selected and let go 60 times, the program has %.2f times the\n"
