@@ -21,19 +21,19 @@ namespace {
 
 bool is_farther_left(P a, P b) { return std::tie(a.x, a.y) < std::tie(b.x, b.y); }
 
-/// The edges of many loops, relative to a place among them.
+/// The edges of many loops.
 struct Edges {
     std::vector<Segment> all;
     BoxIndex index;
     double spacing;  // about as far they lie from each other
 
-    Edges(std::span<const Loop> loops, P origin) {
+    explicit Edges(std::span<const Loop> loops) {
         std::size_t count = 0;
         for (const Loop& loop : loops) count += loop.size();
         all.reserve(count);
         for (const Loop& loop : loops) {
             for (std::size_t i = 0; i < loop.size(); ++i)
-                all.push_back({loop[i] - origin, loop[(i + 1) % loop.size()] - origin});
+                all.push_back({loop[i], loop[(i + 1) % loop.size()]});
         }
         std::erase_if(all, [](const Segment& edge) { return edge.a == edge.b; });
         std::vector<BBox> boxes;
@@ -64,19 +64,19 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corners of loops, from left to right. A disc that has come by from one that is
-/// farther left has gone the same way already.
+/// The first corners of loops, which come from left to right. A disc that has come by from one that
+/// is farther left has gone the same way already.
 class Starts {
   public:
-    Starts(std::vector<P> places, double near) : places_(std::move(places)), near_(near) {
-        std::ranges::sort(places_, is_farther_left);
+    Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
         std::vector<BBox> boxes;
-        for (const P place : places_) boxes.push_back({place, place});
+        for (const Loop& loop : loops) {
+            first_to_pass_[places_.size()] = places_.size();
+            const P place = places_.emplace_back(loop.front());
+            boxes.push_back({place, place});
+        }
         index_ = index_over(boxes);
-        first_to_pass_ = std::vector<std::atomic<std::size_t>>(places_.size());
-        for (std::size_t i = 0; i < places_.size(); ++i) first_to_pass_[i] = i;
     }
-    std::size_t size() const { return places_.size(); }
     Touch operator[](std::size_t i) const { return {{places_[i], places_[i]}, places_[i], left}; }
     void pass(const Stretch& stretch, std::size_t start) {
         const BBox way = BBox::around(stretch.from.at, stretch.to.at).grown(near_);
@@ -96,20 +96,34 @@ class Starts {
     std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
+/// Whether the disc has touched nothing but one loop.
+bool leads_only_around(const Loop& loop, const Track& track) {
+    std::vector<P> corners = loop;
+    std::ranges::sort(corners, is_farther_left);
+    const auto is_own = [&](P end) {
+        return std::ranges::binary_search(corners, end, is_farther_left);
+    };
+    return std::ranges::all_of(track.stretches, [&](const Stretch& stretch) {
+        return is_own(stretch.from.along.a) && is_own(stretch.from.along.b);
+    });
+}
+
 /// The outline around all that hangs together with a loop; empty where that reaches farther left,
 /// and absent when it takes too long.
-std::optional<Loop> outline_from(std::size_t i, Starts& starts, const Edges& edges, double radius) {
+std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
+                                   const Edges& edges, double radius) {
     EdgeLines lines(edges);
     const RollingDisc disc(lines, radius);
-    const Touch start = starts[i];
+    const Touch start = starts[number];
     if (!disc.fits(start.at + start.free * radius)) return Loop();
     const auto comes_farther_left = [&](const Stretch& stretch) {
-        starts.pass(stretch, i);
+        starts.pass(stretch, number);
         return stretch.to.at.x < start.at.x - radius;
     };
     const Track track = roll_around(disc, start, comes_farther_left);
     if (lines.exhausted()) return {};
     if (track.closed || track.stretches.empty()) return Loop();
+    if (leads_only_around(loop, track)) return loop;
     Loop outline = corners_of(track);
     std::ranges::reverse(outline);
     return outline;
@@ -133,19 +147,19 @@ std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double toleranc
     // No finer than the coordinates themselves.
     tolerance = std::max(tolerance, 1e-8 * std::hypot(all.width(), all.height()));
     const P origin = all.center();
-    const Edges edges(near, origin);
-    std::vector<P> leftmost;
     for (Loop& loop : near) {
         for (P& corner : loop) corner = corner - origin;
-        leftmost.push_back(*std::ranges::min_element(loop, is_farther_left));
+        std::rotate(loop.begin(), std::ranges::min_element(loop, is_farther_left), loop.end());
     }
+    std::ranges::sort(near, is_farther_left, [](const Loop& loop) { return loop.front(); });
+    const Edges edges(near);
     const double radius = tolerance / 2;
-    Starts starts(std::move(leftmost), radius / 10);
-    std::vector<std::optional<Loop>> outlines(starts.size(), Loop());
+    Starts starts(near, radius / 10);
+    std::vector<std::optional<Loop>> outlines(near.size(), Loop());
     tasks::for_each_index(
-        starts.size(),
+        near.size(),
         [&](std::size_t i) {
-            if (starts.is_first(i)) outlines[i] = outline_from(i, starts, edges, radius);
+            if (starts.is_first(i)) outlines[i] = outline_around(near[i], i, starts, edges, radius);
         },
         16);
     for (std::size_t i = 0; i < outlines.size(); ++i) {

@@ -210,6 +210,9 @@ TEST(United, HasOneOutlineAroundAllThatHangsTogether) {
         {{square(0, 10), square(0, 10), square(2, 5)}, 2, 100 + 9},
         {{square(0, 10), {{10, 0}, {20, 0}, {20, 10}, {10, 10}}}, 1, 200},
         {{square(0, 10), {{-5, 4}, {15, 4}, {15, 6}, {-5, 6}}}, 1, 120},
+        // Their left sides differ by the last bits.
+        {{square(0, 10), {{1e-15, 0}, {10, 0}, {10, 10}, {-1e-15, 10}}}, 1, 100},
+        {{square(0, 10), {{-1e-15, 8}, {1e-15, 2}, {20, 5}}}, 1, 100 + 15},
         {{}, 0, 0},
     };
     for (const auto& c : cases) {
