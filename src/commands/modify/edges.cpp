@@ -4,7 +4,6 @@
 
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
-#include "model/geometry/spline.h"
 
 namespace quv::commands {
 namespace {
@@ -71,17 +70,13 @@ std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> s
         if (course.passes_through(place)) places.push_back(place);
     }
     if (places.empty()) return {};
-    std::vector<PathSeg> pieces;
-    if (const Spline* spline = curve.as<Spline>()) {
-        pieces = segments_of({{geom::fine_spline_points(*spline, places), false}});
-    } else if (auto path = path::from_entity_sampled(curve)) {
-        pieces = std::move(path->segs);
-    }
-    std::erase_if(pieces, [&](const PathSeg& piece) {
+    auto path = path::from_entity_sampled(curve, places);
+    if (!path) return {};
+    std::erase_if(path->segs, [&](const PathSeg& piece) {
         const BBox box = path::bounds(piece);
         return std::ranges::none_of(places, [&](const BBox& place) { return place.meets(box); });
     });
-    return pieces;
+    return std::move(path->segs);
 }
 
 /// Its lines point at what is drawn, and nobody means them to end anything.

@@ -30,8 +30,6 @@ P Path::at(double t) const {
 namespace path {
 namespace {
 
-constexpr double full_ellipse_chords = 8192;
-
 Path from_points(std::span<const P> points, bool closed) {
     Path path;
     path.segs.reserve(points.size());
@@ -43,19 +41,35 @@ Path from_points(std::span<const P> points, bool closed) {
     return path;
 }
 
-Path sampled_ellipse(const Ellipse& ellipse) {
+Path sampled_ellipse(const Ellipse& ellipse, std::span<const BBox> places) {
+    constexpr double full_ellipse_chords = 8192;
+    constexpr std::size_t run = 64;
     const double start = ellipse.a1 ? *ellipse.a1 : 0;
     const double sweep = ellipse.full() ? 2 * pi : sweep_between(*ellipse.a1, *ellipse.a2);
-    const double chords = std::max(std::ceil(sweep / (2 * pi) * full_ellipse_chords), 64.0);
-    const auto points = geom::ellipse_points(ellipse, start, sweep, saturate<std::size_t>(chords));
+    const auto chords = saturate<std::size_t>(
+        std::max(std::ceil(sweep / (2 * pi) * full_ellipse_chords), double{run}));
+    const double step = sweep / static_cast<double>(chords);
+    std::vector<P> points{geom::ellipse_points(ellipse, start, 0, 1).front()};
+    for (std::size_t first = 0; first < chords; first += run) {
+        const std::size_t count = std::min(run, chords - first);
+        const double from = start + static_cast<double>(first) * step;
+        const double turn = static_cast<double>(count) * step;
+        std::vector<P> part = geom::ellipse_points(ellipse, from, turn, 1);
+        const double beside = std::max(ellipse.rx, ellipse.ry) * turn * turn / 8;
+        const BBox box = BBox::around(part[0], part[1]).grown(beside);
+        const auto meets = [&](const BBox& place) { return place.meets(box); };
+        if (places.empty() || std::ranges::any_of(places, meets))
+            part = geom::ellipse_points(ellipse, from, turn, count);
+        points.insert(points.end(), part.begin() + 1, part.end());
+    }
     return from_points(points, sweep == 2 * pi);
 }
 
-std::optional<Path> sampled(const Geom& geom) {
-    if (const auto* ellipse = std::get_if<Ellipse>(&geom)) return sampled_ellipse(*ellipse);
+std::optional<Path> sampled(const Geom& geom, std::span<const BBox> places) {
+    if (const auto* ellipse = std::get_if<Ellipse>(&geom)) return sampled_ellipse(*ellipse, places);
     const auto* spline = std::get_if<Spline>(&geom);
     if (!spline || spline->pts.empty()) return {};
-    return from_points(geom::fine_spline_points(*spline), false);
+    return from_points(geom::fine_spline_points(*spline, places), false);
 }
 
 /// The part of a segment between two shares of its way.
@@ -128,9 +142,9 @@ std::optional<Path> from_geom(const Geom& geom) {
     return path;
 }
 
-std::optional<Path> from_geom_sampled(const Geom& geom) {
+std::optional<Path> from_geom_sampled(const Geom& geom, std::span<const BBox> places) {
     auto path = from_geom(geom);
-    if (!path) path = sampled(geom);
+    if (!path) path = sampled(geom, places);
     if (path && path->segs.empty()) return {};
     return path;
 }

@@ -56,11 +56,12 @@ BBox bounds(const PathSeg& segment);
 P heading(const PathSeg& segment, double share);
 
 std::optional<Path> from_geom(const Geom& geom);
-/// Also ellipses and splines, as many short lines.
-std::optional<Path> from_geom_sampled(const Geom& geom);
+/// Also ellipses and splines, as many short lines; with `places`, longer ones elsewhere.
+std::optional<Path> from_geom_sampled(const Geom& geom, std::span<const BBox> places = {});
 inline std::optional<Path> from_entity(const Entity& entity) { return from_geom(entity.geom); }
-inline std::optional<Path> from_entity_sampled(const Entity& entity) {
-    return from_geom_sampled(entity.geom);
+inline std::optional<Path> from_entity_sampled(const Entity& entity,
+                                               std::span<const BBox> places = {}) {
+    return from_geom_sampled(entity.geom, places);
 }
 /// A line, arc, circle or polyline; nothing when every segment has no length.
 std::optional<Geom> to_geom(const Path& path);

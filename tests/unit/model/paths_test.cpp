@@ -95,6 +95,27 @@ TEST(Paths, SamplesAreBoundedAndClosed) {
     EXPECT_FALSE(path::from_geom_sampled(Pline{{{1, 1}}, {1, 2, 3}, true}));
 }
 
+TEST(Paths, AreSampledAsFinelyWhereSomethingIsSought) {
+    for (const Ellipse& ellipse :
+         {Ellipse{{far, far}, 20, 1, 0.3, {}, {}}, Ellipse{{}, 5, 20, 2, 1, 6}}) {
+        const Path whole = path_of(ellipse);
+        for (double t = 0.5; t < whole.end(); t += 97) {
+            const P there = whole.at(t);
+            const BBox place = BBox{there, there}.grown(0.01);
+            const auto ends_there = [&](const Path& course) {
+                std::vector<P> ends;
+                for (const PathSeg& piece : course.segs) {
+                    if (path::bounds(piece).meets(place)) ends.push_back(piece.b);
+                }
+                return ends;
+            };
+            const Path part = path::from_geom_sampled(ellipse, {{place}}).value();
+            EXPECT_EQ(ends_there(part), ends_there(whole)) << t;
+            EXPECT_LT(part.segs.size(), whole.segs.size() / 4);
+        }
+    }
+}
+
 TEST(Paths, MeetWhereTheyCross) {
     const Geom bow = Arc{{}, 1, 0, pi / 2};
     struct Case {
