@@ -72,6 +72,8 @@ constexpr std::array losses{
          simplifies_hatches},
     Loss{"annotative scaling",
          [](const Entity& entity) { return entity.anno_scales().has_value(); }},
+    Loss{"the hiding of objects (they show)",
+         [](const Entity& entity) { return entity.hidden == Entity::Hidden; }},
 };
 
 /// Kinds that the writer takes apart, and texts that lose their wrapping.

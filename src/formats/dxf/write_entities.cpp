@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/fonts/fonts.h"
 #include "base/text.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
@@ -42,6 +43,12 @@ bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
     return std::ranges::any_of(placements, [&](const Affine& placement) {
         return std::abs(length(placement.turn({1, 0})) - std::abs(array.sx)) > tolerance;
     });
+}
+
+/// With a letter behind it, "^" would be a control character, and few programs know the number of
+/// the minus sign.
+std::string as_written(std::string_view line) {
+    return replace_all(replace_all(line, "^", "^ "), "−", "-");
 }
 
 /// Writes the records that one entity has on a level.
@@ -184,13 +191,21 @@ class EntityWriter {
         }
         writer_.group(66, 1);
         constexpr int closed = 1, dashes_run_on = 128;  // over the corners
-        writer_.group(70, dashes_run_on + (pline.closed ? closed : 0));
+        writer_.group(70, (pline.closed ? closed : 0) + (has_dashes() ? dashes_run_on : 0));
         for (std::size_t i = 0; i < pline.pts.size(); ++i) {
             begin_part("VERTEX");
             writer_.point(10, pline.pts[i]);
             if (pline.bulge(i) != 0) writer_.group(42, pline.bulge(i));
         }
         begin_part("SEQEND");
+    }
+
+    /// Its own or those of its layer. Simple programs take an outline for closed only where its
+    /// flags are 1, so those that a reference may bring don't count.
+    bool has_dashes() const {
+        const std::string& of_layer = context_.document.layer_of(entity_).linetype;
+        return (linetype_ == linetype::by_layer ? linetype::index_from_name(of_layer) : linetype_) >
+               linetype::continuous;
     }
 
     void write_chords(std::vector<P> points) {
@@ -224,11 +239,18 @@ class EntityWriter {
         }
     }
 
+    /// Some programs begin every text at its first point.
     void write_text(std::string_view line, P p, double height, double rotation, TextAlign align) {
+        P start = p;
+        if (align != TextAlign::Left) {
+            const SharedText font = context_.styles.text_font(entity_);
+            const double width = fonts::line_width(font.view(), line, height);
+            start = p - at_angle(rotation) * (align == TextAlign::Center ? width / 2 : width);
+        }
         begin("TEXT");
-        writer_.point(10, p);
+        writer_.point(10, start);
         writer_.group(40, height);
-        writer_.group(1, replace_all(line, "^", "^ "));  // with a letter it is a control character
+        writer_.group(1, as_written(line));
         writer_.group(50, rotation * degrees_per_radian);
         if (align == TextAlign::Left) return;
         writer_.group(72, static_cast<int>(align));

@@ -4,7 +4,6 @@
 #include <fstream>
 #include <functional>
 #include <limits>
-#include <map>
 
 #include "base/tasks.h"
 #include "base/text.h"
@@ -44,61 +43,31 @@ void section(GroupWriter& writer, std::string_view name, const Write& write) {
     writer.group(0, "ENDSEC");
 }
 
-/// Tells what shows dashes.
-class Dashes {
-  public:
-    explicit Dashes(const Document& document) : document_(document) {
-        for (const BlockMap::Entry& entry : document.blocks) look_into(entry.name);
-    }
-    bool shown_by(const Entity& entity) const { return dashes_of(entity, false) != None; }
-
-  private:
-    /// Objects of a block may take those of the reference.
-    enum Source : unsigned { None = 0, Own = 1, Reference = 2 };
-
-    unsigned dashes_of(const Entity& entity, bool in_block) const {
-        if (entity.as<Point>() || entity.as<Text>()) return None;
-        const auto pattern = tess::resolve_line_style(entity, document_.layers, in_block).pattern;
-        const unsigned own = pattern == 0 ? None : pattern == 255 ? Reference : Own;
-        const Insert* insert = entity.as<Insert>();
-        if (!insert) return own;
-        const auto block = blocks_.find(insert->name.view());
-        if (block == blocks_.end()) return None;
-        return (block->second & Own) | (block->second & Reference ? own : None);
-    }
-
-    void look_into(std::string_view name) {
-        const Block* block = document_.blocks.find(name);
-        if (!block || !blocks_.try_emplace(name, None).second) return;
-        unsigned found = None;
-        for (const Entity& entity : block->entities) {
-            if (const Insert* insert = entity.as<Insert>()) look_into(insert->name.view());
-            found |= dashes_of(entity, true);
-        }
-        blocks_[name] = found;
-    }
-
-    const Document& document_;
-    std::map<std::string_view, unsigned> blocks_;
-};
+/// Around what shows in the file, without construction lines, of those objects that count.
+template <class Counts>
+BBox box_of(const Document& document, const StyleContext& styles, const Counts& counts) {
+    return tess::around_all(document.entities.size(), [&](std::size_t i) {
+        const Entity* entity = document.entities.at(i);
+        if (!entity || !counts(*entity)) return BBox{};
+        Entity shown = *entity;
+        shown.hidden = Entity::Shown;  // the file knows no such thing
+        return tess::extents(shown, styles);
+    });
+}
 
 /// How long a millimetre of paper is in the drawing. At the annotation scale 1:1, where
-/// nobody has said on which paper it goes, what shows dashes fills an A3 sheet. A point that
+/// nobody has said on which paper it goes, the drawing fills an A3 sheet. A point or a text that
 /// somebody left far away doesn't count.
-double millimetre_of_paper(const Document& document, const StyleContext& styles) {
+double millimetre_of_paper(const Document& document, const StyleContext& styles,
+                           const BBox& whole) {
     constexpr double sheet_width = 420, sheet_height = 297;
     const double unit = document.unit_factor();
     double scale = document.annotation_scale();
     if (scale == 1) {
-        const Dashes dashes(document);
-        const auto box_of_those = [&](const auto& count) {
-            return tess::around_all(document.entities.size(), [&](std::size_t i) {
-                const Entity* entity = document.entities.at(i);
-                return entity && count(*entity) ? tess::extents(*entity, styles) : BBox{};
-            });
-        };
-        BBox box = box_of_those([&](const Entity& entity) { return dashes.shown_by(entity); });
-        if (!box.valid()) box = box_of_those([](const Entity&) { return true; });
+        BBox box = box_of(document, styles, [](const Entity& entity) {
+            return !entity.as<Point>() && !entity.as<Text>();
+        });
+        if (!box.valid()) box = whole;
         if (box.valid()) {
             scale = std::min(
                 {scale, sheet_width / (box.width() * unit), sheet_height / (box.height() * unit)});
@@ -114,12 +83,32 @@ void begin_header(GroupWriter& writer) {
     writer.group(9, "$INSUNITS");
 }
 
+void write_point_style(const StyleContext& styles, double millimetre, GroupWriter& writer) {
+    constexpr int numbers[]{0, 2, 3, 33, 65};
+    const PointStyle style = styles.point_style;
+    writer.group(9, "$PDMODE");
+    writer.group(70, numbers[static_cast<std::size_t>(style)]);
+    double size = styles.point_size * output::marker_pixel * millimetre;
+    if (style == PointStyle::Cross || style == PointStyle::X) size /= 2;  // of each arm
+    writer.group(9, "$PDSIZE");
+    writer.group(40, size);
+}
+
 void write_header(const Document& document, const StyleContext& styles, GroupWriter& writer) {
     begin_header(writer);
     writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
+    const BBox whole = box_of(document, styles, [](const Entity&) { return true; });
+    if (whole.valid()) {
+        writer.group(9, "$EXTMIN");
+        writer.point(10, whole.min);
+        writer.group(9, "$EXTMAX");
+        writer.point(10, whole.max);
+    }
+    const double millimetre = millimetre_of_paper(document, styles, whole);
     const double on_paper = output::dash_unit * setting::number(document.settings, "ltScale");
     writer.group(9, "$LTSCALE");
-    writer.group(40, on_paper / dash_unit * millimetre_of_paper(document, styles));
+    writer.group(40, on_paper / dash_unit * millimetre);
+    write_point_style(styles, millimetre, writer);
 }
 
 void begin_table(GroupWriter& writer, std::string_view name, std::size_t rows) {
@@ -151,7 +140,7 @@ void write_layers(const WriteContext& context, GroupWriter& writer) {
         writer.group(2, context.names.of_layer(i));
         writer.group(70, (layer.frozen ? 1 : 0) + (layer.locked ? 4 : 0));
         writer.group(62, layer_color_number(layer));
-        writer.group(6, is_defined(layer.linetype) ? layer.linetype : "CONTINUOUS");
+        writer.group(6, is_defined(layer.linetype) ? ascii_upper(layer.linetype) : "CONTINUOUS");
     }
     writer.group(0, "ENDTAB");
 }

@@ -15,6 +15,8 @@ std::string fmt_num(double value);
 
 /// Millimetres of paper for a pixel of the linetype table.
 inline constexpr double dash_unit = 0.35;
+/// The same for a pixel of a point's sign: as large as a sheet in true size shows it.
+inline constexpr double marker_pixel = 0.25;
 /// Lengths of dashes and gaps in millimetres; empty for a solid line.
 std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "formats/output/marks.h"
 #include "formats/output/outline.h"
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
@@ -102,10 +103,9 @@ ColorWord PlotSink::on_paper(ColorWord color, bool adaptive) const {
 void PlotSink::line(P a, P b, ColorWord color) { line_on_paper(to_paper_(a), to_paper_(b), color); }
 
 void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
-    constexpr double pixel = 0.25;  // as large as a sheet in true size shows it
     const P middle = to_paper_(at);
     const auto linetype = std::exchange(style_.pattern, 0);  // a sign is too small for dashes
-    line_on_paper(middle + from * pixel, middle + to * pixel, color);
+    line_on_paper(middle + from * marker_pixel, middle + to * marker_pixel, color);
     style_.pattern = linetype;
 }
 

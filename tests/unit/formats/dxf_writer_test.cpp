@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "base/numbers.h"
 #include "dxf_text.h"
@@ -41,9 +42,9 @@ TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
     const std::string file = write_dxf_r12(Document());
     EXPECT_TRUE(file.starts_with(
         groups("0 SECTION / 2 HEADER / 9 $ACADVER / 1 AC1009 / 9 $INSUNITS / 70 4 / "
-               "9 $LTSCALE / 40 0.7 / 0 ENDSEC / 0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / "
-               "0 LAYER / 2 0 / 70 0 / 62 7 / "
-               "6 Continuous")));
+               "9 $LTSCALE / 40 0.7 / 9 $PDMODE / 70 2 / 9 $PDSIZE / 40 1 / 0 ENDSEC / "
+               "0 SECTION / 2 TABLES / 0 TABLE / 2 LAYER / 70 2 / 0 LAYER / 2 0 / 70 0 / 62 7 / "
+               "6 CONTINUOUS")));
     EXPECT_NE(
         file.find(groups("0 LTYPE / 2 CENTER / 70 0 / 3 Center / 72 65 / 73 4 / 40 17 / 49 10 / "
                          "49 -2.5 / 49 2 / 49 -2.5")),
@@ -53,14 +54,21 @@ TEST(DxfWriter, WritesTheFrameOfAnEmptyDrawing) {
                               "0 SECTION / 2 ENTITIES / 0 ENDSEC / 0 EOF")));
 }
 
-/// A dashed line shows as many dashes elsewhere as on our paper.
-TEST(DxfWriter, MeasuresDashesOnPaper) {
+double header_number(const Document& drawing, std::string_view variable) {
+    const std::string file = write_dxf_r12(drawing);
+    const std::string start = std::string(variable) + "\n40\n";
+    const std::size_t value = file.find(start) + start.size();
+    return parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0);
+}
+
+/// A dashed line shows as many dashes elsewhere as on our paper, and points have their size.
+TEST(DxfWriter, MeasuresDashesAndPointsOnPaper) {
     const struct {
         const char* unit;
         double annotation_scale, linetype_scale, length;
         double expected;  // of what a millimetre of paper is
     } cases[] = {
-        {"mm", 1, 1, 100, 1},   {"mm", 1, 2, 100, 2},   {"mm", 1, 1, 4200, 10},
+        {"mm", 1, 1, 100, 1},   {"mm", 1, 2, 100, 1},   {"mm", 1, 1, 4200, 10},
         {"m", 1, 1, 8.4, 0.02}, {"m", 0.01, 1, 8, 0.1}, {"m", 1, 1, 0.1, 0.001},
     };
     for (const auto& c : cases) {
@@ -69,38 +77,54 @@ TEST(DxfWriter, MeasuresDashesOnPaper) {
         drawing.settings.set_number("annoScale", c.annotation_scale);
         drawing.settings.set_number("ltScale", c.linetype_scale);
         drawing.push_entity(entity_of(Line{{0, 0}, {c.length, 0}}));
-        const std::string file = write_dxf_r12(drawing);
-        const std::size_t value = file.find("$LTSCALE\n40\n") + 12;
-        EXPECT_NEAR(parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0),
-                    0.7 * c.expected, 1e-12)
+        EXPECT_NEAR(header_number(drawing, "$LTSCALE"), 0.7 * c.linetype_scale * c.expected, 1e-12)
             << c.unit << c.length;
+        EXPECT_NEAR(header_number(drawing, "$PDSIZE"), c.expected, 1e-12) << c.unit << c.length;
+        drawing.settings.set_text("ptype", "circle");
+        EXPECT_NEAR(header_number(drawing, "$PDSIZE"), 2 * c.expected, 1e-12);
     }
 }
 
-TEST(DxfWriter, MeasuresOnlyWhatShowsDashes) {
-    const auto scale_of = [](const Document& drawing) {
-        const std::string file = write_dxf_r12(drawing);
-        const std::size_t value = file.find("$LTSCALE\n40\n") + 12;
-        return parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0);
+/// The paper is as large as the drawing, not as what somebody has left beside it.
+TEST(DxfWriter, FitsDrawingsOnPaper) {
+    const Geom outline = Line{{0, 0}, {4200, 0}}, far_point = Point{{1e6, 0}};
+    const struct {
+        std::vector<Geom> objects;
+        double scale;
+    } cases[] = {
+        {{outline, Line{{0, 0}, {42, 0}}}, 7},
+        {{outline, far_point, Text{.p = {1e6, 0}, .s = "far away"}}, 7},
+        {{Point{{0, 0}}, Point{{42000, 0}}}, 70},
     };
-    Document drawing;
-    Entity dashed = entity_of(Line{{0, 0}, {4200, 0}});
-    dashed.lt = linetype::index_from_name("Dashed");
-    drawing.push_entity(dashed);
-    drawing.push_entity(entity_of(Line{{0, 0}, {1e6, 0}}));
-    dashed.geom = Point{{1e6, 0}};
-    drawing.push_entity(dashed);
-    EXPECT_NEAR(scale_of(drawing), 7, 1e-9);
+    for (const auto& [objects, scale] : cases) {
+        Document drawing;
+        for (const Geom& geom : objects) {
+            Entity entity = entity_of(geom);
+            if (&geom == &objects.back()) entity.lt = linetype::index_from_name("Dashed");
+            drawing.push_entity(entity);
+        }
+        EXPECT_NEAR(header_number(drawing, "$LTSCALE"), scale, 1e-9);
+    }
+}
 
-    // Dashes from inside a block, or by a reference that has them.
-    Block block;
-    block.entities.push_back(entity_of(Line{{0, 0}, {42000, 0}}));
-    drawing.blocks.put("A", Shared<Block>(block));
-    Insert insert;
-    insert.name = "A";
-    dashed.geom = insert;
-    drawing.push_entity(dashed);
-    EXPECT_NEAR(scale_of(drawing), 70, 1e-9);
+/// Whoever opens the file sees what others show of it.
+TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
+    Document drawing;
+    const auto says = [&](std::string_view list) {
+        return write_dxf_r12(drawing).find(groups(list)) != std::string::npos;
+    };
+    EXPECT_FALSE(says("9 $EXTMIN"));
+    drawing.blocks.put("A", Shared<Block>(Block{{entity_of(Line{{0, 0}, {4, 2}})}}));
+    drawing.push_entity(entity_of(Insert{.name = "A", .p = {1, 0}}));
+    Entity unseen = entity_of(Line{{9, 9}, {50, 50}});
+    unseen.layer = 1;
+    drawing.layers[1].frozen = true;
+    drawing.push_entity(unseen);
+    EXPECT_TRUE(says("9 $EXTMIN / 10 1 / 20 0 / 9 $EXTMAX / 10 5 / 20 2"));
+    Entity hidden = entity_of(Line{{0, 0}, {0, 9}});
+    hidden.hidden = Entity::Hidden;
+    drawing.push_entity(hidden);
+    EXPECT_TRUE(says("9 $EXTMIN / 10 0 / 20 0 / 9 $EXTMAX / 10 5 / 20 9"));
 }
 
 TEST(DxfWriter, WritesRecordsByKind) {
@@ -116,13 +140,11 @@ TEST(DxfWriter, WritesRecordsByKind) {
         {Line{{0, 0}, {10, 0.1}}, "0 LINE / 8 0 / 10 0 / 20 0 / 11 10 / 21 0.1"},
         {Arc{{0, 0}, 1, 0, pi / 2}, "0 ARC / 8 0 / 10 0 / 20 0 / 40 1 / 50 0 / 51 90"},
         {Pline{{{0, 0}, {1, 0}}, {0.5}, true},
-         "0 POLYLINE / 8 0 / 66 1 / 70 129 / 0 VERTEX / 8 0 / 10 0 / 20 0 / 42 0.5 / 0 VERTEX / 8 "
-         "0 "
-         "/ "
-         "10 1 / 20 0 / 0 SEQEND / 8 0"},
-        {Text{.h = 2, .s = "a\r\nb\n", .align = TextAlign::Center},
-         "0 TEXT / 8 0 / 10 0 / 20 0 / 40 2 / 1 a / 50 0 / 72 1 / 11 0 / 21 0 / "
-         "0 TEXT / 8 0 / 10 0 / 20 -3.2 / 40 2 / 1 b / 50 0 / 72 1 / 11 0 / 21 -3.2"},
+         "0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 0 / 20 0 / 42 0.5 / "
+         "0 VERTEX / 8 0 / 10 1 / 20 0 / 0 SEQEND / 8 0"},
+        {Text{.h = 2, .s = "a\r\nb\n"},
+         "0 TEXT / 8 0 / 10 0 / 20 0 / 40 2 / 1 a / 50 0 / "
+         "0 TEXT / 8 0 / 10 0 / 20 -3.2 / 40 2 / 1 b / 50 0"},
         {Text{}, ""},
         {Solid{{{0, 0}, {1, 0}, {0, 1}}},
          "0 SOLID / 8 0 / 10 0 / 20 0 / 11 1 / 21 0 / 12 0 / 22 1 / 13 0 / 23 1"},
@@ -130,15 +152,56 @@ TEST(DxfWriter, WritesRecordsByKind) {
     for (const auto& [geom, expected] : cases) EXPECT_EQ(written(entity_of(geom)), expected);
 }
 
+/// Simple programs take a polyline for closed only where its flags are 1.
+TEST(DxfWriter, LetsDashesOfPolylinesRunOnOverCorners) {
+    const std::uint8_t dashed = linetype::index_from_name("Dashed");
+    const struct {
+        std::uint8_t linetype;
+        const char *of_layer, *flags;
+    } cases[] = {{linetype::by_layer, "Continuous", "1"},
+                 {linetype::by_layer, "hidden", "129"},
+                 {dashed, "Continuous", "129"},
+                 {linetype::continuous, "hidden", "1"},
+                 {linetype::by_block, "hidden", "1"}};
+    for (const auto& [linetype, of_layer, flags] : cases) {
+        Document drawing;
+        drawing.layers[0].linetype = of_layer;
+        Entity outline = entity_of(Pline{{{0, 0}, {1, 0}, {1, 1}}, {}, true});
+        outline.lt = linetype;
+        drawing.push_entity(outline);
+        const std::string wanted = " / 66 1 / 70 " + std::string(flags) + " / ";
+        EXPECT_NE(written(drawing).find(wanted), std::string::npos) << written(drawing);
+    }
+}
+
+/// Some programs begin every text at its first point.
+TEST(DxfWriter, SaysWhereAlignedTextsBegin) {
+    const double width = fonts::line_width(fonts::default_family, "Room A", 2);
+    for (const TextAlign align : {TextAlign::Center, TextAlign::Right}) {
+        Document drawing;
+        drawing.push_entity(
+            entity_of(Text{.p = {5, 1}, .h = 2, .rot = pi / 2, .s = "Room A", .align = align}));
+        const std::string text = written(drawing);
+        const P start{5, 1 - (align == TextAlign::Right ? width : width / 2)};
+        const std::size_t y = text.find(" / 20 ");
+        EXPECT_NEAR(parse_number(text.substr(y + 6, text.find(' ', y + 6) - y - 6)).value_or(0),
+                    start.y, 1e-9);
+        EXPECT_TRUE(text.ends_with(message(" / 50 90 / 72 {} / 11 5 / 21 1", int(align)))) << text;
+        const Result<Document> read = read_dxf(write_dxf_r12(drawing));
+        ASSERT_TRUE(read);
+        EXPECT_EQ(read->entities.at(0)->as<Text>()->p, P(5, 1));
+    }
+}
+
 TEST(DxfWriter, TakesOtherKindsApart) {
     const std::string ellipse = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, {}, {}}));
-    EXPECT_TRUE(ellipse.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 129 / 0 VERTEX / 8 0 / 10 2 "));
+    EXPECT_TRUE(ellipse.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 1 / 0 VERTEX / 8 0 / 10 2 "));
     const std::string half = written(entity_of(Ellipse{{0, 0}, 2, 1, 0, 0.0, pi}));
-    EXPECT_TRUE(half.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 128"));
+    EXPECT_TRUE(half.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0"));
     const std::string spline = written(entity_of(Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {}, {}}));
-    EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 128 / 0 VERTEX"));
+    EXPECT_TRUE(spline.starts_with("0 POLYLINE / 8 0 / 66 1 / 70 0 / 0 VERTEX"));
     EXPECT_EQ(written(entity_of(Donut{{5, 0}, 1, 3})),
-              "0 POLYLINE / 8 0 / 6 CONTINUOUS / 40 2 / 41 2 / 66 1 / 70 129 / "
+              "0 POLYLINE / 8 0 / 6 CONTINUOUS / 40 2 / 41 2 / 66 1 / 70 1 / "
               "0 VERTEX / 8 0 / 10 3 / 20 0 / 42 1 / 0 VERTEX / 8 0 / 10 7 / 20 0 / 42 1 / 0 "
               "SEQEND / 8 0");
 
@@ -297,7 +360,7 @@ TEST(DxfWriter, DefinesAllThatTheFileNames) {
     drawing.push_entity(entity_of(Insert{}));
     const std::string file = write_dxf_r12(drawing);
     EXPECT_NE(file.find(groups("2 0 / 70 0 / 62 7 / 6 CONTINUOUS")), std::string::npos);
-    EXPECT_NE(file.find(groups("62 7 / 6 dAshed")), std::string::npos);
+    EXPECT_NE(file.find(groups("62 7 / 6 DASHED")), std::string::npos);
     EXPECT_NE(file.find(groups("2 BLOCKS / 0 BLOCK / 8 0 / 2 gone / 70 0 / 10 0 / 20 0 / 3 gone / "
                                "0 ENDBLK / 8 0 / 0 ENDSEC")),
               std::string::npos);
@@ -337,7 +400,8 @@ TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
 /// Some programs refuse a whole file for one name.
 TEST(DxfWriter, GivesLayersAndBlocksNamesThatOthersAccept) {
     const std::pair<const char*, const char*> cases[] = {
-        {"A=B|Walls", "A_B$0$Walls"}, {"A=B", "A_B"}, {"A:B", "A_B_2"}, {"a|b|c", "a$0$b$0$c"}};
+        {"A=B|Walls", "A_B$0$Walls"}, {"A=B", "A_B"}, {"A:B", "A_B_2"},
+        {"a|b|c", "a$0$b$0$c"},       {"-1", "-1"},   {"−1", "−1"}};
     Document drawing;
     for (const auto& [name, written] : cases) {
         drawing.blocks.put(name, Shared<Block>(Block{}));
@@ -420,6 +484,7 @@ TEST(DxfWriter, TextsComeBackAsTheyWere) {
     }
     EXPECT_NE(written(entity_of(Text{.s = "5°"})).find("1 5\xB0"), std::string::npos);
     EXPECT_NE(written(entity_of(Text{.s = "m^2"})).find("1 m^ 2 /"), std::string::npos);
+    EXPECT_NE(written(entity_of(Text{.s = "+0.20/−0.10"})).find("+0.20/-0.10"), std::string::npos);
 }
 
 TEST(DxfNotice, ListsWhatTheFormatLoses) {
@@ -439,6 +504,7 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
     see_through.transp = 50;
     block.entities.push_back(entity_of(Shared<Hatch>(see_through)));
     block.entities.push_back(entity_of(Wipeout{}));
+    block.entities.back().hidden = Entity::Hidden;
     rich.blocks.put("A", Shared<Block>(block));
     EXPECT_EQ(
         export_loss_notice(rich).value_or(""),
@@ -446,7 +512,8 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
         "also converts advanced objects to basic geometry, so dimensions, hatches and splines "
         "lose their editable definitions. It also drops true colors (they become the nearest "
         "index color), layer plot settings, layer transparency, see-through hatches (they "
-        "become opaque) and wipeouts (what they cover shows). Keep a .quvcad copy. Continue?");
+        "become opaque), wipeouts (what they cover shows) and the hiding of objects (they show). "
+        "Keep a .quvcad copy. Continue?");
 }
 
 }  // namespace
