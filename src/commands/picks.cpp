@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "commands/annotate/ordinates.h"
 #include "display/scene/scene.h"
 #include "model/annotation.h"
 #include "model/geometry/geom.h"
@@ -72,8 +73,9 @@ std::function<void(Entity&)> transforming(const Document& document, const Affine
     };
 }
 
-void transform_objects(EditContext& edit, const Picks& picks, const Affine& by) {
-    edit.change_entities(picks, transforming(edit.document(), by));
+void transform_objects(const Answer& a, const Picks& picks, const Affine& by) {
+    tell_other_numbers(a, picks, by);
+    a.edit().change_entities(picks, transforming(a.document(), by));
 }
 
 std::vector<Entity> copies_of(const Document& document, Picks picks) {

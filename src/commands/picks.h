@@ -30,7 +30,8 @@ Picks shown_at_scale(const Answer& a, Picks picks);
 
 /// What transforms objects of a drawing as they show there; on any thread.
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by);
-void transform_objects(EditContext& edit, const Picks& picks, const Affine& by);
+/// Says where ordinate dimensions show other numbers then.
+void transform_objects(const Answer& a, const Picks& picks, const Affine& by);
 /// Made on all cores, in the order in which they cover one another.
 std::vector<Entity> copies_of(const Document& document, Picks picks);
 std::vector<Entity> copies_of(std::span<const Entity> objects);

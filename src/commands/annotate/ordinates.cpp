@@ -8,15 +8,18 @@
 
 namespace quv::commands {
 
-bool shows_other_number(const Entity& entity, const Affine& moved, const StyleContext& styles) {
+bool shows_other_number(const Entity& entity, const Affine& moved, const StyleContext& styles,
+                        double grown) {
     const Dim* dim = entity.dim();
     if (!dim || dim->kind != DimKind::Ordinate) return false;
     // A text that was typed in place of the number stays.
     const std::string_view text = dim->over ? dim->over->view() : std::string_view();
     if (!text.empty() && text.find("<>") == text.npos) return false;
-    Geom there = entity.geom;
+    Geom before = entity.geom, there = entity.geom;
+    geom::transform_geom(before, Affine::scale({}, grown));
     geom::transform_geom(there, moved);
-    return !tess::show_same_number(*dim, *std::get<Shared<Dim>>(there), styles.dim_style(*dim));
+    return !tess::show_same_number(*std::get<Shared<Dim>>(before), *std::get<Shared<Dim>>(there),
+                                   styles.dim_style(*dim));
 }
 
 void tell_other_numbers(const Answer& a, std::ptrdiff_t count) {
@@ -28,9 +31,10 @@ void tell_other_numbers(const Answer& a, std::ptrdiff_t count) {
 
 void tell_other_numbers(const Answer& a, const Picks& picks, const Affine& moved) {
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
+    const double grown = geom::length_factor(moved);
     tell_other_numbers(a, std::ranges::count_if(picks, [&](EntityIndex index) {
                            const Entity* entity = a.document().entity(index);
-                           return entity && shows_other_number(*entity, moved, styles);
+                           return entity && shows_other_number(*entity, moved, styles, grown);
                        }));
 }
 

@@ -41,7 +41,7 @@ Conversation align(CommandStart) {
     next = ask::point("Specify second source point or press Enter to just move:").or_enter();
     Answer a = co_await next;
     if (a.enter()) {
-        transform_objects(a.edit(), still_editable(a, picks), Affine::move(to - from));
+        transform_objects(a, still_editable(a, picks), Affine::move(to - from));
         co_return;
     }
     const P turned = a.point();
@@ -56,7 +56,7 @@ Conversation align(CommandStart) {
 
     next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"}).offer("No");
     a = co_await next;
-    transform_objects(a.edit(), still_editable(a, picks), aligned(first, second, a.chose("Yes")));
+    transform_objects(a, still_editable(a, picks), aligned(first, second, a.chose("Yes")));
 }
 
 }  // namespace quv::commands

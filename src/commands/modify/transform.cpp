@@ -13,6 +13,7 @@ namespace {
 
 /// Adds transformed copies, made on all cores.
 void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
+    tell_other_numbers(a, picks, by);
     EditContext& edit = a.edit();
     std::vector<std::uint32_t> groups;
     for (const EntityIndex index : picks) {
@@ -63,9 +64,7 @@ Conversation move(CommandStart) {
     const auto way = [&](P to) { return Affine::move(to - grip.base); };
     Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
     Answer a = co_await next;
-    const Picks moved = still_editable(a, grip.picks);
-    tell_other_numbers(a, moved, way(a.point()));
-    transform_objects(a.edit(), moved, way(a.point()));
+    transform_objects(a, still_editable(a, grip.picks), way(a.point()));
 }
 
 Conversation copy(CommandStart) {
@@ -75,7 +74,6 @@ Conversation copy(CommandStart) {
         ask::point("Specify second point or press Enter to finish:").enter_ends(), grip, way);
     for (;;) {
         Answer a = co_await next;
-        tell_other_numbers(a, grip.picks, way(a.point()));
         add_copies(a, grip.picks, way(a.point()));
     }
 }
@@ -86,8 +84,7 @@ Conversation rotate(CommandStart) {
         return Affine::rotate(grip.base, direction(to - grip.base));
     });
     Answer a = co_await next;
-    transform_objects(a.edit(), still_editable(a, grip.picks),
-                      Affine::rotate(grip.base, a.angle()));
+    transform_objects(a, still_editable(a, grip.picks), Affine::rotate(grip.base, a.angle()));
 }
 
 Conversation scale(CommandStart) {
@@ -99,8 +96,7 @@ Conversation scale(CommandStart) {
         grip,
         [&](P to) { return Affine::scale(grip.base, std::max(distance(grip.base, to), 1e-9)); });
     Answer a = co_await next;
-    transform_objects(a.edit(), still_editable(a, grip.picks),
-                      Affine::scale(grip.base, a.length()));
+    transform_objects(a, still_editable(a, grip.picks), Affine::scale(grip.base, a.length()));
 }
 
 Conversation mirror(CommandStart) {
@@ -119,7 +115,7 @@ Conversation mirror(CommandStart) {
     Answer a = co_await ask_erase;
     if (a.chose("Yes")) {
         const Picks mirrored = still_editable(a, picks);
-        transform_objects(a.edit(), mirrored, by);
+        transform_objects(a, mirrored, by);
         restate_constraints(a, mirrored, constraints::mirror);
     } else {
         add_copies(a, picks, by);
