@@ -61,7 +61,7 @@ void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
 Result<Picks> leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces) {
     const Entity whole = *a.document().entity(index);
     const bool is_erased = path::collect_geoms(pieces, whole).empty();
-    const Outcome allowed = is_erased ? Done{} : may_change_length(a, index);
+    const Outcome allowed = is_erased ? Done{} : may_change_length(a, {index});
     if (!allowed) return allowed.failure();
     const std::size_t count = a.document().entities.size();
     a.edit().replace_with_paths(index, pieces);
@@ -94,11 +94,15 @@ void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
     store(a, std::move(list));
 }
 
-Outcome may_change_length(const Answer& a, EntityIndex index) {
-    const Entity& entity = *a.document().entity(index);
-    if (!constraints::can_follow(Rule::Linear, entity)) return Done{};
+Outcome may_change_length(const Answer& a, const Picks& objects) {
+    EntityIds lines;
+    for (const EntityIndex index : objects) {
+        const Entity& entity = *a.document().entity(index);
+        if (constraints::can_follow(Rule::Linear, entity)) lines.insert(entity.id);
+    }
+    if (lines.empty()) return Done{};
     for (const Constraint& constraint : constraints_here(a)) {
-        if (constraint.rule != Rule::Linear || constraint.target != entity.id) continue;
+        if (constraint.rule != Rule::Linear || !lines.contains(constraint.target)) continue;
         return Failure{
             message("That would change a length that is fixed at {}. Edit or delete "
                     "constraint {} with PARAMETERS.",

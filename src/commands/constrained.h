@@ -16,9 +16,9 @@ using RestateConstraints =
 /// name them.
 void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change);
 
-/// Why an object can be neither cut nor lengthened: a line of fixed length would grow back, and
-/// not always at the end that was changed.
-Outcome may_change_length(const Answer& a, EntityIndex index);
+/// Why objects can be neither cut nor lengthened: a line of fixed length would grow back, and not
+/// always at the end that was changed.
+Outcome may_change_length(const Answer& a, const Picks& objects);
 
 /// An object was cut or lengthened. What is held by its ends stays, unless they take it along.
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before);

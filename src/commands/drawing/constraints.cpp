@@ -207,6 +207,21 @@ auto find_number(std::vector<Constraint>& list, double number) {
     });
 }
 
+/// One of its objects that was erased or joined since: until UNDO, a new value would change
+/// nothing.
+std::optional<std::uint64_t> lost_object(const Document& document, const Constraint& constraint) {
+    constraints::Places places;
+    constraints::find_objects(document, {constraint}, places);
+    const auto find = [&](std::uint64_t id) {
+        const auto place = places.find(id);
+        return place == places.end() ? nullptr : document.entity(place->second);
+    };
+    const Entity* target = find(constraint.target);
+    if (!target || !can_follow(constraint.rule, *target)) return constraint.target;
+    const Entity* source = constraint.source ? find(*constraint.source) : nullptr;
+    return is_alive(constraint, target, source) ? std::nullopt : constraint.source;
+}
+
 Conversation change_value(double number, Rule rule) {
     const char* const question = std::ranges::find(all_commands, rule, &RuleCommand::rule)->value;
     Prompt next = value_prompt(question, rule, "Enter a positive value.").else_say(bad_choice);
@@ -220,6 +235,10 @@ Conversation change_value(double number, Rule rule) {
         const auto chosen = find_number(*list, number);
         if (chosen == list->end()) {
             a.refuse("Unknown number.");
+            continue;
+        }
+        if (const auto lost = lost_object(a.document(), *chosen)) {
+            a.refuse(message("Object {} is gone or part of another one.", *lost));
             continue;
         }
         chosen->value = a.number();

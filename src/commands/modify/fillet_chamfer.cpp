@@ -56,7 +56,7 @@ bool same_course(const Geom& one, const Geom& other) {
 /// Whether an object can have its corner.
 Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     if (shape && same_course(a.document().entity(index)->geom, *shape)) return Done{};
-    return may_change_length(a, index);
+    return may_change_length(a, {index});
 }
 
 /// Leaves of an object what its corner has left. A line runs towards the corner then.

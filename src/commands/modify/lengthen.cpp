@@ -101,7 +101,7 @@ void measure(const Answer& a) {
 
 /// Puts the result in the object's place. False: refused.
 bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
-    const Outcome allowed = changed ? may_change_length(a, index) : changed.failure();
+    const Outcome allowed = changed ? may_change_length(a, {index}) : changed.failure();
     if (!allowed) {
         a.refuse(allowed.reason());
         return false;

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
@@ -238,6 +239,15 @@ Chosen choose(const Answer& a, const BBox& window) {
     return {united(objects, measure_moved), measure_moved};
 }
 
+/// Why one end of what lies in the window can't leave the other one behind.
+Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
+    std::erase_if(objects, [&](EntityIndex index) {
+        const Line* line = a.document().entity(index)->as<Line>();
+        return !line || window.contains(line->a) == window.contains(line->b);
+    });
+    return may_change_length(a, objects);
+}
+
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool dragged) {
     Prompt next = ask::point("Specify base point:").enter_ends();
     // After a window that was dragged, hands press Enter as they do to end a selection.
@@ -286,6 +296,8 @@ Conversation stretch(CommandStart) {
     const BBox window = BBox::around(first, a.point());
     Chosen chosen = choose(a, window);
     if (chosen.objects.empty()) co_return a.say(Failure{"Nothing is in that window."});
+    const Outcome allowed = may_stretch(a, chosen.objects, window);
+    if (!allowed) co_return a.say(allowed.failure());
     a.say(count_message(chosen.objects.size(), "found"));
     co_await move_parts(chosen.objects, chosen.measure_moved, window, a.here().dragged);
 }
