@@ -16,10 +16,10 @@ Prompt ask_place_inside(std::string text, ask::Options options) {
 }
 
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
-                                    hatch::Islands islands) {
+                                    hatch::For use) {
     constexpr double pixels_picked = 5;
     const double pixel = a.here().pick_tolerance / pixels_picked;
-    return hatch::boundary_at_point({a.document(), a.here().scene, blocks, pixel}, point, islands);
+    return hatch::boundary_at_point({a.document(), a.here().scene, blocks, pixel}, point, use);
 }
 
 HatchSettings looks_of(const Answer& a, EntityIndex index) {

@@ -16,7 +16,7 @@ extern const PickRule closed;
 Prompt ask_place_inside(std::string text, ask::Options options = {});
 /// `blocks` serves all clicks of a command.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
-                                    hatch::Islands islands);
+                                    hatch::For use);
 /// The settings of a hatch as users know them: of an annotative one, the scale on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index);
 const StyleContext& styles_of(const Answer& a);

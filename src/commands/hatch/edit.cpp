@@ -91,7 +91,7 @@ Conversation hatch_add(CommandStart) {
         Answer a = co_await next;
         const Hatch* hatch = hatch_at(a, index);
         if (!hatch) continue;
-        const auto area = area_around(a, blocks, a.point(), hatch::Islands::ObjectsAndTexts);
+        const auto area = area_around(a, blocks, a.point(), hatch::For::Hatch);
         if (!area) {
             a.refuse(area.reason());
             continue;

@@ -10,10 +10,8 @@
 namespace quv::commands {
 namespace {
 
-using hatch::Islands;
-
-void pick_area(const Answer& a, AreaDraft& draft, Islands islands, bool with_islands = true) {
-    auto found = area_around(a, draft.blocks, a.point(), islands);
+void pick_area(const Answer& a, AreaDraft& draft, hatch::For use, bool with_islands = true) {
+    auto found = area_around(a, draft.blocks, a.point(), use);
     if (!found) return a.refuse(found.reason());
     if (!with_islands) found->loops.resize(1);
     const std::size_t count = found->loops.size() - 1;
@@ -118,7 +116,7 @@ Conversation hatch_areas(CommandStart start) {
             co_return;
         }
         if (a.is_point()) {
-            pick_area(a, draft, Islands::ObjectsAndTexts);
+            pick_area(a, draft, hatch::For::Hatch);
         } else if (a.chose("Undo")) {
             draft.drop_last(a);
         } else if (a.chose("Select")) {
@@ -142,7 +140,7 @@ Conversation outline_areas(bool with_islands) {
         next.unlisted = {"Undo"};
         Answer a = co_await next;
         if (a.is_point()) {
-            pick_area(a, draft, Islands::Objects, with_islands);
+            pick_area(a, draft, hatch::For::Outline, with_islands);
             continue;
         }
         if (a.chose("Undo")) {

@@ -63,19 +63,20 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
     return geom::point_in_polygon(outline, point);
 }
 
-Result<FoundArea> find_area(const Sight& sight, P point) {
+Result<FoundArea> find_area(const Sight& sight, P point, For use) {
     NearbyLines lines(sight, point);
     constexpr double finest = 1e-7;  // that coordinates can tell
     const double gap = std::max(widest_gap * sight.pixel, finest);
     Track track = track_as_seen(lines, gap);
     const BBox box = box_of(track);
-    if (track.closed && chord_error_in(box) < lines.tolerance()) {
+    const double error = loop_error_in(box, use);
+    if (track.closed && error < lines.tolerance()) {
         // Now it is known how fine the lines have to be, and where.
-        lines.follow_curves_within(chord_error_in(box), box.grown(4 * gap));
+        lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }
     const double least_gap = std::min(2 * track.radius, fine_gap * size_of(box));
-    Loop loop = track.closed ? area_within(track, lines, least_gap) : Loop();
+    Loop loop = track.closed ? area_within(track, lines, least_gap, error) : Loop();
     if (lines.exhausted()) {
         const bool in_view =
             !box.valid() || BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);

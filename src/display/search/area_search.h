@@ -17,8 +17,13 @@ struct Sight {
     double pixel = 1;       // in drawing units
 };
 
-/// How far chords are from their curves in loops of this size, at most.
-inline double chord_error_in(const BBox& box) { return 2e-5 * std::max(box.width(), box.height()); }
+/// A hatch is only seen; the area of an outline is measured.
+enum class For : std::uint8_t { Hatch, Outline };
+
+/// How far loops of this size are from what they follow, at most.
+inline double loop_error_in(const BBox& box, For use = For::Hatch) {
+    return (use == For::Hatch ? 2e-5 : 1e-6) * std::max(box.width(), box.height());
+}
 
 /// A closed area, whichever objects bound it.
 struct FoundArea {
@@ -35,7 +40,7 @@ inline constexpr const char* too_many =
 /// The area around a point. Lines bound it when their ends are closer than three
 /// quarters of a pixel, but the loop is as fine as its own size asks for, whatever
 /// the zoom.
-Result<FoundArea> find_area(const Sight& sight, P point);
+Result<FoundArea> find_area(const Sight& sight, P point, For use);
 
 /// Whether an object lies under a wipeout or a reference with one. Of the same draw
 /// order, lines show over them.

@@ -29,14 +29,14 @@ struct Candidates {
 /// island, though its lines bound areas.
 class CandidateSearch {
   public:
-    CandidateSearch(const Sight& sight, const FoundArea& area, P point, Islands islands)
+    CandidateSearch(const Sight& sight, const FoundArea& area, P point, For use)
         : sight_(sight),
           styles_(sight.scene.styles(sight.document)),
           area_(area),
           course_(area.loop),
           inside_({&area.loop, 1}, course_.box()),
           point_(point),
-          islands_(islands) {}
+          use_(use) {}
 
     /// Absent when there are too many objects.
     std::optional<Candidates> run() && {
@@ -87,7 +87,8 @@ class CandidateSearch {
                                    const StyleContext& styles) const {
         if (entity.as<Text>()) return tess::closed_outline(entity, styles);
         if (!tess::may_enclose(entity)) return {};
-        const double chord_error = std::min(area_.tolerance, chord_error_in(course_.box())) / 2;
+        const double chord_error =
+            std::min(area_.tolerance, loop_error_in(course_.box(), use_)) / 2;
         const double growth = std::max(geom::length_factor(placement), 1e-12);
         std::vector<tess::Chords> found = tess::outlines(entity, styles, chord_error / growth);
         if (found.empty() || !found.front().closed || found.front().points.size() < 3) return {};
@@ -96,7 +97,7 @@ class CandidateSearch {
 
     void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {
         const bool is_text = entity.as<Text>();
-        if (is_text && islands_ == Islands::Objects) return;
+        if (is_text && use_ == For::Outline) return;
         auto outline = outline_of(entity, placement, styles);
         if (!outline) return;
         for (P& p : *outline) p = placement(p);
@@ -126,7 +127,7 @@ class CandidateSearch {
     const LoopEdges course_;
     const LoopCutter inside_;
     const P point_;
-    const Islands islands_;
+    const For use_;
     Candidates found_;
     struct {
         std::size_t objects = 0, texts = 0;
@@ -168,10 +169,10 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, P point, doub
 
 }  // namespace
 
-Result<Boundary> boundary_at_point(const Sight& sight, P point, Islands islands) {
-    auto area = find_area(sight, point);
+Result<Boundary> boundary_at_point(const Sight& sight, P point, For use) {
+    auto area = find_area(sight, point, use);
     if (!area) return Failure{area.reason()};
-    auto candidates = CandidateSearch(sight, *area, point, islands).run();
+    auto candidates = CandidateSearch(sight, *area, point, use).run();
     if (!candidates) return Failure{too_many};
     auto loops = islands_of(std::move(*candidates), point, area->tolerance);
     if (!loops) return Failure{too_many};

@@ -180,8 +180,8 @@ Loop without_dead_ends(Loop loop, double tolerance) {
 
 }  // namespace
 
-Loop area_within(const Track& track, Lines& lines, double gap) {
-    const double tolerance = gap / 4;
+Loop area_within(const Track& track, Lines& lines, double gap, double error) {
+    const double tolerance = std::min(gap / 4, error);
     Loop outline = Outliner(track, lines, gap).outline();
     return straightened(without_dead_ends(std::move(outline), tolerance), tolerance);
 }

@@ -195,8 +195,28 @@ TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
     Plan plan;
     plan.add(square(0, 100));
     plan.add(text({10, 10}, "Hall"));
-    EXPECT_EQ(plan.search({50, 50}, 0.1, Islands::ObjectsAndTexts)->loops.size(), 2u);
-    EXPECT_EQ(plan.search({50, 50}, 0.1, Islands::Objects)->loops.size(), 1u);
+    EXPECT_EQ(plan.search({50, 50}, 0.1, For::Hatch)->loops.size(), 2u);
+    EXPECT_EQ(plan.search({50, 50}, 0.1, For::Outline)->loops.size(), 1u);
+}
+
+/// The sides of a field, measured to the millimetre, and half a circle.
+TEST(Boundary, OfAnOutlineKeepsMeasuredCorners) {
+    for (const P place : {P{}, P{32'450'000, 5'400'000}}) {
+        Plan plan;
+        std::vector<P> field{{0, 0},     {250, -0.004},  {500, 0},
+                             {500, 300}, {500.004, 300}, {500, 500}};
+        for (int i = 1; i < 50; ++i) field.push_back({500 - i * 10.0, 500 + i % 2 * 0.003});
+        field.push_back({0, 500});
+        for (P& corner : field) corner = corner + place;
+        plan.add(Pline{field, {}, false});
+        plan.add(Arc{place + P{0, 250}, 250, pi / 2, 3 * pi / 2});
+        const double exact = geom::polygon_area_signed(field) + pi * 250 * 250 / 2;
+        const auto found = plan.search(place + P{100, 100}, 1, For::Outline);
+        ASSERT_TRUE(found) << found.reason();
+        EXPECT_NEAR(net_area(found->loops), exact, 0.5);
+        EXPECT_LT(plan.search(place + P{100, 100}, 1, For::Hatch)->loops.front().size(),
+                  found->loops.front().size() / 3);
+    }
 }
 
 TEST(Boundary, IsFoundAroundAThousandShrubs) {
@@ -424,7 +444,7 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
             const double pixel = std::exp(house.between(std::log(0.3), std::log(6)));
             SCOPED_TRACE(::testing::Message() << "seed " << seed << ", pixel " << pixel);
             const auto found = boundary_at_point({plan.document, plan.scene, plan.blocks, pixel},
-                                                 house.somewhere_in(room), Islands::Objects);
+                                                 house.somewhere_in(room), For::Outline);
             ASSERT_TRUE(found);
             const double area = room.width() * room.height() + 4 * 5 * 90;
             EXPECT_EQ(found->loops.size(), 1u);
@@ -461,7 +481,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
             const P at = place + P{200, 500 - 0.1 * i};
             plan.add(Line{at, at + P{0.5 + i % 7, 0}});
         }
-        const auto found = plan.search(place + P{50, 60}, pixel, Islands::Objects);
+        const auto found = plan.search(place + P{50, 60}, pixel, For::Outline);
         return found ? net_area(found->loops) : 0;
     };
     constexpr double hall = 400 * 200 - 100 * 100, chamber = 80 * 90;

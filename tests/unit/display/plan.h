@@ -11,9 +11,9 @@ struct Plan : Drawing {
     BlockContents blocks;
 
     EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
-    Result<Boundary> search(P point, double pixel, Islands islands = Islands::ObjectsAndTexts) {
+    Result<Boundary> search(P point, double pixel, For use = For::Hatch) {
         scene.rebuild(document, {});
-        return boundary_at_point({document, scene, blocks, pixel}, point, islands);
+        return boundary_at_point({document, scene, blocks, pixel}, point, use);
     }
 };
 
