@@ -61,6 +61,7 @@ struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
+    BBox reach;  // of what shows beside the object: construction lines end there
     bool in_block = false;
 };
 

@@ -7,6 +7,7 @@
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "formats/dxf/write.h"
+#include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
 
 namespace quv::io_dxf {
@@ -51,6 +52,21 @@ std::string as_written(std::string_view line) {
     return replace_all(replace_all(line, "^", "^ "), "−", "-");
 }
 
+/// A line without end as it shows in a box, or beside it where it runs past. Whoever fits the file
+/// into his view would see nothing else of a longer one.
+Line cut(const Entity& entity, BBox box) {
+    const Line& whole = *entity.as<Line>();
+    if (!box.valid() || !entity.is_construction_line()) return whole;
+    if (!geom::clip_construction_line(entity, box))
+        box.add(geom::nearest_on_segment(box.center(), whole.a, whole.b));
+    const double size = std::max(box.width(), box.height());
+    if (size == 0) return whole;
+    box = box.grown(0.05 * size);
+    const auto near = geom::clip_construction_line(entity, box);
+    const auto part = near ? geom::clip_line(near->first, near->second, box) : near;
+    return part ? Line{part->first, part->second} : whole;
+}
+
 /// Writes the records that one entity has on a level.
 class EntityWriter {
   public:
@@ -73,11 +89,7 @@ class EntityWriter {
         if (is_fill) color_ = fill_color(entity, color_, context.styles);
     }
 
-    void operator()(const Line& line) {
-        begin("LINE");
-        writer_.point(10, line.a);
-        writer_.point(11, line.b);
-    }
+    void operator()(const Line&) { write_line(cut(entity_, context_.reach)); }
 
     void operator()(const Circle& circle) {
         begin("CIRCLE");
@@ -183,6 +195,12 @@ class EntityWriter {
         writer_.group(8, layer_);
     }
 
+    void write_line(const Line& line) {
+        begin("LINE");
+        writer_.point(10, line.a);
+        writer_.point(11, line.b);
+    }
+
     void write_polyline(const Pline& pline, std::optional<double> width) {
         begin("POLYLINE");
         if (width) {
@@ -282,7 +300,7 @@ class EntityWriter {
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
         tess::tessellate(entity_, context_.styles, tolerance(), sink, any_color);
-        for (const auto& [a, b] : sink.lines) (*this)(Line{a, b});
+        for (const auto& [a, b] : sink.lines) write_line({a, b});
         for (const auto& [a, b, c] : sink.triangles) write_solid(a, b, c, c);
         std::vector<TextLabel> labels;
         tess::collect_labels(entity_, context_.styles, any_color, labels);

@@ -94,21 +94,22 @@ void write_point_style(const StyleContext& styles, double millimetre, GroupWrite
     writer.group(40, size);
 }
 
-void write_header(const Document& document, const StyleContext& styles, GroupWriter& writer) {
+void write_header(const WriteContext& context, GroupWriter& writer) {
+    const Document& document = context.document;
+    const BBox& whole = context.reach;
     begin_header(writer);
     writer.group(70, insertion_unit_code(UnitFormat::from_settings(document.settings).unit));
-    const BBox whole = box_of(document, styles, [](const Entity&) { return true; });
     if (whole.valid()) {
         writer.group(9, "$EXTMIN");
         writer.point(10, whole.min);
         writer.group(9, "$EXTMAX");
         writer.point(10, whole.max);
     }
-    const double millimetre = millimetre_of_paper(document, styles, whole);
+    const double millimetre = millimetre_of_paper(document, context.styles, whole);
     const double on_paper = output::dash_unit * setting::number(document.settings, "ltScale");
     writer.group(9, "$LTSCALE");
     writer.group(40, on_paper / dash_unit * millimetre);
-    write_point_style(styles, millimetre, writer);
+    write_point_style(context.styles, millimetre, writer);
 }
 
 void begin_table(GroupWriter& writer, std::string_view name, std::size_t rows) {
@@ -198,7 +199,11 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     writer.point(10, block.base);
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
-    const WriteContext inside{context.document, *styles, context.names, true};
+    WriteContext inside{context.document, *styles, context.names, {}, true};
+    if (std::ranges::any_of(block.entities, &Entity::is_construction_line)) {
+        for (const Entity& entity : block.entities)
+            inside.reach.add(tess::extents(entity, *styles));
+    }
     std::vector<Part> parts;
     for (EntityIndex i = 0; i < block.entities.size(); ++i) {
         const Entity& entity = block.entities[i];
@@ -303,8 +308,9 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
     StyleContext styles = StyleContext::from_document(document, &cache);
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WrittenNames names(document);
-    const WriteContext context{document, styles, names};
-    section(writer, "HEADER", [&] { write_header(document, styles, writer); });
+    const BBox whole = box_of(document, styles, [](const Entity&) { return true; });
+    const WriteContext context{document, styles, names, whole};
+    section(writer, "HEADER", [&] { write_header(context, writer); });
     section(writer, "TABLES", [&] { write_tables(context, writer); });
     section(writer, "BLOCKS", [&] { write_blocks(context, writer, take); });
     section(writer, "ENTITIES", [&] {

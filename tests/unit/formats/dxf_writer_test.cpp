@@ -127,6 +127,34 @@ TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
     EXPECT_TRUE(says("9 $EXTMIN / 10 0 / 20 0 / 9 $EXTMAX / 10 5 / 20 9"));
 }
 
+/// Who fits the file into his view would see nothing but a line of many kilometres.
+TEST(DxfWriter, EndsConstructionLinesWhereTheDrawingEnds) {
+    const auto endless = [](P a, P b, bool ray) {
+        Entity line = entity_of(Line{a, b});
+        line.props.set_flag("constructionRay", ray);
+        return line;
+    };
+    const Entity across = endless({-1e5, 3}, {1e5, 3}, false);
+    const std::string whole = "0 LINE / 8 0 / 10 -100000 / 20 3 / 11 100000 / 21 3";
+    EXPECT_EQ(written(across), whole) << "nothing else shows";
+
+    const Entity outline = entity_of(Pline{{{0, 0}, {20, 0}, {20, 10}, {0, 10}}, {}, true});
+    const std::pair<Entity, const char*> cases[] = {
+        {across, "10 -1 / 20 3 / 11 21 / 21 3"},
+        {endless({5, 3}, {1e5, 3}, true), "10 5 / 20 3 / 11 21 / 21 3"},
+        {endless({-1e5, 30}, {1e5, 30}, false), "10 -1.5 / 20 30 / 11 21.5 / 21 30"},
+    };
+    for (const auto& [line, ends] : cases) {
+        Document drawing;
+        drawing.push_entity(outline);
+        drawing.push_entity(line);
+        EXPECT_TRUE(written(drawing).ends_with(ends)) << written(drawing);
+        Document with_block;
+        with_block.blocks.put("A", Shared<Block>(Block{{outline, line}}));
+        EXPECT_NE(write_dxf_r12(with_block).find(groups(ends)), std::string::npos) << ends;
+    }
+}
+
 TEST(DxfWriter, WritesRecordsByKind) {
     Entity styled = entity_of(Circle{{1, 2}, 3});
     styled.color = Color::rgb(255, 0, 0);
