@@ -52,6 +52,7 @@ bool read_hatch(const Record& record, Entity& entity);
 
 /// A text with format codes as it reads without them.
 std::string plain_mtext(std::string_view content);
+inline constexpr std::u32string_view raised_digits = U"⁰¹²³⁴⁵⁶⁷⁸⁹";
 
 /// The pattern of a HATCH when the drawing has to show another one instead.
 std::optional<std::string> replaced_pattern(const Record& record);

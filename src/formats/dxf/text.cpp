@@ -1,5 +1,8 @@
+#include <algorithm>
 #include <cmath>
+#include <map>
 
+#include "base/fonts/text_breaks.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/entities.h"
@@ -8,11 +11,15 @@
 namespace quv::io_dxf {
 namespace {
 
+constexpr std::string_view no_break_space = "\u00A0";
+/// Wrapped lines keep only one blank of several.
+constexpr std::string_view tab = "\u00A0\u00A0\u00A0 ";
+
 /// What a caret and the character behind it stand for; nothing for a caret that
 /// somebody wrote as it is.
 std::optional<std::string_view> control_character(std::string_view pair) {
     if (pair == "^J") return "\n";
-    if (pair == "^I") return " ";
+    if (pair == "^I") return tab;
     if (pair == "^M") return "";
     if (pair == "^ ") return "^";
     return {};
@@ -29,31 +36,90 @@ std::string plain_line(std::string_view content) {
     return text::with_signs(read_text(line));
 }
 
-/// Takes the format codes out of a multiline text.
+/// What is shown in place of some letters.
+struct Signs {
+    std::u32string_view letters, shown;
+
+    char32_t of(char32_t letter) const {
+        const std::size_t place = letters.find(letter);
+        return place == letters.npos ? letter : shown[place];
+    }
+};
+constexpr Signs of_tolerances{U"nvwx", U"Ø⌴⌵↧"};
+constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ",
+                      U"αβχδεφγηιϕκλµνοπθρστυϖωξψζΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ"};
+constexpr Signs raised{U"0123456789", raised_digits};
+constexpr Signs lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
+
+/// Those of a font: "AMGDT", "gdt.shx|c0", "Symbol|b0|i0".
+Signs signs_of(std::string_view font) {
+    font = font.substr(0, font.find('|'));
+    const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
+    return name.ends_with("GDT") ? of_tolerances : name == "SYMBOL" ? greek : Signs{};
+}
+
+constexpr std::string_view stroke = "\u0336";  // through the letter before it
+
+std::string struck_out(std::string_view text) {
+    std::string struck;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::string_view letter = text.substr(at, letter_after(text, at) - at);
+        struck += letter;
+        if (!trim(letter).empty()) struck += stroke;
+        at += letter.size();
+    }
+    return struck;
+}
+
+/// Reads a multiline text with its format codes.
 class FormatCodes {
   public:
-    explicit FormatCodes(std::string_view text)
-        : text_(text), behind_last_semicolon_(text.rfind(';') + 1) {}
+    /// `height` is that of letters before a code changes it.
+    explicit FormatCodes(std::string_view text, double height = Text().h)
+        : text_(text), behind_last_semicolon_(text.rfind(';') + 1), looks_{{height}} {
+        while (at_ < text_.size()) read_next();
+        end_run();
+    }
 
-    std::string plain() {
-        while (at_ < text_.size()) {
-            const char c = text_[at_];
-            if (c == '\\') {
-                read_code();
-            } else if (c == '^') {
-                read_control_character();
-            } else {
-                if (c != '{' && c != '}') out_ += c;
-                ++at_;
-            }
-        }
-        return std::move(out_);
+    const std::string& plain() const { return out_; }
+    /// As high as most letters are: the first ones may be a heading.
+    double height() const {
+        if (letters_.empty()) return looks_.front().height;
+        return std::ranges::max_element(letters_, {}, &Letters::value_type::second)->first;
     }
 
   private:
+    using Letters = std::map<double, std::ptrdiff_t>;
+    /// Each part holds up to the next code for it, or to the end of the braces around that.
+    struct Look {
+        double height;
+        Signs signs = {};
+        bool struck_out = false;
+    };
+
+    void read_next() {
+        switch (text_[at_]) {
+            case '\\':
+                return read_code();
+            case '^':
+                return read_control_character();
+            case '{':
+                end_run();
+                looks_.push_back(looks_.back());
+                break;
+            case '}':
+                end_run();
+                if (looks_.size() > 1) looks_.pop_back();
+                break;
+            default:
+                run_ += text_[at_];
+        }
+        ++at_;
+    }
+
     void read_code() {
         if (const std::optional<char32_t> character = numbered_character(text_, at_)) {
-            return append_utf8(out_, *character);
+            return append_utf8(run_, *character);
         }
         const char code = at_ + 1 < text_.size() ? text_[at_ + 1] : '\0';
         at_ = std::min(at_ + 2, text_.size());
@@ -61,25 +127,37 @@ class FormatCodes {
             case 'P':
             case 'N':
             case 'X':  // in dimensions: what follows stands below the line
-                out_ += '\n';
+                run_ += '\n';
                 return;
             case '~':
-                out_ += ' ';
+                run_ += no_break_space;
                 return;
             case '\\':
             case '{':
             case '}':
-                out_ += code;
+                run_ += code;
                 return;
             case 'L':
             case 'l':
             case 'O':
             case 'o':
+                return;
             case 'K':
             case 'k':
+                end_run();
+                looks_.back().struck_out = code == 'K';
                 return;
+            case 'f':
+            case 'F':
+                end_run();
+                looks_.back().signs = signs_of(argument());
+                return;
+            case 'H':
+                end_run();
+                return set_height(argument());
             case 'S':
-                return append_fraction(argument());
+                end_run();
+                return write_stack(argument());
             default:
                 argument();
         }
@@ -87,7 +165,7 @@ class FormatCodes {
 
     void read_control_character() {
         const auto character = control_character(text_.substr(at_, 2));
-        out_ += character.value_or("^");
+        run_ += character.value_or("^");
         at_ += character ? 2 : 1;
     }
 
@@ -100,16 +178,61 @@ class FormatCodes {
         return found;
     }
 
-    void append_fraction(std::string_view fraction) {
-        const bool is_mixed = !out_.empty() && out_.back() >= '0' && out_.back() <= '9';
-        if (is_mixed) out_ += ' ';
-        for (const char c : fraction) out_ += c == '^' || c == '#' ? '/' : c;
+    /// "2.5", or "0.7x" for a part of the present height.
+    void set_height(std::string_view written) {
+        double& height = looks_.back().height;
+        const bool is_factor = written.ends_with('x');
+        if (is_factor) written.remove_suffix(1);
+        const double wanted = number_or_zero(written) * (is_factor ? height : 1);
+        if (wanted > 0 && std::isfinite(wanted)) height = wanted;
+    }
+
+    /// A fraction or a tolerance, "1#2", or what stands alone above or below: "2^ ", "^2".
+    void write_stack(std::string_view stack) {
+        const std::size_t caret = std::min(stack.find('^'), stack.size());
+        const std::string_view above = trim(stack.substr(0, caret));
+        const std::string_view below = trim(stack.substr(std::min(caret + 1, stack.size())));
+        const bool is_alone = caret < stack.size() && (above.empty() || below.empty());
+        const std::string_view alone = above.empty() ? below : above;
+        if (is_alone && alone.find_first_not_of("0123456789") == alone.npos)
+            return write(alone, above.empty() ? lowered : raised);
+        std::string text(is_alone ? alone : stack);
+        std::ranges::replace_if(
+            text, [](char c) { return c == '^' || c == '#'; }, '/');
+        write((ends_with_digit() ? " " : "") + text, looks_.back().signs);
+    }
+    bool ends_with_digit() const {
+        std::string_view text = out_;
+        if (text.ends_with(stroke)) text.remove_suffix(stroke.size());
+        return !text.empty() && text.back() >= '0' && text.back() <= '9';
+    }
+
+    /// Letters of one look are written together, so that a code such as "%%c" is whole.
+    void end_run() {
+        const auto letters = std::ranges::count_if(run_, [](char c) {
+            const bool is_inside = (static_cast<unsigned char>(c) & 0xC0) == 0x80;
+            return c != ' ' && !is_inside;
+        });
+        if (letters > 0) letters_[looks_.back().height] += letters;
+        write(run_, looks_.back().signs);
+        run_.clear();
+    }
+
+    void write(std::string_view text, const Signs& signs) {
+        const std::string letters = text::with_signs(text);
+        std::string shown;
+        for (std::size_t at = 0; at < letters.size();) {
+            append_utf8(shown, signs.of(next_character(letters, at)));
+        }
+        out_ += looks_.back().struck_out ? struck_out(shown) : shown;
     }
 
     std::string_view text_;
     std::size_t behind_last_semicolon_;  // 0 when there is none
     std::size_t at_ = 0;
-    std::string out_;
+    std::vector<Look> looks_;  // one more for each open brace
+    std::string run_, out_;
+    Letters letters_;  // how many have each height
 };
 
 std::string mtext_content(const Record& record) {
@@ -118,7 +241,7 @@ std::string mtext_content(const Record& record) {
         if (group.code == 3) content += group.value();
     }
     content += record.value(1);
-    return plain_mtext(content);
+    return content;
 }
 
 /// Multiline texts give their point and direction as they lie in the drawing, even where the
@@ -144,9 +267,7 @@ TextAlign mtext_align(const Record& record) {
 
 }  // namespace
 
-std::string plain_mtext(std::string_view content) {
-    return text::with_signs(FormatCodes(content).plain());
-}
+std::string plain_mtext(std::string_view content) { return FormatCodes(content).plain(); }
 
 bool read_text_line(const Record& record, Entity& entity) {
     const std::int32_t justification = record.integer(72);
@@ -164,9 +285,11 @@ bool read_text_line(const Record& record, Entity& entity) {
 }
 
 bool read_mtext(const Record& record, Entity& entity) {
-    const std::string content = mtext_content(record);
+    const std::string written = mtext_content(record);
+    const FormatCodes codes(written, record.number(40, 2.5));
+    const std::string& content = codes.plain();
     Text text;
-    text.h = record.number(40, 2.5);
+    text.h = codes.height();
     text.rot = mtext_rotation(record);
     // From the top of the first line down to its baseline.
     text.p = seen_along_normal(record, record.point(10)) - left_of(at_angle(text.rot)) * text.h;

@@ -134,11 +134,11 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
         {"0 TEXT / 10 1 / 11 2 / 72 5 / 1 fitted", "fitted", {1, 0}},
         {"0 MTEXT / 10 0 / 20 10 / 40 2 / 71 6 / 3 {\\fArial|b0;\\Lab\\l}\\Pc / 1 \\~\\S1^2; "
          "\\{\\\\\\}",
-         "ab\nc 1/2 {\\}",
+         "ab\nc\u00A01/2 {\\}",
          {0, 8},
          TextAlign::Right},
-        {"0 MTEXT / 40 1 / 1 a^Jb^Ic^ d^e", "a\nb c^d^e", {0, -1}},
-        {"0 TEXT / 1 a^Jb^Ic^ d^e^", "a b c^d^e^", {0, 0}},
+        {"0 MTEXT / 40 1 / 1 a^Jb^Ic^ d^e", "a\nb\u00A0\u00A0\u00A0 c^d^e", {0, -1}},
+        {"0 TEXT / 1 a^Jb^Ic^ d^e^", "a b\u00A0\u00A0\u00A0 c^d^e^", {0, 0}},
         {"0 TEXT / 1 12.5 m%%178 %%1 100%%% 50%%", "12.5 m² %%1 100% 50%%", {0, 0}},
         {"0 TEXT / 1 %%uKITCHEN%%U %%oa%%Kb", "KITCHEN ab", {0, 0}},
         {"0 MTEXT / 40 1 / 1 2\\S1#2;\" x\\S3^4;", "2 1/2\" x3/4", {0, -1}},
@@ -152,6 +152,48 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
         EXPECT_EQ(text->p, c.p) << c.groups;
         EXPECT_EQ(text->align, c.align) << c.groups;
     }
+}
+
+TEST(DxfEntities, ReadFormatCodesAsTheyLook) {
+    const struct {
+        const char *written, *shown;
+        double height = 2.5;
+    } cases[] = {
+        // Fonts with signs in place of letters.
+        {"\\fGDT|b0|i0;\\ln\\fArial|b0|i0;68 h7", "Ø68 h7"},
+        {"4x M6{\\FAmGdt.shx|c0;x}10", "4x M6↧10"},
+        {"\\fGDT;nvwx H7 %%p", "Ø⌴⌵↧ H7 ±"},
+        {"80 {\\fSymbol|b0|i0;m}m", "80 µm"},
+        {"\\fsymbol;abcjvzABCJVZ%%d", "αβχϕϖζΑΒΧϑςΖ°"},
+        {"\\fSymbols GDT 2;n", "n"},
+        // What stands alone above or below.
+        {"3,01{\\H0.7x;\\S5^ ;}", "3,01⁵"},
+        {"25,35 m{\\H0.7x;\\S2^ ;}", "25,35 m²"},
+        {"CO\\S^2; CO\\S^ 12;x", "CO₂ CO₁₂x"},
+        {"20\\S+0.1^ ; 20\\S^ -0.1;", "20 +0.1 20 -0.1"},
+        {"20\\S+0.1^-0.2; 3\\S1#2;\"", "20 +0.1/-0.2 3 1/2\""},
+        // What is struck out.
+        {"\\K3.5\\k 3.6", "3̶.̶5̶ 3.6"},
+        {"{\\Kü %%c3\\S1#2;}a", "ü̶ Ø̶3̶ 1̶/̶2̶a"},
+        // Heights: most letters count, but no small tolerances.
+        {"{\\H100x;BUREAU}", "BUREAU", 250},
+        {"\\H1.4;12\\~34", "12\u00A034", 1.4},
+        {"{\\H2x;ROOM}\\P12.50 m", "ROOM\n12.50 m"},
+        {"5{\\H0.5x;\\S+0.01^-0.01;}", "5 +0.01/-0.01"},
+        {"{\\H2x;{\\H3x;a}bcd}", "abcd", 5},
+        {"\\H0;a\\Hx;b\\H-1;c\\H1e308;\\H10x;", "abc"},
+    };
+    for (const auto& c : cases) {
+        const Entity entity = read_one("0 MTEXT / 40 2.5 / 1 " + std::string(c.written));
+        ASSERT_TRUE(entity.as<Text>()) << c.written;
+        EXPECT_EQ(entity.as<Text>()->s.str(), c.shown);
+        EXPECT_DOUBLE_EQ(entity.as<Text>()->h, c.height) << c.written;
+    }
+}
+
+TEST(DxfEntities, KeepTabsAndEndNoLineAtAFixedBlank) {
+    const Entity entity = read_one("0 MTEXT / 40 2.5 / 41 20 / 1 3^I250^Jabc 1234\\~5678");
+    EXPECT_EQ(entity.as<Text>()->s.str(), "3\u00A0\u00A0\u00A0 250\nabc\n1234\u00A05678");
 }
 
 /// The points of the first are as seen from below.
