@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "base/json.h"
 #include "base/letters.h"
@@ -16,9 +17,17 @@ namespace {
 
 double scale_of(double written) { return written == 0 ? 1 : written; }
 
+bool is_digit(char sign) { return sign >= '0' && sign <= '9'; }
+
+/// Whether a stop or a comma stands in a number, and not behind a word.
+bool is_decimal_mark(std::string_view text, std::size_t at) {
+    return (text[at] == '.' || text[at] == ',') && at + 1 < text.size() && is_digit(text[at + 1]);
+}
+
 /// A number at the start of a text, which loses it: "3.50", "3,5", ".5".
 std::optional<double> take_number(std::string_view& text) {
-    const std::size_t end = std::min(text.find_first_not_of("0123456789.,"), text.size());
+    std::size_t end = 0;
+    while (end < text.size() && (is_digit(text[end]) || is_decimal_mark(text, end))) ++end;
     std::string digits(text.substr(0, end));
     std::ranges::replace(digits, ',', '.');
     const auto number = read_number(digits);
@@ -47,23 +56,27 @@ bool read_alike(std::string_view one, std::string_view other) {
     return take_alike(one, other) && trim(one).empty();
 }
 
+/// Whether a number that ends before a text goes on in it: "/2", "⁵".
+bool continues_number(std::string_view text) {
+    std::size_t at = 0;
+    return !text.empty() && (is_digit(text.front()) || text.front() == '/' ||
+                             raised_digits.find(next_character(text, at)) != raised_digits.npos);
+}
+
 /// "12.50 m" as "<> m". Nothing when more of the text depends on the length: limits, fractions,
 /// feet with inches, other units in brackets.
 std::optional<std::string> following_text(std::string_view shown, std::string_view measured) {
     const auto has = [&](char sign) { return shown.find(sign) != shown.npos; };
     if (has('[') || (has('\'') && has('"'))) return {};
-    const auto is_of_number = [](char sign) {
-        return std::string_view("0123456789.,/").find(sign) != std::string_view::npos;
-    };
     std::optional<std::string> following;
     for (std::size_t at = 0; at < shown.size(); ++at) {
         const std::string_view before = shown.substr(0, at), left = trim_end(before);
-        const bool within_number = !left.empty() && is_of_number(left.back());
+        const bool within_number =
+            !left.empty() && (is_digit(left.back()) || left.back() == '/' ||
+                              (left.size() == at && is_decimal_mark(shown, at - 1)));
         if (within_number || trim(shown.substr(at, 1)).empty()) continue;
         std::string_view behind = shown.substr(at);
-        if (!take_alike(behind, measured)) continue;
-        const std::string_view right = trim(behind);
-        if (!right.empty() && is_of_number(right.front())) continue;
+        if (!take_alike(behind, measured) || continues_number(trim(behind))) continue;
         if (following) return {};
         following = std::string(before) + "<>" + std::string(behind);
     }
@@ -72,16 +85,81 @@ std::optional<std::string> following_text(std::string_view shown, std::string_vi
 
 /// What a dimension changes of its style stands in its extended data as pairs of a
 /// code and a value: "DSTYLE", 140, 0.5 …
-std::optional<double> own_value(const Record& record, std::int32_t wanted) {
+const Group* own_value(const Record& record, std::int32_t wanted) {
     constexpr std::int32_t text = 1000, code = 1070;
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
         return next.code == text && trim(next.value()) == "DSTYLE";
     });
     if (group != record.end()) group += 2;  // and its bracket
     for (; record.end() - group > 1 && group->code == code; group += 2) {
-        if (read_integer(group->value()) == wanted) return read_number(group[1].value());
+        if (read_integer(group->value()) == wanted) return group + 1;
     }
-    return {};
+    return nullptr;
+}
+
+/// What holds for one dimension: its own values, and behind them those of its style.
+struct Values {
+    const Record& dimension;
+    Groups style;
+
+    std::string_view text(std::int32_t code) const {
+        const Group* own = own_value(dimension, code);
+        return own ? own->value() : style.value(code);
+    }
+    double number(std::int32_t code) const { return number_or_zero(text(code)); }
+    /// So that its letters fit every scale at which a plan is shown.
+    bool has_open_scale() const { return read_number(text(40)) == 0; }
+    bool is_in_feet_or_fractions() const { return number(277) >= 3 && number(277) <= 5; }
+};
+
+/// Gives a dimension letters as high as the file shows them.
+void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
+    if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
+    if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
+    const double height = dim.text_h.value_or(style.text_height) * style.scale * dim.k;
+    constexpr double rounding = 1e-3;
+    if (!(shown > 0) || std::abs(shown - height) <= rounding * height) return;
+    if (values.has_open_scale() && height > 0) {
+        dim.k *= shown / height;
+    } else {
+        dim.text_h = shown / (style.scale * dim.k);
+    }
+}
+
+/// What the style would write where we write `number`.
+std::string written(const Dim& dim, const Values& values, const DimStyle& style,
+                    std::string number) {
+    const double factor = scale_of(values.number(144)), step = values.number(45);
+    const bool is_for_sheets = factor < 0;
+    const double length = std::abs(dot(dim.b - dim.a, tess::measuring_direction(dim)));
+    double told = length;
+    if (!is_for_sheets || !layout_name(values.dimension).empty()) told *= std::abs(factor);
+    if (step > 0) told = std::round(told / step) * step;
+    if (told != length) number = tess::dimension_value_text(style, told);
+    const std::string words = plain_mtext(values.text(3));
+    return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
+}
+
+/// Keeps the text that the file shows where ours would be another one. False when it won't
+/// follow the length.
+bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
+    const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
+    std::string number = tess::dimension_graphics(dim, style).text.value_or("");
+    const auto text_with = [&](const std::string& length) {
+        return typed ? replace_all(*typed, "<>", length) : length;
+    };
+    if (shown.empty()) {
+        shown = text_with(written(dim, values, style, number));
+    } else if (values.is_in_feet_or_fractions()) {
+        number.clear();  // ours would be in another form than its neighbours
+    }
+    dim.over = typed;
+    if (read_alike(shown, text_with(number))) return true;
+    const bool is_fixed =
+        number.empty() || (typed && typed->view().find("<>") == std::string::npos);
+    const auto following = is_fixed ? std::nullopt : following_text(trim(shown), number);
+    dim.over = following.value_or(shown);
+    return following.has_value();
 }
 
 }  // namespace
@@ -103,6 +181,7 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
     const std::string name = record.name(2);
     Style& style = styles_[folded(name)];
     style.name = name;
+    style.record = record;
     style.members = DimStyle::from_settings({}, {});
     const auto set = [&](const char* member, double value) { style.members[member] = value; };
     set("dimTxt", record.number(140, 0.18));
@@ -135,20 +214,17 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     const Style* named = use(record.name(3));
     if (named) dim.style = named->name;
     const DimStyle& style = named ? named->resolved : unnamed_;
-    dim.text_h = own_value(record, 140);
-    if (const auto scale = own_value(record, 40)) dim.k = scale_of(*scale) / style.scale;
-    const std::string shown = shown_text(record);
-    const auto ours = tess::dimension_graphics(dim, style).text;
-    if (shown.empty() || !ours || read_alike(shown, *ours)) return;
-    const auto following = dim.over ? std::nullopt : following_text(trim(shown), *ours);
-    dim.over = following.value_or(shown);
-    if (!following) ++kept_texts_;
+    const Values values{record, named ? named->record : Groups()};
+    const Letters shown = shown_letters(record);
+    settle_size(dim, values, style, shown.height);
+    if (!settle_text(dim, values, style, shown.text)) ++kept_texts_;
 }
 
-std::string DimStyles::shown_text(const Record& dimension) const {
+DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     const auto block = blocks_.find(dimension.name(2));
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
+    double height = 0;
     for (std::size_t i = block->second + 1; i < file_.records.size(); ++i) {
         const Record record(file_, i);
         if (record.name() == "ENDBLK" || record.name() == "BLOCK") break;
@@ -156,8 +232,9 @@ std::string DimStyles::shown_text(const Record& dimension) const {
         Entity text;
         if (!entity_kind(record.name())->read(record, text)) continue;
         if (auto content = geom::editable_text(text.geom)) texts.push_back(std::move(*content));
+        height = std::max(height, text.as<Text>()->h);
     }
-    return join(texts, "\n");
+    return {join(texts, "\n"), height};
 }
 
 void DimStyles::store(Document& drawing) const {

@@ -28,6 +28,7 @@ class DimStyles {
   private:
     struct Style {
         std::string name;  // as its record spells it
+        Groups record;
         Json members;
         DimStyle resolved;
         std::atomic<std::size_t> uses = 0;
@@ -35,8 +36,12 @@ class DimStyles {
     void read_style(const Record& record, const Props& settings);
     Style* use(std::string_view name);
     void settle(const Record& record, Dim& dim);
-    /// Everything that is written in the block that draws a dimension.
-    std::string shown_text(const Record& dimension) const;
+    /// What is written in the block that draws a dimension, and how high its largest text is.
+    struct Letters {
+        std::string text;
+        double height = 0;
+    };
+    Letters shown_letters(const Record& dimension) const;
 
     const DxfGroups& file_;
     const DimStyle unnamed_;               // what a dimension has whose style isn't in the file

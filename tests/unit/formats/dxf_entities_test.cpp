@@ -294,11 +294,18 @@ TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
         {"", "3.50 m", "<> m"},
         {"", "2x3.5", "2x<>"},
         {"", "3.5 %%p0.1", "<> ±0.1"},
+        {"", "ca. 3.5 cm", "ca. <> cm"},
+        {"", "min. 3.5", "min. <>"},
+        {"", "3,5, typ.", "<>, typ."},
+        {"", "3.5 H7", "<> H7"},
+        {"<> typ.", "ca. 3.5 typ.", "ca. <> typ."},
         {"<> m", "3.50 m", "<> m"},
         {"3.50 m", "3.50 m", "3.50 m"},
         {"", "350", "350"},
         {"", "3", "3"},
         {"", "13.5", "13.5"},
+        {"", "3,50{\\H0.7x;\\S5^ ;}", "3,50⁵"},
+        {"", "3.5 \\S1#2;", "3.5 1/2"},
         {"", "1.2.3", "1.2.3"},
         {"", "3.5 x 3.5", "3.5 x 3.5"},
         {"", "3'-6\"", "3'-6\""},
@@ -318,6 +325,77 @@ TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
         EXPECT_EQ(over ? std::optional(over->str()) : std::nullopt, c.over) << c.shown;
         const bool follows = !c.over || c.over->find("<>") != std::string::npos;
         EXPECT_EQ(warnings_of(*drawing).empty(), follows || *c.typed) << c.shown;
+    }
+}
+
+/// A dimension of 12.5 in a style whose letters are 2.5 high.
+struct StyledDimension {
+    std::string style;    // more groups of it
+    std::string letters;  // of the dimension's block, if it has one
+    std::string own;      // more groups of the dimension
+
+    Dim read() const {
+        const std::string block = "0 BLOCK / 2 *D1 / 0 MTEXT / " + letters + " / 0 ENDBLK";
+        const auto drawing = read_dxf(
+            section("TABLES", "0 DIMSTYLE / 2 S / 140 2.5 / 271 2 / " + style) +
+            (letters.empty() ? "" : section("BLOCKS", block)) +
+            entities_file("0 DIMENSION / 2 *D1 / 3 S / 70 0 / 10 0 / 20 20 / 13 0 / 23 0 / "
+                          "14 12.5 / 24 0" +
+                          (own.empty() ? "" : " / " + own)));
+        const Entity* entity = drawing->entity(0);
+        return entity ? *entity->dim() : *drawing->layouts.at(0).entities.at(0)->dim();
+    }
+};
+
+std::string own_style(const std::string& values) {
+    return "1001 ACAD / 1000 DSTYLE / 1002 { / " + values + " / 1002 }";
+}
+
+TEST(DxfDimensions, HaveLettersAsHighAsTheirBlockShows) {
+    const struct {
+        StyledDimension dimension;
+        double k = 1;
+        std::optional<double> height;
+    } cases[] = {
+        {{"40 1", "40 2.5 / 1 12.5"}},
+        {{"40 1", "40 5 / 1 12.5"}, 1, 5},
+        {{"40 2", "40 5 / 1 12.5"}},
+        {{"40 2", "40 2.5 / 1 12.5"}, 1, 1.25},
+        {{"40 0", "40 250 / 1 12.5"}, 100},
+        {{"40 1", "40 250 / 1 12.5", own_style("1070 40 / 1040 0")}, 100},
+        {{"40 0", "40 10 / 1 12.5", own_style("1070 140 / 1040 5")}, 2, 5},
+        {{"40 0", "40 5 / 1 12.5", own_style("1070 40 / 1040 2")}, 2},
+        {{"40 1", "40 2.5 / 1 12.5{\\H0.5x;\\S+0.01^-0.02;}"}},
+        {{"40 0", "40 0 / 1 12.5"}},
+    };
+    for (const auto& c : cases) {
+        const Dim dim = c.dimension.read();
+        EXPECT_DOUBLE_EQ(dim.k, c.k) << c.dimension.style << c.dimension.letters;
+        EXPECT_EQ(dim.text_h, c.height) << c.dimension.style << c.dimension.letters;
+    }
+}
+
+TEST(DxfDimensions, ShowWhatTheirStyleWouldWriteWhereNoBlockDoes) {
+    const std::pair<StyledDimension, const char*> cases[] = {
+        {{"144 1 / 45 0 / 3 <>"}, nullptr},
+        {{"144 0.1"}, "1.25"},
+        {{"144 0.1", "1 12.5"}, nullptr},
+        {{"144 -0.1"}, nullptr},
+        {{"144 -0.1", "", "67 1"}, "1.25"},
+        {{"45 5"}, "15.00"},
+        {{"3 Ø<>"}, "Ø<>"},
+        {{"3  m", "", "1 <> typ."}, "<> m typ."},
+        {{"144 0.1", "", "1 <> typ."}, "1.25 typ."},
+        {{"144 0.1", "", "1 L"}, "L"},
+        {{"3 Ø<>", "", own_style("1070 144 / 1040 2 / 1070 3 / 1000 <> cm")}, "25.00 cm"},
+        // Feet and fractions look different here, so what the block shows stays.
+        {{"277 4", "1 12.5\""}, "12.5\""},
+        {{"277 5", "1 12.5"}, "12.5"},
+        {{"277 4"}, nullptr},
+    };
+    for (const auto& [dimension, shown] : cases) {
+        const auto over = dimension.read().over;
+        EXPECT_EQ(over.value_or("").view(), shown ? shown : "") << dimension.style << dimension.own;
     }
 }
 
