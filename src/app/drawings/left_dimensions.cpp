@@ -6,6 +6,7 @@
 #include <map>
 
 #include "base/tasks.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/box_index.h"
 #include "model/geometry/geom.h"
 
@@ -21,10 +22,12 @@ bool is_round(const Dim& dim) {
     return dim.kind == DimKind::Radius || dim.kind == DimKind::Diameter || dim.arclen;
 }
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
+/// An ordinate has the one whose coordinate it shows.
+bool has_ends(const Dim& dim) { return dim.is_linear() || dim.kind == DimKind::Ordinate; }
 double radius_of(const Dim& dim) { return dim.arclen && dim.ar > 0 ? dim.ar : dim.r; }
 
 Sides sides_of(const Dim& dim) {
-    if (dim.is_linear()) return {dim.a, dim.b};
+    if (has_ends(dim)) return {dim.a, dim.b};
     if (is_angle(dim)) return {at_angle(dim.a1), at_angle(dim.a2)};
     return {P{radius_of(dim), 0}, P{}};
 }
@@ -36,14 +39,14 @@ Sides arc_ends(const Dim& dim) {
 }
 
 double near_of(const Dim& dim) {
-    return dim.is_linear() ? geom::closeness({dim.a, dim.b})
-                           : geom::closeness({dim.c}, radius_of(dim));
+    return has_ends(dim) ? geom::closeness({dim.a, dim.b})
+                         : geom::closeness({dim.c}, radius_of(dim));
 }
 
 /// The same dimension between other sides.
 Dim between(Dim dim, const Sides& sides) {
     const auto& [a, b] = sides;
-    if (dim.is_linear()) {
+    if (has_ends(dim)) {
         dim.a = a;
         dim.b = b;
     } else if (is_angle(dim)) {
@@ -89,9 +92,10 @@ struct Trace {
     std::optional<P> to;  // where it has gone
     bool stays;
     std::size_t part;  // that has taken it along
+    double away = 0;   // from the end of an edge that it belongs to; 0 on a grip
 };
 
-/// The sides of dimensions by their places, to find those that lie at a grip.
+/// The sides of dimensions by their places, to find those that lie at a grip or an edge.
 class Marks {
   public:
     struct Mark {
@@ -106,11 +110,27 @@ class Marks {
     }
     void sort() { std::ranges::sort(marks_, {}, by_x); }
     template <class Visit>
-    void at(P place, const Visit& visit) const {
-        auto mark = std::ranges::lower_bound(marks_, place.x - near_, {}, by_x);
-        for (; mark != marks_.end() && mark->at.x <= place.x + near_; ++mark) {
-            if (distance(mark->at, place) <= mark->near) visit(*mark);
+    void in(const BBox& there, const Visit& visit) const {
+        auto mark = std::ranges::lower_bound(marks_, there.min.x, {}, by_x);
+        for (; mark != marks_.end() && mark->at.x <= there.max.x; ++mark) {
+            if (there.contains(mark->at)) visit(*mark);
         }
+    }
+    template <class Visit>
+    void at(P place, const Visit& visit) const {
+        in(BBox::around(place, place).grown(near_), [&](const Mark& mark) {
+            if (distance(mark.at, place) <= mark.near) visit(mark);
+        });
+    }
+    /// Whether one may lie at a grip of a part, or as far beyond its edges as they reach.
+    bool any_beside(const Part& part) const {
+        if (empty()) return false;
+        BBox box;
+        for (const P grip : part.grips()) box.add(grip);
+        bool found = false;
+        in(box.grown(std::max(box.width(), box.height()) / 4 + near_),
+           [&](const Mark&) { found = true; });
+        return found;
     }
     bool empty() const { return marks_.empty(); }
     BBox box;
@@ -130,9 +150,9 @@ class LeftAlone {
             if (!shows_size(dim)) continue;
             const auto number = static_cast<std::uint32_t>(dims_.size());
             dims_.push_back(&dim);
-            if (dim.is_linear()) {
+            if (has_ends(dim)) {
                 ends_.add({dim.a, near_of(dim), number, 0});
-                ends_.add({dim.b, near_of(dim), number, 1});
+                if (dim.is_linear()) ends_.add({dim.b, near_of(dim), number, 1});
             } else if (is_round(dim)) {
                 centers_.add({dim.c, near_of(dim), number, 0});
             } else if (is_angle(dim)) {
@@ -152,22 +172,27 @@ class LeftAlone {
     BBox reach() const {
         BBox box = ends_.box;
         for (const Dim* dim : dims_) {
-            if (!dim->is_linear()) box.add(BBox::around(dim->c, dim->c).grown(reach_of(*dim)));
+            if (!has_ends(*dim)) box.add(BBox::around(dim->c, dim->c).grown(reach_of(*dim)));
         }
         return box;
     }
 
     void follow(const PartChange& change, std::vector<Trace>& traces) const {
-        if (!ends_.empty()) follow_grips(change, traces);
+        const bool has_ends = ends_.any_beside(change.before);
+        if (has_ends) follow_grips(change, traces);
         if (!arcs_.empty()) follow_sweep(change, traces);
-        if (centers_.empty() && angles_.empty()) return;
+        if (!has_ends && centers_.empty() && angles_.empty()) return;
         const std::vector<PathSeg> was = change.before.segments();
         const std::vector<PathSeg> is =
             change.keeps_corners() ? change.now.segments() : std::vector<PathSeg>();
         for (std::size_t i = 0; i < was.size(); ++i) {
             const PathSeg* now = is.size() == was.size() ? &is[i] : nullptr;
-            was[i].arc ? follow_round(was[i], now, change.now.id, traces)
-                       : follow_direction(was[i], now, change.now.id, traces);
+            if (was[i].arc) {
+                follow_round(was[i], now, change.now.id, traces);
+            } else {
+                follow_direction(was[i], now, change.now.id, traces);
+                if (has_ends) follow_edge(was[i], now, change, traces);
+            }
         }
     }
 
@@ -176,25 +201,41 @@ class LeftAlone {
 
     void follow_grips(const PartChange& change, std::vector<Trace>& traces) const {
         const std::vector<P> was = change.before.grips();
-        std::vector<P> is, corners;
+        std::vector<P> is;
         for (std::size_t i = 0; i < was.size(); ++i) {
             ends_.at(was[i], [&](const Marks::Mark& mark) {
-                if (is.empty() && change.keeps_corners()) {
-                    is = change.now.grips();
-                    corners = change.now.corners();
-                }
-                Trace trace{mark.dimension, mark.side, {}, true, change.now.id};
-                if (i < is.size()) {
-                    const P way = is[i] - was[i];
-                    const P along = tess::measuring_direction(*dims_[mark.dimension]);
-                    const bool only_along_extension = std::abs(dot(way, along)) <= mark.near;
-                    const auto is_there = [&](P p) { return distance(p, mark.at) <= mark.near; };
-                    if (!only_along_extension) trace.to = mark.at + way;
-                    trace.stays = only_along_extension || std::ranges::any_of(corners, is_there);
-                }
-                traces.push_back(trace);
+                if (is.empty() && change.keeps_corners()) is = change.now.grips();
+                const auto way = i < is.size() ? std::optional(is[i] - was[i]) : std::nullopt;
+                traces.push_back(trace_of(mark, way, change));
             });
         }
+    }
+
+    void follow_edge(const PathSeg& was, const PathSeg* is, const PartChange& change,
+                     std::vector<Trace>& traces) const {
+        if (change.before.entity->is_construction_line()) return;
+        const BBox there = BBox::around(was.a, was.b).grown(was.length() / 4);
+        ends_.in(there, [&](const Marks::Mark& mark) {
+            const P extension = left_of(tess::measuring_direction(*dims_[mark.dimension]));
+            const auto end = nearer_end(was, mark.at, mark.near, extension);
+            if (!end || end->away <= mark.near) return;
+            std::optional<P> way;
+            if (is && !is->arc) way = end->second ? is->b - was.b : is->a - was.a;
+            traces.push_back(trace_of(mark, way, change));
+            traces.back().away = end->away;
+        });
+    }
+
+    /// Of an end that has gone a `way` with a part, if anybody knows it.
+    Trace trace_of(const Marks::Mark& mark, std::optional<P> way, const PartChange& change) const {
+        Trace trace{mark.dimension, mark.side, {}, true, change.now.id};
+        if (!way) return trace;
+        const P along = tess::measuring_direction(*dims_[mark.dimension]);
+        if (std::abs(dot(*way, along)) <= mark.near) return trace;  // only along its extension line
+        trace.to = mark.at + *way;
+        trace.stays = std::ranges::any_of(
+            change.now.corners(), [&](P corner) { return distance(corner, mark.at) <= mark.near; });
+        return trace;
     }
 
     void follow_round(const PathSeg& was, const PathSeg* is, std::size_t part,
@@ -259,8 +300,12 @@ struct Side {
     std::vector<P> places;
     std::vector<std::size_t> parts;  // that it went with
     bool stays = false;
+    double away = HUGE_VAL;  // from the nearest end to which it belongs
 
     void add(const Trace& trace, double near) {
+        if (trace.away > away + near) return;
+        if (trace.away < away - near) *this = {};
+        away = std::min(away, trace.away);
         parts.push_back(trace.part);
         stays |= trace.stays;
         const auto is_known = [&](P place) { return distance(place, *trace.to) <= near; };
@@ -284,11 +329,13 @@ class Surroundings {
     bool hold(const Dim& dim, std::size_t number, const Side& side) {
         const double near = near_of(dim);
         const bool has_gone = !side.places.empty();
-        if (dim.is_linear()) {
+        if (has_ends(dim)) {
             // Along a wall, it was the end of a cupboard that was measured.
-            const auto along =
-                has_gone ? std::optional(tess::measuring_direction(dim)) : std::nullopt;
-            return is_there(number == 0 ? dim.a : dim.b, near, side, along);
+            const P place = sides_of(dim)[number], measured = tess::measuring_direction(dim);
+            const auto along = has_gone ? std::optional(measured) : std::nullopt;
+            const double away = has_gone ? side.away : std::min(side.away, distance(dim.a, dim.b));
+            return is_there(place, near, side, along) ||
+                   is_edge_there(place, left_of(measured), near, away, side);
         }
         if (is_round(dim)) return is_round_there(dim.c, radius_of(dim), near, side);
         const double reach = number == 0 ? dim.l1 : dim.l2;
@@ -309,6 +356,15 @@ class Surroundings {
         return std::ranges::count_if(changes_, was_there) > 1 || is_there(end, near, arc);
     }
 
+    /// Whose parts nobody follows: something there may be what was measured.
+    bool show_attached_drawing(P place, double near) const {
+        return any_near(place, near, Sought::Boxes, [&](const Part& part) {
+            const Insert* insert = part.entity->as<Insert>();
+            const Block* block = insert ? objects_.styles.blocks->find(insert->name) : nullptr;
+            return block && blocks::is_of_attached(*block);
+        });
+    }
+
   private:
     static bool is_other(const Part& part, const Side& side) {
         return std::ranges::find(side.parts, part.id) == side.parts.end();
@@ -320,6 +376,19 @@ class Surroundings {
         };
         return was_there(place, near) || any_near(place, near, Sought::Outlines, is_there) ||
                any_near(place, near, Sought::Centers, is_there);
+    }
+
+    /// Whether an end so far `away`, or nearer, is that of another edge.
+    bool is_edge_there(P place, P extension, double near, double away, const Side& side) const {
+        if (away <= near) return false;
+        return any_near(place, away + near, Sought::Outlines, [&](const Part& part) {
+            const auto is_it = [&](const PathSeg& edge) {
+                const auto end = nearer_end(edge, place, near, extension);
+                return end && end->away <= away + near;
+            };
+            return is_other(part, side) && !part.entity->is_construction_line() &&
+                   std::ranges::any_of(part.segments(), is_it);
+        });
     }
 
     /// What covered the end of a line may have become a part of it.
@@ -381,8 +450,12 @@ bool is_left_behind(const Dim& dim, const DimStyle& style, std::array<Side, 2> s
         });
     };
     if (may_be_right()) return false;
-    const std::size_t count = is_round(dim) ? 1 : 2;
+    const std::size_t count = is_round(dim) || dim.kind == DimKind::Ordinate ? 1 : 2;
     for (std::size_t i = 0; i < count; ++i) {
+        if (has_ends(dim) && around.show_attached_drawing(was[i], near_of(dim))) {
+            if (dim.kind == DimKind::Ordinate) return false;
+            if (sides[i].away > 0) sides[i] = {.away = 0};  // only grips count there
+        }
         sides[i].stays = sides[i].stays || around.hold(dim, i, sides[i]);
         // What it measured there nobody knows.
         if (!sides[i].stays && sides[i].places.empty()) return false;
@@ -443,6 +516,19 @@ bool has_old_text(const Dim& before, const Dim& now, const StyleContext& styles)
     const bool is_alike = now.kind == before.kind || (now.is_linear() && before.is_linear());
     return is_alike && now.kind != DimKind::Ordinate && has_digits(text_for_number(now)) &&
            !tess::show_same_number(before, now, styles.dim_style(now));
+}
+
+bool has_lost_line(const Dim& before, const Dim& now, const StyleContext& styles) {
+    if (!before.projection || !now.projection || !text_for_number(now).empty()) return false;
+    const DimStyle style = styles.dim_style(now);
+    const auto shows_distance = [&](const Dim& dim) {
+        Dim along = dim;
+        along.kind = DimKind::Aligned;
+        along.projection.reset();
+        return tess::show_same_number(dim, along, style);
+    };
+    return shows_distance(before) && !shows_distance(now) &&
+           !tess::show_same_number(before, now, style);
 }
 
 }  // namespace quv

@@ -27,5 +27,8 @@ std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityI
                               const ChangedBlock* block = nullptr);
 /// Of one that it has changed: whether a text that stands for the number tells the size before.
 bool has_old_text(const Dim& before, const Dim& now, const StyleContext& styles);
+/// … or whether it was changed with a slanted line whose length it showed, and keeps its direction
+/// while the line has got another one.
+bool has_lost_line(const Dim& before, const Dim& now, const StyleContext& styles);
 
 }  // namespace quv

@@ -20,16 +20,21 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told
     const Document& document = space.doc;
     const StyleContext& styles = space.scene.styles(document, toggles);
     std::vector<ObjectChange> changes;
-    std::size_t count = 0;
     step.before.for_each([&](std::size_t index, const Entity* before) {
         if (!before) return;
         const Entity* now = document.entity(index);
         if (now && now->id != before->id) now = nullptr;
         changes.push_back({before, now});
-        if (now && now->dim() && before->dim())
-            count += has_old_text(*before->dim(), *now->dim(), styles);
     });
-    if (changes.empty()) return count;
+    if (changes.empty()) return 0;
+    const auto is_dimension = [](const ObjectChange& change) { return change.before->dim(); };
+    const bool only_dimensions = std::ranges::all_of(changes, is_dimension);
+    const auto count = std::ranges::count_if(changes, [&](const ObjectChange& change) {
+        const Dim *before = change.before->dim(), *now = change.now ? change.now->dim() : nullptr;
+        return before && now &&
+               (has_old_text(*before, *now, styles) ||
+                (!only_dimensions && has_lost_line(*before, *now, styles)));
+    });
     std::ranges::sort(told);
     std::vector<EntityIndex> left =
         document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });

@@ -57,13 +57,25 @@ std::vector<PathSeg> Part::segments() const {
     return std::move(path->segs);
 }
 
+std::optional<EdgeEnd> nearer_end(const PathSeg& edge, P place, double near, P direction) {
+    const double length = edge.length();
+    if (edge.arc || length <= near) return {};
+    const P along = unit_towards(edge.a, edge.b), way = place - edge.a;
+    if (std::abs(cross(along, direction)) > 1e-6 || std::abs(cross(along, way)) > near) return {};
+    const double at = dot(along, way), beyond = std::max(-at, at - length);
+    if (beyond > length / 4) return {};
+    const bool second = at > length / 2;
+    return EdgeEnd{second, std::abs(second ? length - at : at)};
+}
+
 bool Part::is_at(P place, double near, const StyleContext& styles, std::optional<P> along) const {
+    if (entity->as<Insert>()) return false;
     const auto back = geom::inverse(placed);
     if (!back) return false;
     const P here = (*back)(place);
     const double close = near * std::max(length(back->turn({1, 0})), length(back->turn({0, 1})));
-    const bool has_outline = !entity->as<Insert>() && !entity->as<Point>() &&
-                             runs_through(*entity, BBox::around(here, here).grown(close));
+    const bool has_outline =
+        !entity->as<Point>() && runs_through(*entity, BBox::around(here, here).grown(close));
     if (!has_outline && !has_center(*entity) && !entity->as<Point>()) return false;
     const auto is_here = [&](P p) { return distance(p, here) <= close; };
     if (std::ranges::any_of(geom::entity_key_points(entity->geom), is_here)) return true;
@@ -104,7 +116,9 @@ bool Parts::shows_changed(const Entity& entity) const {
 
 bool Parts::may_reach(const Insert& insert, const Affine& placed, const BBox& there) const {
     const tess::BlockFacts* facts = tess::block_table(styles_).find(insert.name.view());
-    return facts && placed.box_of(facts->box).meets(there);
+    if (!facts) return false;
+    const BBox box = placed.box_of(facts->box);
+    return box.grown(std::max(box.width(), box.height()) / 4).meets(there);
 }
 
 bool Parts::any_near(const Entity& entity, P place, double near, const Test& test) const {
@@ -115,9 +129,8 @@ bool Parts::any_near(const Part& part, P place, double near, const Test& test, i
     if (!is_measured(*part.entity) || (depth > 0 && ++looked_at_ > most)) return false;
     const Insert* insert = part.entity->as<Insert>();
     const Block* block = insert ? styles_.blocks->find(insert->name) : nullptr;
-    if (block && blocks::is_of_attached(*block)) return false;
     if (test(part)) return true;
-    if (!block || depth > tess::deepest_reference) return false;
+    if (!block || blocks::is_of_attached(*block) || depth > tess::deepest_reference) return false;
     const BBox there = BBox::around(place, place).grown(near);
     const std::vector<Affine> placements = geom::instance_transforms(*insert, block->base);
     for (std::size_t i = 0; i < placements.size(); ++i) {
@@ -168,8 +181,8 @@ void Parts::compare(const PartChange& change, const BBox& there, const Visit& vi
     const Insert* moved = now.entity ? now.entity->as<Insert>() : nullptr;
     const auto from = geom::instance_transforms(*insert, block->base);
     const auto to = moved ? geom::instance_transforms(*moved, block->base) : std::vector<Affine>();
-    const bool goes_on = moved && moved->name == insert->name && to.size() == from.size();
     for (std::size_t i = 0; i < from.size(); ++i) {
+        const bool goes_on = moved && moved->name == insert->name && i < to.size();
         if (had_this_box && !may_reach(*insert, before.placed * from[i], there)) continue;
         for (std::size_t k = 0; k < block->entities.size(); ++k) {
             const Entity* inner = &block->entities[k];

@@ -33,6 +33,14 @@ struct Part {
     bool is_at(P place, double near, const StyleContext& styles, std::optional<P> along = {}) const;
 };
 
+/// The nearer end of an edge that runs through a place in a direction, or would up to a quarter of
+/// its length beyond its ends.
+struct EdgeEnd {
+    bool second;
+    double away;
+};
+std::optional<EdgeEnd> nearer_end(const PathSeg& edge, P place, double near, P direction);
+
 struct PartChange {
     Part before, now;
     /// As many as before, wherever they are now.
@@ -50,8 +58,8 @@ class Parts {
   public:
     explicit Parts(const StyleContext& styles, const ChangedBlock* changed = nullptr);
 
-    /// Whether a part of an object that may reach to a place passes a test. Not for several
-    /// threads at once.
+    /// Whether a part of an object that may reach to a place passes a test. Of attached drawings
+    /// only the references do. Not for several threads at once.
     using Test = std::function<bool(const Part&)>;
     bool any_near(const Entity& entity, P place, double near, const Test& test) const;
     /// What has changed of an object that was there; `now` is null when it has gone.

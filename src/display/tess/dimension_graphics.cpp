@@ -361,7 +361,8 @@ std::string deviation_text(const DimStyle& style, double value) {
 P measuring_direction(const Dim& dim) {
     if (dim.projection) return at_angle(*dim.projection);
     if (dim.kind == DimKind::Aligned) return unit_towards(dim.a, dim.b);
-    return dim.kind == DimKind::Horizontal ? P{1, 0} : P{0, 1};
+    const bool upright = dim.kind == DimKind::Ordinate ? dim.axis_y : dim.kind == DimKind::Vertical;
+    return upright ? P{0, 1} : P{1, 0};
 }
 
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {

@@ -66,6 +66,28 @@ constexpr std::string_view
     angle = "L 0,0 100,0 _ L 0,0 0,100 _", quarter = "ARC C 0,0 30,0 0,30",
     cut_quarter = "ARC C 0,0 30,0 0,30 L 0,0 20,40 _";
 
+/// The first three were measured at corners that are lower now.
+constexpr std::string_view
+    lower_board =
+        "REC 0,0 800,400 B Board 0,0 ALL DLI 0,400 800,400 400,460 "
+        "BE Board STRETCH -10,390 810,410 0,0 0,-20 BCLOSE Save",
+    lower_boards = "REC 0,0 800,380 REC 800,0 1600,380 DLI 0,400 800,400 400,460",
+    lower_plate = "L 0,0 200,0 _ L 0,0 0,70 _ L 200,0 200,70 _ DLI 0,80 200,80 100,100",
+    beam = "L 0,0 4000,0 _ DLI 0,0 4000,0 2000,-300 ALIGN ALL 0,0 0,0 4000,0 4000,2000 No",
+    rafter = "L 0,0 1200,600 _ DAL 0,0 400,200 300,50 DCO 800,400.001 1200,600 _",
+    hole = "C 90,20 5 DOR 90,20 90,0",
+    bolts = "C 60,0 5 ARRAY ALL PO 0,0 I 4 _ DAL 60,0 0,60 60,60";
+
+/// What is drawn so far is a plan that somebody else has sent.
+void attach(Drawn& d) {
+    d.type_all("B Plan 0,0 ALL");
+    d.app.edit("", [](EditContext& edit) {
+        Block plan = *edit.document().blocks.find("Plan");
+        plan.kept.set_text("xrefPath", "plan.dxf");
+        edit.put_block("Plan", std::move(plan));
+    });
+}
+
 void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
     for (const auto& [index, at] : objects) d.pick(index, at);
 }
@@ -149,6 +171,23 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
          }},
         {"in the block editor", "REC 0,0 400,18 B S 0,0 ALL BE S DLI 0,0 400,0 200,-30",
          [](Drawn& d) { d.run("SCALE", {0}, "0,0 2"); }},
+        {"a board that got lower before", lower_board,
+         [](Drawn& d) { d.type_all("BE Board STRETCH 790,-10 810,410 0,0 40,0 BCLOSE Save"); }},
+        {"on the side where its block is inserted", lower_board,
+         [](Drawn& d) { d.type_all("BE Board STRETCH -10,-10 10,410 0,0 40,0 BCLOSE Save"); }},
+        {"one of its sides alone", lower_plate, [](Drawn& d) { d.run("MOVE", {2}, "0,0 40,0"); }},
+        {"a beam that got steeper", beam,
+         [](Drawn& d) { d.type_all("STRETCH 3000,1000 5000,5000 0,0 0,800"); }},
+        {"a rafter", rafter, [](Drawn& d) { d.type_all("STRETCH 1100,200 1400,700 0,0 0,100"); }},
+        {"the coordinate of a hole", hole, [](Drawn& d) { d.run("MOVE", {0}, "0,0 10,0"); }},
+        {"one more bolt", bolts,
+         [](Drawn& d) { d.type({"ARRAYEDIT"}), d.pick(1), d.type_all("I 5 _"); }},
+        {"a cupboard whose corner was measured in an attached plan", "REC 0,0 1000,600",
+         [](Drawn& d) {
+             attach(d);
+             d.type_all("REC 100,0 200,60 REC 700,0 800,60 DLI 200,0 700,0 450,-30");
+             d.run("MOVE", {2}, "0,0 50,0");
+         }},
     };
     for (const Case& c : one) expect(c, 1);
     const Case two[] = {
@@ -321,6 +360,37 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
              d.app.edit("", [](EditContext& edit) {
                  drawing_unit::set(edit, {.unit = "m", .precision = 6}, true);
              });
+         }},
+        {"a neighbour of what is measured", lower_boards,
+         [](Drawn& d) { d.run("MOVE", {1}, "0,0 40,0"); }},
+        {"a coordinate beside two edges", "L 90,20 90,60 _ L 90,60 90,20 _ DOR 90,15 90,0",
+         [](Drawn& d) { d.run("MOVE", {0}, "0,0 10,0"); }},
+        {"a side that gets longer", lower_plate,
+         [](Drawn& d) {
+             d.type_all("LENGTHEN DE 5"), d.pick(2, {200, 60}), d.type({""});
+         }},
+        {"a beam that is moved", beam,
+         [](Drawn& d) {
+             d.run("MOVE", {0, 1}, "0,0 0,800");
+         }},
+        {"a dimension led to another point", beam,
+         [](Drawn& d) {
+             d.app.edit("", [](EditContext& edit) {
+                 edit.change_entities(
+                     {1}, [](Entity& dim) { std::get<Shared<Dim>>(dim.geom).edit().b.y += 800; });
+             });
+         }},
+        {"a hole moved across the coordinate", hole,
+         [](Drawn& d) { d.run("MOVE", {0}, "0,0 0,10"); }},
+        {"one more column of bolts", "C 0,0 5 ARRAY ALL R COU 3 2 S 20 20 _ DLI 0,20 20,20 10,60",
+         [](Drawn& d) { d.type({"ARRAYEDIT"}), d.pick(1), d.type_all("COU 4 2 S 20 20 _"); }},
+        {"a cupboard along the wall of an attached plan", "REC 0,0 1000,600",
+         [](Drawn& d) {
+             attach(d);
+             d.type_all(
+                 "REC 900,10 1000,60 C 500,300 50 REC 0,10 100,60 DLI 0,0 1000,0 500,-30 DOR "
+                 "500,300 500,0");
+             d.run("MOVE", {2, 3}, "0,0 -50,0");
          }},
         {"another colour", board,
          [](Drawn& d) {
