@@ -175,6 +175,10 @@ DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Prop
         const std::string name = Record(file, i).name(2);
         if (name.starts_with('*')) blocks_.try_emplace(name, i);
     }
+    const auto has_scale = [](const auto& style) { return style.second.has_scale; };
+    if (std::ranges::all_of(styles_, has_scale)) return;
+    for (const RecordRange range : sections.entities) find_scales(range);
+    find_scales(sections.blocks);
 }
 
 void DimStyles::read_style(const Record& record, const Props& settings) {
@@ -182,6 +186,7 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
     Style& style = styles_[folded(name)];
     style.name = name;
     style.record = record;
+    style.has_scale = record.number(40, 1) != 0;
     style.members = DimStyle::from_settings({}, {});
     const auto set = [&](const char* member, double value) { style.members[member] = value; };
     set("dimTxt", record.number(140, 0.18));
@@ -194,11 +199,29 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
     style.resolved = DimStyle::resolve(settings, &style.members);
 }
 
-DimStyles::Style* DimStyles::use(std::string_view name) {
+void DimStyles::find_scales(RecordRange range) {
+    for (std::size_t i = range.first; i < range.last; ++i) {
+        if (trim(file_.groups[file_.records[i]].value()) != "DIMENSION") continue;
+        const Record record(file_, i);
+        Style* style = find(record.name(3));
+        const double height = style && !style->has_scale ? shown_letters(record).height : 0;
+        if (!(height > 0)) continue;
+        Dim dim;
+        settle_size(dim, {record, style->record}, style->resolved, height);
+        style->members["dimScale"] = style->resolved.scale = dim.k;
+        style->has_scale = true;
+    }
+}
+
+DimStyles::Style* DimStyles::find(std::string_view name) {
     const auto found = styles_.find(folded(name.empty() ? "Standard" : name));
-    if (found == styles_.end()) return nullptr;
-    ++found->second.uses;
-    return &found->second;
+    return found == styles_.end() ? nullptr : &found->second;
+}
+
+DimStyles::Style* DimStyles::use(std::string_view name) {
+    Style* style = find(name);
+    if (style) ++style->uses;
+    return style;
 }
 
 void DimStyles::settle(const Record& record, Entity& entity) {

@@ -29,11 +29,16 @@ class DimStyles {
     struct Style {
         std::string name;  // as its record spells it
         Groups record;
+        bool has_scale = true;
         Json members;
         DimStyle resolved;
         std::atomic<std::size_t> uses = 0;
     };
     void read_style(const Record& record, const Props& settings);
+    /// Letters of a style without a scale fit the one at which a plan is shown. Its first
+    /// dimension tells which that is.
+    void find_scales(RecordRange range);
+    Style* find(std::string_view name);
     Style* use(std::string_view name);
     void settle(const Record& record, Dim& dim);
     /// What is written in the block that draws a dimension, and how high its largest text is.

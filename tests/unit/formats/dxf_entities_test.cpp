@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "base/json.h"
 #include "dxf_text.h"
+#include "model/styles/style_records.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -361,10 +363,10 @@ TEST(DxfDimensions, HaveLettersAsHighAsTheirBlockShows) {
         {{"40 1", "40 5 / 1 12.5"}, 1, 5},
         {{"40 2", "40 5 / 1 12.5"}},
         {{"40 2", "40 2.5 / 1 12.5"}, 1, 1.25},
-        {{"40 0", "40 250 / 1 12.5"}, 100},
         {{"40 1", "40 250 / 1 12.5", own_style("1070 40 / 1040 0")}, 100},
-        {{"40 0", "40 10 / 1 12.5", own_style("1070 140 / 1040 5")}, 2, 5},
-        {{"40 0", "40 5 / 1 12.5", own_style("1070 40 / 1040 2")}, 2},
+        {{"40 3", "40 5 / 1 12.5", own_style("1070 40 / 1040 2 / 1070 140 / 1040 2.5")},
+         2 / 3.0,
+         2.5},
         {{"40 1", "40 2.5 / 1 12.5{\\H0.5x;\\S+0.01^-0.02;}"}},
         {{"40 0", "40 0 / 1 12.5"}},
     };
@@ -373,6 +375,23 @@ TEST(DxfDimensions, HaveLettersAsHighAsTheirBlockShows) {
         EXPECT_DOUBLE_EQ(dim.k, c.k) << c.dimension.style << c.dimension.letters;
         EXPECT_EQ(dim.text_h, c.height) << c.dimension.style << c.dimension.letters;
     }
+}
+
+TEST(DxfDimensions, GiveTheirScaleToAStyleThatHasNone) {
+    const auto block = [](std::string_view name, std::string_view height) {
+        return message("0 BLOCK / 2 {} / 0 TEXT / 40 {} / 1 12.5 / 0 ENDBLK", name, height);
+    };
+    const std::string points = " / 3 S / 10 0 / 20 20 / 13 0 / 23 0 / 14 12.5 / 24 0";
+    const auto drawing =
+        read_dxf(section("TABLES", "0 DIMSTYLE / 2 S / 40 0 / 140 2.5") +
+                 section("BLOCKS", block("*D1", "250") + " / " + block("*D2", "500")) +
+                 entities_file("0 LEADER / 3 S / 10 0 / 20 0 / 10 5 / 20 5 / 0 DIMENSION / 2 *D1" +
+                               points + " / 0 DIMENSION / 2 *D2" + points));
+    ASSERT_TRUE(drawing);
+    EXPECT_EQ(styles::record(drawing->settings, dim_style_kind, "S")->at("dimScale"), 100);
+    EXPECT_EQ(drawing->entity(0)->as<Leader>()->h, 250);
+    EXPECT_EQ(drawing->entity(1)->dim()->k, 1);
+    EXPECT_EQ(drawing->entity(2)->dim()->k, 2);
 }
 
 TEST(DxfDimensions, ShowWhatTheirStyleWouldWriteWhereNoBlockDoes) {
