@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "base/code_page.h"
+#include "base/fonts/text_breaks.h"
 #include "base/numbers.h"
 #include "base/text.h"
 
@@ -19,10 +20,9 @@ std::optional<std::string> take_percent_code(std::string_view& text) {
         {'d', "°"},
         {'p', "±"},
         {'%', "%"},
-        // These only switch lines on and off: under, over and through the text.
+        // These only switch lines on and off: under and over the text.
         {'u', ""},
-        {'o', ""},
-        {'k', ""}};
+        {'o', ""}};
     for (const auto& [code, character] : codes) {
         if (!equal_ignoring_case(text.substr(0, 1), std::string_view(&code, 1))) continue;
         text.remove_prefix(1);
@@ -38,14 +38,34 @@ std::optional<std::string> take_percent_code(std::string_view& text) {
 
 }  // namespace
 
+std::string text::struck_out(std::string_view text) {
+    std::string struck;
+    for (std::size_t at = 0; at < text.size();) {
+        const std::string_view letter = text.substr(at, letter_after(text, at) - at);
+        struck += letter;
+        if (!trim(letter).empty()) struck += stroke;
+        at += letter.size();
+    }
+    return struck;
+}
+
 std::string text::with_signs(std::string_view text) {
     std::string result;
+    bool strikes_out = false;
+    const auto add = [&](std::string_view piece) {
+        result += strikes_out ? struck_out(piece) : std::string(piece);
+    };
     for (;;) {
         const std::size_t start = std::min(text.find("%%"), text.size());
-        result += text.substr(0, start);
+        add(text.substr(0, start));
         if (start == text.size()) return result;
         text.remove_prefix(start + 2);
-        result += take_percent_code(text).value_or("%%");
+        if (starts_ignoring_case(text, "k")) {
+            strikes_out = !strikes_out;
+            text.remove_prefix(1);
+        } else {
+            add(take_percent_code(text).value_or("%%"));
+        }
     }
 }
 

@@ -8,6 +8,9 @@ namespace quv::text {
 /// Ø, ° and ± are on few keyboards, so people write %%c, %%d and %%p, in DXF files as well.
 std::string with_signs(std::string_view text);
 
+inline constexpr std::string_view stroke = "\u0336";  // through the letter before it
+std::string struck_out(std::string_view text);
+
 /// \P begins another line, as in texts that people know from elsewhere.
 std::string with_lines(std::string_view text);
 

@@ -2,7 +2,6 @@
 #include <cmath>
 #include <map>
 
-#include "base/fonts/text_breaks.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/entities.h"
@@ -56,19 +55,6 @@ Signs signs_of(std::string_view font) {
     font = font.substr(0, font.find('|'));
     const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
     return name.ends_with("GDT") ? of_tolerances : name == "SYMBOL" ? greek : Signs{};
-}
-
-constexpr std::string_view stroke = "\u0336";  // through the letter before it
-
-std::string struck_out(std::string_view text) {
-    std::string struck;
-    for (std::size_t at = 0; at < text.size();) {
-        const std::string_view letter = text.substr(at, letter_after(text, at) - at);
-        struck += letter;
-        if (!trim(letter).empty()) struck += stroke;
-        at += letter.size();
-    }
-    return struck;
 }
 
 /// Reads a multiline text with its format codes.
@@ -203,7 +189,7 @@ class FormatCodes {
     }
     bool ends_with_digit() const {
         std::string_view text = out_;
-        if (text.ends_with(stroke)) text.remove_suffix(stroke.size());
+        if (text.ends_with(text::stroke)) text.remove_suffix(text::stroke.size());
         return !text.empty() && text.back() >= '0' && text.back() <= '9';
     }
 
@@ -224,7 +210,7 @@ class FormatCodes {
         for (std::size_t at = 0; at < letters.size();) {
             append_utf8(shown, signs.of(next_character(letters, at)));
         }
-        out_ += looks_.back().struck_out ? struck_out(shown) : shown;
+        out_ += looks_.back().struck_out ? text::struck_out(shown) : shown;
     }
 
     std::string_view text_;

@@ -142,7 +142,8 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
         {"0 MTEXT / 40 1 / 1 a^Jb^Ic^ d^e", "a\nb\u00A0\u00A0\u00A0 c^d^e", {0, -1}},
         {"0 TEXT / 1 a^Jb^Ic^ d^e^", "a b\u00A0\u00A0\u00A0 c^d^e^", {0, 0}},
         {"0 TEXT / 1 12.5 m%%178 %%1 100%%% 50%%", "12.5 m² %%1 100% 50%%", {0, 0}},
-        {"0 TEXT / 1 %%uKITCHEN%%U %%oa%%Kb", "KITCHEN ab", {0, 0}},
+        {"0 TEXT / 1 %%uKITCHEN%%U %%oa", "KITCHEN a", {0, 0}},
+        {"0 TEXT / 1 %%k3%%c%%K 5%%%k", "3̶Ø̶ 5%k", {0, 0}},
         {"0 MTEXT / 40 1 / 1 2\\S1#2;\" x\\S3^4;", "2 1/2\" x3/4", {0, -1}},
         {"0 MTEXT / 40 1 / 1 \\pi2,l3;one\\Ntwo\\U+20AC; \\T", "one\ntwo€; ", {0, -1}},
     };
