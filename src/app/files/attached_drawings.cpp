@@ -14,44 +14,95 @@ namespace {
 
 using Files = std::vector<NotedFile>;
 
-struct LinkedFiles {
-    Files drawings, tables;
+struct News {
+    Files changed, gone;
+};
+struct LinkedNews {
+    News drawings, tables;
 };
 
-/// `what` is one of them, `reload` the command that reads them anew.
-void say_changed(App& app, const Files& changed, std::string_view what, std::string_view reload) {
-    if (changed.empty()) return;
+News news_of(const Files& files) {
+    News news;
+    FilesNow now;
+    for (const NotedFile& file : files) {
+        const FilesNow::State state = now(file);
+        if (state == FilesNow::State::Changed) news.changed.push_back(file);
+        if (state == FilesNow::State::Gone) news.gone.push_back(file);
+    }
+    return news;
+}
+
+/// The first sentence is for one file, the second one for several.
+void say_of(App& app, const Files& files, std::string_view one, std::string_view several) {
+    if (files.empty()) return;
     std::vector<std::string> names;
-    for (const NotedFile& file : changed) {
+    for (const NotedFile& file : files) {
         if (std::ranges::find(names, file.name) == names.end()) names.push_back(file.name);
     }
-    const bool is_one = changed.size() == 1;
-    app.say(message("{} {}{} changed: {} {} brings {}.", changed.size(), what,
-                    is_one ? " has" : "s have", list_at_end(names), reload,
-                    is_one ? "it" : "them"));
+    const std::string list = list_at_end(names);
+    app.say(files.size() == 1 ? message(one, list) : message(several, files.size(), list));
+}
+
+/// Says which attached drawings show plans that have changed since their own files took them over.
+void tell_older_plans(App& app, Files plans) {
+    constexpr std::string_view label = "Looking at what attached drawings attach";
+    if (plans.empty() || app.jobs.running(label)) return;
+    app.jobs.start<Files>(
+        {.label = std::string(label), .grace = 0},
+        [plans = std::move(plans)] {
+            Files older = news_of(plans).changed;
+            std::ranges::sort(older, {}, &NotedFile::name);
+            const auto repeated = std::ranges::unique(older, {}, &NotedFile::name);
+            older.erase(repeated.begin(), repeated.end());
+            return older;
+        },
+        [](App& app, std::optional<Files> older) {
+            if (!older) return;
+            say_of(app, *older,
+                   "1 attached drawing still shows an older one: {} XREF Reload there, then here, "
+                   "updates it.",
+                   "{} attached drawings still show older ones: {} XREF Reload there, then here, "
+                   "updates them.");
+        });
 }
 
 }  // namespace
 
 void tell_changed(App& app) {
     const Drawing& drawing = app.drawing();
-    LinkedFiles files{attached_drawings(drawing.model.doc.blocks, drawing.path),
-                      linked_tables(drawing.model.doc)};
+    const Document& document = drawing.model.doc;
+    Files drawings = attached_drawings(document, drawing.path), tables = linked_tables(document);
     const std::string label = message("Looking at what {} attaches", drawing.name());
-    if ((files.drawings.empty() && files.tables.empty()) || app.jobs.running(label)) return;
-    app.jobs.start<LinkedFiles>(
+    if ((drawings.empty() && tables.empty()) || app.jobs.running(label)) return;
+    app.jobs.start<LinkedNews>(
         {.label = label, .grace = 0},
-        [files = std::move(files)] {
-            LinkedFiles changed = files;
-            const auto is_as_before = [](const NotedFile& file) { return !file.has_changed(); };
-            std::erase_if(changed.drawings, is_as_before);
-            std::erase_if(changed.tables, is_as_before);
-            return changed;
+        [drawings = std::move(drawings), tables = std::move(tables)] {
+            return LinkedNews{news_of(drawings), news_of(tables)};
         },
-        [](App& app, std::optional<LinkedFiles> changed) {
-            if (!changed) return;
-            say_changed(app, changed->drawings, "attached drawing", "XREF Reload");
-            say_changed(app, changed->tables, "linked table", "DATALINK Update");
+        // What the attached ones attach may lie on a share that doesn't answer, so it comes last.
+        [plans = plans_within_attached(document, drawing.path)](App& app,
+                                                                std::optional<LinkedNews> news) {
+            if (!news) return;
+            const auto& [drawings, tables] = *news;
+            say_of(app, drawings.changed,
+                   "1 attached drawing has changed: {} XREF Reload brings it.",
+                   "{} attached drawings have changed: {} XREF Reload brings them.");
+            say_of(app, drawings.gone,
+                   "1 attached drawing has lost its file: {} XREF ChangePath finds it.",
+                   "{} attached drawings have lost their files: {} XREF ChangePath finds them.");
+            say_of(app, tables.changed, "1 linked table has changed: {} DATALINK Update brings it.",
+                   "{} linked tables have changed: {} DATALINK Update brings them.");
+            say_of(app, tables.gone,
+                   "1 linked table has lost its file: {} DATALINK Update finds it.",
+                   "{} linked tables have lost their files: {} DATALINK Update finds them.");
+            Files rest = plans;
+            std::erase_if(rest, [&](const NotedFile& plan) {
+                const auto is_told = [&](const Files& files) {
+                    return std::ranges::find(files, plan.name, &NotedFile::name) != files.end();
+                };
+                return is_told(drawings.changed) || is_told(drawings.gone);
+            });
+            tell_older_plans(app, std::move(rest));
         });
 }
 

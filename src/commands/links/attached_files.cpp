@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <chrono>
+#include <set>
 
 #include "base/text.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/every_entity.h"
 #include "platform/digest.h"
 #include "platform/files.h"
@@ -32,26 +34,78 @@ Result<fs::path> file_of(const Block& block, const std::optional<fs::path>& draw
     return drawing->parent_path() / path;
 }
 
-bool NotedFile::has_changed() const {
-    const std::string now = stamp_of(path);
-    if (now.empty() || now == stamp) return false;
-    const Result<std::string> content = platform::read_file(path);
-    return content && platform::sha256(*content) != checksum;
+namespace {
+
+NotedFile noted_file(std::string_view name, fs::path path, const Block& block) {
+    return {std::string(name), std::move(path),
+            std::string(block.kept.text(stamp_key).value_or("")),
+            std::string(block.kept.text(checksum_key).value_or(""))};
 }
 
-std::vector<NotedFile> attached_drawings(const BlockMap& blocks,
-                                         const std::optional<fs::path>& drawing) {
-    std::vector<NotedFile> files;
+using PlanFiles = std::map<std::string, fs::path, std::less<>>;
+
+/// The files of attached drawings by their blocks, also of those that came within others.
+PlanFiles plan_files(const BlockMap& blocks, const std::optional<fs::path>& drawing) {
+    PlanFiles files;
     for (const BlockMap::Entry& entry : blocks) {
-        const auto stamp = entry.block->kept.text(stamp_key);
-        if (!stamp || !entry.block->kept.has("xrefPath")) continue;
-        const Result<fs::path> file = file_of(*entry.block, drawing);
-        const std::string_view checksum = entry.block->kept.text(checksum_key).value_or("");
-        if (file) {
-            files.push_back({entry.name, *file, std::string(*stamp), std::string(checksum)});
+        if (const auto inner = entry.block->kept.text("xrefFile")) {
+            files[entry.name] = fs::path(*inner).lexically_normal();
+        } else if (entry.block->kept.has("xrefPath")) {
+            const Result<fs::path> file = file_of(*entry.block, drawing);
+            if (file) files[entry.name] = file->lexically_normal();
         }
     }
     return files;
+}
+
+/// The files of "a" and "a|b" for "a|b|c".
+std::vector<fs::path> holders_of(std::string_view plan, const PlanFiles& files) {
+    std::vector<fs::path> holders;
+    for (std::size_t end = plan.find('|'); end != plan.npos; end = plan.find('|', end + 1)) {
+        const auto holder = files.find(plan.substr(0, end));
+        if (holder != files.end()) holders.push_back(holder->second);
+    }
+    return holders;
+}
+
+}  // namespace
+
+std::vector<NotedFile> attached_drawings(const Document& document,
+                                         const std::optional<fs::path>& drawing) {
+    std::vector<NotedFile> files;
+    for (const BlockMap::Entry& entry : document.blocks) {
+        if (!entry.block->kept.has("xrefPath") || !entry.block->kept.has(stamp_key)) continue;
+        const Result<fs::path> file = file_of(*entry.block, drawing);
+        if (file) files.push_back(noted_file(entry.name, *file, *entry.block));
+    }
+    if (files.empty()) return files;
+    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
+    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
+    std::erase_if(files, [&](const NotedFile& file) { return !shown.contains(file.name); });
+    return files;
+}
+
+std::vector<NotedFile> plans_within_attached(const Document& document,
+                                             const std::optional<fs::path>& drawing) {
+    const PlanFiles files = plan_files(document.blocks, drawing);
+    std::set<std::pair<fs::path, fs::path>> held;  // each behind one that holds it
+    for (const auto& [name, file] : files) {
+        for (const fs::path& holder : holders_of(name, files)) held.emplace(holder, file);
+    }
+    std::vector<NotedFile> plans;
+    if (held.empty()) return plans;
+    const BlockSet visible = visible_blocks(document);
+    for (const auto& [name, file] : files) {
+        const Block& block = *document.blocks.find(name);
+        const std::string_view attached = block.kept.text("xrefParent").value_or("");
+        if (attached.empty() || !block.kept.has(stamp_key) || !visible.contains(name)) continue;
+        // Of two that hold each other, each Reload changes the file of one: the other one would
+        // always show an older state.
+        const auto holds_it = [&](const fs::path& holder) { return held.contains({file, holder}); };
+        if (std::ranges::any_of(holders_of(name, files), holds_it)) continue;
+        plans.push_back(noted_file(attached, file, block));
+    }
+    return plans;
 }
 
 std::vector<NotedFile> linked_tables(const Document& document) {
@@ -69,6 +123,20 @@ std::vector<NotedFile> linked_tables(const Document& document) {
         std::ranges::move(some, std::back_inserter(files));
     }
     return files;
+}
+
+FilesNow::State FilesNow::operator()(const NotedFile& noted) {
+    std::error_code error;
+    if (fs::status(noted.path, error).type() == fs::file_type::not_found) return State::Gone;
+    const std::string now = stamp_of(noted.path);
+    if (now.empty() || now == noted.stamp) return State::AsBefore;
+    const auto [known, is_new] = checksums_.try_emplace(noted.path);
+    if (is_new) {
+        const Result<std::string> content = platform::read_file(noted.path);
+        if (content) known->second = platform::sha256(*content);
+    }
+    const bool is_same = known->second.empty() || known->second == noted.checksum;
+    return is_same ? State::AsBefore : State::Changed;
 }
 
 }  // namespace quv::attached

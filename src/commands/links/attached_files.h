@@ -1,6 +1,8 @@
 #pragma once
 
+#include <cstdint>
 #include <filesystem>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -26,18 +28,30 @@ Result<std::filesystem::path> file_of(const Block& block,
                                       const std::optional<std::filesystem::path>& drawing);
 
 struct NotedFile {
-    std::string name;  // of the block, or of the table's file
+    std::string name;  // of the attached drawing, or of the table's file
     std::filesystem::path path;
     std::string stamp;  // if it has one; else the checksum alone tells
     std::string checksum;
-
-    /// Copies and synchronised folders change the time alone. A file that is gone, or can't be
-    /// reached, hasn't changed.
-    bool has_changed() const;
 };
-/// Those that have a note and can be found.
-std::vector<NotedFile> attached_drawings(const BlockMap& blocks,
+/// What the model or a sheet shows, if it has a note and can be found.
+std::vector<NotedFile> attached_drawings(const Document& document,
                                          const std::optional<std::filesystem::path>& drawing);
 std::vector<NotedFile> linked_tables(const Document& document);
+/// The files of plans that attached drawings show as their own files hold them, with the names of
+/// these drawings.
+std::vector<NotedFile> plans_within_attached(const Document& document,
+                                             const std::optional<std::filesystem::path>& drawing);
+
+/// What has become of noted files since. Each is read once, however often it is noted.
+class FilesNow {
+  public:
+    enum class State : std::uint8_t { AsBefore, Changed, Gone };
+    /// Copies and synchronised folders change the time alone. A file that can't be reached is as
+    /// before.
+    State operator()(const NotedFile& noted);
+
+  private:
+    std::map<std::filesystem::path, std::string> checksums_;  // empty for what can't be read
+};
 
 }  // namespace quv::attached

@@ -85,7 +85,7 @@ Conversation manage_references(CommandStart) {
         from->path = stored;
         co_await keep_reference_for(a, name, *from);
         say_notes(a, *from);
-        if (reloads) a.say(message("{} reloaded.", name));
+        if (reloads) a.say(message("{} reloaded from {}.", name, file.string()));
         co_return;
     }
 }

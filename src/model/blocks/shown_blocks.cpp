@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <iterator>
 #include <span>
 #include <vector>
@@ -33,7 +32,7 @@ BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
             const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
             if (!insert || shown.contains(insert->name.view())) continue;
             const Block* block = blocks.find(insert->name);
-            if (!block || !counts(*block)) continue;
+            if (!block || !counts(entity, *block)) continue;
             shown.emplace(insert->name.view());
             lists.emplace_back(block->entities);
         }
@@ -41,7 +40,7 @@ BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     return shown;
 }
 
-bool any_block(const Block&) { return true; }
+bool any_block(const Entity&, const Block&) { return true; }
 
 bool is_scaled(const Entity& entity) {
     const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
@@ -54,6 +53,16 @@ bool is_scaled(const Entity& entity) {
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
     const auto in = where == ShownIn::Model ? EntityRun::In::Model : EntityRun::In::Sheet;
     return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
+}
+
+BlockSet visible_blocks(const Document& drawing) {
+    Lists lists = objects_in(drawing, EntityRun::In::Model);
+    std::ranges::move(objects_in(drawing, EntityRun::In::Sheet), std::back_inserter(lists));
+    const auto is_visible = [&](const Entity& entity) { return drawing.is_visible(entity); };
+    return shown_by(
+        std::move(lists), drawing.blocks, [&](const Entity& entity, const Block& block) {
+            return is_visible(entity) && std::ranges::any_of(block.entities, is_visible);
+        });
 }
 
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks) {
@@ -83,7 +92,9 @@ BlockSet blocks_showing(const BlockMap& blocks, std::string_view block) {
 
 BlockSet drawn_for_paper(const Document& older) {
     const Lists sheets = objects_in(older, EntityRun::In::Sheet);
-    BlockSet on_sheets = shown_by(sheets, older.blocks, std::not_fn(blocks::is_of_attached));
+    BlockSet on_sheets = shown_by(sheets, older.blocks, [](const Entity&, const Block& block) {
+        return !blocks::is_of_attached(block);
+    });
     Lists others = objects_in(older, EntityRun::In::Model);
     std::vector<Entity> scaled;
     const auto add_scaled = [&](std::span<const Entity> objects) {

@@ -16,6 +16,9 @@ using BlockSet = std::set<std::string, std::less<>>;
 enum class ShownIn : std::uint8_t { Model, Sheets };
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
 
+/// Those of which something can be seen in the model or on a sheet, as far as layers tell.
+BlockSet visible_blocks(const Document& drawing);
+
 /// Those that some objects show, at any depth. Whoever measures these alone doesn't wait for the
 /// attached plans beside them.
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);

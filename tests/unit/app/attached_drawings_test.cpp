@@ -1,0 +1,130 @@
+#include <functional>
+
+#include "files_fixture.h"
+#include "platform/file_dialog.h"
+
+namespace quv {
+namespace {
+
+/// A grid is attached by a floor, and this by the drawing of the whole, which also has a table.
+class AttachedDrawings : public FilesTest {
+  protected:
+    using Lines = std::initializer_list<std::string_view>;
+
+    /// Types lines into a drawing, a new one if the file isn't there, and saves it.
+    void edit(const fs::path& file, Lines lines, const App::Edit& change = {}) {
+        Typing drawing;
+        if (fs::exists(file)) files::open(drawing.app, file);
+        finish_jobs(drawing.app);
+        for (const std::string_view line : lines) {
+            if (line.ends_with(".quvcad") || line.ends_with(".csv")) {
+                chosen_ = root / line;
+                continue;
+            }
+            drawing.type({line});
+            finish_jobs(drawing.app);
+        }
+        if (change) drawing.app.edit_drawing("Change", change);
+        chosen_ = file;
+        drawing.type({"SAVEAS"});
+        finish_jobs(drawing.app);
+    }
+    /// What the log says behind "Opened 2 objects …".
+    static std::string told_of(const fs::path& file) {
+        Typing reader;
+        files::open(reader.app, file);
+        finish_jobs(reader.app);
+        std::string told;
+        bool is_open = false;
+        for (const auto& line : reader.app.log) {
+            if (is_open) told += line.text + "\n";
+            is_open = is_open || line.text.starts_with("Opened");
+        }
+        return told;
+    }
+
+    const fs::path grid = root / "grid.quvcad", floor = root / "floor.quvcad",
+                   whole = root / "whole.quvcad", list = root / "list.csv";
+
+  private:
+    fs::path chosen_;
+    const platform::AutomaticAnswers answers_{[this](const auto&) { return chosen_; }};
+};
+
+TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
+    const struct {
+        const char* what;
+        std::function<void()> happens;
+        std::string told;
+    } cases[]{
+        {"nothing", [] {}, ""},
+        {"copied with another time",
+         [&] {
+             fs::last_write_time(floor, fs::file_time_type::clock::now() - std::chrono::hours(9));
+         },
+         ""},
+        {"floor changed",
+         [&] {
+             edit(floor, {"L", "0,0", "9,9", ""});
+         },
+         "1 attached drawing has changed: floor. XREF Reload brings it.\n"},
+        {"floor gone", [&] { fs::remove(floor); },
+         "1 attached drawing has lost its file: floor. XREF ChangePath finds it.\n"},
+        {"floor changed and erased here",
+         [&] {
+             edit(floor, {"L", "0,0", "9,9", ""});
+             edit(whole, {"E", "ALL"});
+         },
+         ""},
+        {"grid changed",
+         [&] {
+             edit(grid, {"L", "0,0", "9,9", ""});
+         },
+         "1 attached drawing still shows an older one: floor. XREF Reload there, then here, "
+         "updates "
+         "it.\n"},
+        {"grid gone", [&] { fs::remove(grid); }, ""},
+        {"grid and floor changed",
+         [&] {
+             edit(grid, {"L", "0,0", "9,9", ""});
+             edit(floor, {"L", "0,0", "9,9", ""});
+         },
+         "1 attached drawing has changed: floor. XREF Reload brings it.\n"},
+        {"grid changed, and doesn't show here",
+         [&] {
+             edit(grid, {"L", "0,0", "9,9", ""});
+             edit(whole, {}, [](EditContext& all) {
+                 for (Layer& layer : all.layers_mut()) layer.frozen = layer.name == "floor|grid|0";
+             });
+         },
+         ""},
+        {"list changed", [&] { write(list, "a,c"); },
+         "1 linked table has changed: list.csv. DATALINK Update brings it.\n"},
+        {"list gone", [&] { fs::remove(list); },
+         "1 linked table has lost its file: list.csv. DATALINK Update finds it.\n"},
+    };
+    for (const auto& [what, happens, told] : cases) {
+        for (const fs::path& file : {grid, floor, whole}) fs::remove(file);
+        write(list, "a,b");
+        edit(grid, {"REC", "0,0", "100,50"});
+        edit(floor, {"grid.quvcad", "XATTACH", "0,0"});
+        edit(whole, {"floor.quvcad", "XATTACH", "0,0", "list.csv", "DATALINK", "New", "0,99"});
+        happens();
+        EXPECT_EQ(told_of(whole), told) << what;
+    }
+}
+
+/// Each Reload in one of them changes its file, so the other one would be told for ever.
+TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
+    const fs::path other = root / "other.quvcad";
+    edit(floor, {"REC", "0,0", "100,50"});
+    edit(other, {"REC", "0,0", "50,100", "floor.quvcad", "XATTACH", "0,0"});
+    edit(floor, {"other.quvcad", "XATTACH", "0,0"});
+    edit(whole, {"floor.quvcad", "XATTACH", "0,0", "other.quvcad", "XATTACH", "0,0"});
+    EXPECT_EQ(told_of(whole), "");
+    edit(root / "campus.quvcad", {"whole.quvcad", "XATTACH", "0,0"});
+    EXPECT_EQ(told_of(root / "campus.quvcad"), "");
+}
+
+}  // namespace
+}  // namespace quv
