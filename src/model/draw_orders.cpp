@@ -5,14 +5,15 @@
 namespace quv {
 
 NewDrawOrders::NewDrawOrders(const Document& document, std::span<const EntityIndex> objects,
-                             Place place) {
+                             Place place, std::optional<std::int64_t> beside) {
     for (const EntityIndex index : objects) {
         const Entity* entity = document.entity(index);
         if (entity && !document.layer_of(*entity).locked) orders_.insert(entity->dorder);
     }
     const auto [lowest, highest] = document.draw_orders();
-    first_ =
-        place == Place::Front ? highest + 1 : lowest - static_cast<std::int64_t>(orders_.size());
+    first_ = place == Place::Front
+                 ? beside.value_or(highest) + 1
+                 : beside.value_or(lowest) - static_cast<std::int64_t>(orders_.size());
 }
 
 std::int32_t NewDrawOrders::of(std::int32_t order) const {

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "base/numbers.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "model/draw_orders.h"
@@ -9,22 +8,18 @@
 namespace quv::commands {
 namespace {
 
-/// `order_of` says which one an object gets for the one that it has.
-void set_draw_orders(const Answer& a, const Picks& objects, const auto& order_of) {
+void move_to(NewDrawOrders::Place place, const Answer& a, const Picks& chosen,
+             std::optional<std::int64_t> beside = {}) {
+    const Picks objects = still_editable(a, chosen);
+    const NewDrawOrders orders(a.document(), objects, place, beside);
     Picks changing;
     std::ranges::copy_if(objects, std::back_inserter(changing), [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
-        return entity && entity->dorder != order_of(entity->dorder);
+        return entity && entity->dorder != orders.of(entity->dorder);
     });
     a.edit().change_entities(changing,
-                             [&](Entity& entity) { entity.dorder = order_of(entity.dorder); });
+                             [&](Entity& entity) { entity.dorder = orders.of(entity.dorder); });
     a.say(count_message(objects.size(), "reordered"));
-}
-
-void move_to(NewDrawOrders::Place place, const Answer& a, const Picks& chosen) {
-    const Picks objects = still_editable(a, chosen);
-    const NewDrawOrders orders(a.document(), objects, place);
-    set_draw_orders(a, objects, [&](std::int32_t order) { return orders.of(order); });
 }
 void to_front(const Answer& a, const Picks& objects) {
     move_to(NewDrawOrders::Place::Front, a, objects);
@@ -37,16 +32,16 @@ Conversation beside_others(Picks& objects, bool above) {
     Prompt next = ask::objects("Select reference objects:");
     Answer a = co_await next;
     const std::unordered_set<EntityIndex> moving(objects.begin(), objects.end());
-    std::optional<double> order;
+    std::optional<std::int32_t> order;
     for (const EntityIndex index : a.objects()) {
         const Entity* entity = a.document().entity(index);
         if (!entity || moving.contains(index)) continue;
-        const double own = entity->dorder, seen = order.value_or(own);
+        const std::int32_t own = entity->dorder, seen = order.value_or(own);
         order = above ? std::max(seen, own) : std::min(seen, own);
     }
-    if (!order) co_return;
-    const auto beside = saturate<std::int32_t>(*order + (above ? 1 : -1));
-    set_draw_orders(a, still_editable(a, objects), [=](std::int32_t) { return beside; });
+    if (order)
+        move_to(above ? NewDrawOrders::Place::Front : NewDrawOrders::Place::Back, a, objects,
+                order);
 }
 
 }  // namespace
