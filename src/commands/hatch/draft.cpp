@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "display/search/fill_below.h"
+#include "display/search/order_on_fills.h"
 #include "display/tess/unit.h"
 
 namespace quv::commands {
@@ -22,13 +22,10 @@ void AreaDraft::add_selected(const Answer& a, std::vector<hatch::Loop> outlines)
 }
 
 void AreaDraft::add(const Answer& a, hatch::Boundary area, bool selected) {
-    Picks below;
-    if (area.cover) below.push_back(*area.cover);
-    if (makes_hatch()) {
-        const auto fill = hatch::fill_below({a.document(), a.here().scene, blocks}, area.loops);
-        if (fill) below.push_back(*fill);
-    }
-    areas_.push_back({std::move(area), selected, std::move(below)});
+    std::optional<std::int32_t> order;
+    if (makes_hatch())
+        order = hatch::order_on_fills({a.document(), a.here().scene, blocks}, area.loops);
+    areas_.push_back({std::move(area), selected, order});
     follow(a);
 }
 
@@ -48,15 +45,10 @@ bool AreaDraft::drop_at(const Answer& a, P point) {
     return true;
 }
 
-/// Behind everything, or on the uppermost wipeout or fill on which an area lies.
+/// Behind everything, unless an area lies on fills.
 std::int32_t AreaDraft::draw_order(const Document& document) const {
     std::optional<std::int32_t> highest;
-    for (const Part& part : areas_) {
-        for (const EntityIndex index : part.below) {
-            const Entity* below = document.entity(index);
-            if (below) highest = std::max(highest.value_or(below->dorder), below->dorder);
-        }
-    }
+    for (const Part& part : areas_) highest = std::max(highest, part.order);
     if (highest) return *highest;
     if (document.entities.live_count() == 0) return 0;
     return saturate<std::int32_t>(static_cast<double>(document.draw_orders().first) - 1);
@@ -65,7 +57,7 @@ std::int32_t AreaDraft::draw_order(const Document& document) const {
 void AreaDraft::follow(const Answer& a) {
     ++changes_;
     loops_.clear();
-    for (const auto& [area, selected, below] : areas_) {
+    for (const auto& [area, selected, order] : areas_) {
         if (makes_hatch() && !selected) {
             hatch::add_area(loops_, area);
         } else {

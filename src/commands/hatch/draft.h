@@ -35,8 +35,8 @@ class AreaDraft {
   private:
     struct Part {
         hatch::Boundary area;
-        bool selected;  // the outlines of objects, rather than a picked area
-        Picks below;    // the wipeout or the fill that would hide what lies behind everything
+        bool selected;                      // the outlines of objects, rather than a picked area
+        std::optional<std::int32_t> order;  // in which it lies on fills
     };
     void add(const Answer& a, hatch::Boundary area, bool selected);
     void follow(const Answer& a);

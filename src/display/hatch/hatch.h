@@ -140,6 +140,9 @@ inline bool has_lines(const Hatch& hatch) {
     return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
 }
 
+/// Whether it fills its areas: what lies below doesn't show between its lines.
+inline bool fills(const Hatch& hatch) { return !has_lines(hatch) || hatch.bg; }
+
 /// What its own transparency leaves of a hatch, up to 1.
 double opacity(const Hatch& hatch);
 /// Of the fill that a pattern becomes where its lines are too many.

@@ -177,7 +177,7 @@ Result<Boundary> boundary_at_point(const Sight& sight, P point, For use) {
     auto loops = islands_of(std::move(*candidates), point, area->tolerance);
     if (!loops) return Failure{too_many};
     loops->insert(loops->begin(), std::move(area->loop));
-    return Boundary{std::move(*loops), point, area->tolerance, area->cover};
+    return Boundary{std::move(*loops), point, area->tolerance};
 }
 
 }  // namespace quv::hatch

@@ -8,7 +8,6 @@ struct Boundary {
     std::vector<Loop> loops;  // around the area, then around each island
     P point;                  // where it was picked
     double tolerance = 0;     // within which its lines meet
-    std::optional<EntityIndex> cover;
 };
 /// The area around a point. Closed objects are its islands, and texts where it is hatched.
 Result<Boundary> boundary_at_point(const Sight& sight, P point, For use);

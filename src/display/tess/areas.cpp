@@ -54,7 +54,7 @@ bool hides_what_is_below(const Entity& entity, const StyleContext& styles) {
     const Hatch* hatch = entity.hatch();
     if (!hatch) return true;
     const bool shows_through = styles.toggles.transparency && hatch->transp > 0;
-    return !shows_through && (!hatch::has_lines(*hatch) || hatch->bg);
+    return !shows_through && hatch::fills(*hatch);
 }
 
 }  // namespace

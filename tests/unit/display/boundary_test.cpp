@@ -157,7 +157,6 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
             if (!found) continue;
             EXPECT_EQ(found->loops.size(), c.loops);
             EXPECT_NEAR(net_area(found->loops), c.area, c.area * c.error);
-            EXPECT_EQ(found->cover.has_value(), std::string_view(c.name).starts_with("on "));
         }
     }
 }

@@ -1,0 +1,70 @@
+#include "display/search/order_on_fills.h"
+
+#include <algorithm>
+
+namespace quv::hatch {
+namespace {
+
+/// Some that lie all over an area, or one inside a thin one.
+std::vector<P> places_in(std::span<const Loop> loops, const BBox& box) {
+    constexpr int rows = 8;
+    std::vector<P> places;
+    for (int i = 0; i < rows * rows; ++i) {
+        const P share{(i % rows + 0.5) / rows, (i / rows + 0.5) / rows};
+        const P place{box.min.x + share.x * box.width(), box.min.y + share.y * box.height()};
+        if (point_in_loops(loops, place)) places.push_back(place);
+    }
+    if (places.empty()) places.push_back(place_inside(loops));
+    return places;
+}
+
+bool is_fill(const Entity& entity) {
+    if (const Hatch* hatch = entity.hatch()) return fills(*hatch);
+    return entity.as<Solid>() || entity.as<Donut>() || entity.as<Wipeout>();
+}
+
+bool shows_fill_at(const Sight& sight, const Entity& entity, P place) {
+    const auto is_beside = [&](const Entity& object, const StyleContext& styles) {
+        return !is_fill(object) || tess::distance_to(object, styles, place, sight.pixel) > 0;
+    };
+    return !sight.blocks.visit_shown(sight.document, sight.scene.styles(sight.document), entity,
+                                     {place, place}, is_beside);
+}
+
+/// Furniture in a room that is hatched as a whole stays above.
+bool stands_inside(const BBox& box, const BBox& area) {
+    constexpr double clearly_smaller = 0.8;
+    return area.contains(box) &&
+           box.width() * box.height() < clearly_smaller * area.width() * area.height();
+}
+
+}  // namespace
+
+std::optional<std::int32_t> order_on_fills(const Sight& sight, std::span<const Loop> loops) {
+    BBox box;
+    for (const Loop& loop : loops) box.add(box_of(loop));
+    const std::vector<P> places = places_in(loops, box);
+    std::vector<std::int32_t> lowest, highest;  // where there are any
+    for (const P place : places) {
+        std::vector<std::int32_t> orders;
+        sight.scene.query_visible(sight.document, {}, {place, place}, [&](EntityIndex index) {
+            const Entity& entity = *sight.document.entity(index);
+            if (!stands_inside(sight.scene.bounds(index), box) &&
+                shows_fill_at(sight, entity, place)) {
+                orders.push_back(entity.dorder);
+            }
+            return true;
+        });
+        if (orders.empty()) continue;
+        const auto [low, high] = std::ranges::minmax(orders);
+        lowest.push_back(low);
+        highest.push_back(high);
+    }
+    if (2 * lowest.size() <= places.size()) return {};
+    std::ranges::sort(lowest);
+    std::ranges::sort(highest);
+    // On the lowest ones nearly everywhere, and in view at least here and there.
+    return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
+}
+
+}  // namespace quv::hatch
