@@ -73,23 +73,18 @@ Pieces pieces_of(const Document& document, Picks picks) {
             }
             pieces.push_back(std::move(part));
         }
-        wholes.push_back({index, entity->dorder, pieces.size()});
+        wholes.push_back({index, pieces.size()});
     }
     return {std::move(pieces), std::move(wholes), std::move(grouped), groups};
 }
 
-TakenApart put_in_place(EditContext& edit, const StyleContext& styles, Pieces found) {
+TakenApart put_in_place(const StepContext& here, Pieces found) {
     std::vector<Entity>& pieces = found.pieces;
-    const std::vector<Whole>& wholes = found.wholes;
-    const std::vector<std::uint32_t> groups = new_groups(edit, found.groups);
+    const std::vector<std::uint32_t> groups = new_groups(here.edit, found.groups);
     for (const std::size_t i : found.grouped) pieces[i].group = groups[pieces[i].group - 1];
-    count_here(edit, pieces);
-    const TakenApart taken{wholes.size(), pieces.size()};
-    Picks replaced;
-    for (const Whole& whole : wholes) replaced.push_back(whole.index);
-    edit.erase_entities(std::move(replaced));
-    keep_order(edit, styles, pieces, wholes);
-    edit.add_entities(std::move(pieces));
+    count_here(here.edit, pieces);
+    const TakenApart taken{found.wholes.size(), pieces.size()};
+    replace_by_pieces(here, std::move(pieces), found.wholes);
     return taken;
 }
 

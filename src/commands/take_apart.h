@@ -20,6 +20,6 @@ struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
 /// Replaces objects by their pieces. What lay on an object lies on its pieces.
-TakenApart put_in_place(EditContext& edit, const StyleContext& styles, Pieces found);
+TakenApart put_in_place(const StepContext& here, Pieces found);
 
 }  // namespace quv::commands

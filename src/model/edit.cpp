@@ -73,7 +73,8 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.dorder = order_;
     if (covers(entity, document_.blocks)) {
         const auto highest = static_cast<double>(document_.draw_orders().second);
-        entity.dorder = saturate<std::int32_t>(highest + 1);
+        // The pieces of a reference lie deeper when it is taken apart.
+        entity.dorder = saturate<std::int32_t>(highest + (entity.as<Insert>() ? 10 : 1));
     }
     // It keeps its font when another style is chosen for what comes later.
     if (text_style_kind.concerns(entity))

@@ -166,8 +166,7 @@ std::optional<EntityIndex> meant(const Question& q, std::span<const Found> found
     if (found.empty()) return {};
     const double nearest = std::ranges::min(found, {}, &Found::away).away;
     const auto height = [&](EntityIndex index) {
-        const Entity& entity = *q.space.doc.entity(index);
-        return std::tuple(entity.dorder, entity.id, index);
+        return std::pair(q.space.doc.entity(index)->dorder, index);
     };
     const auto uppermost = [&](const auto& counts) {
         const Found* best = nullptr;

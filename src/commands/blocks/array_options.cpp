@@ -151,9 +151,8 @@ Conversation ask_values(EntityIndex index, const ArrayOption* option) {
 void finish(const Answer& a, EntityIndex index, bool associative) {
     const Insert reference = *array_at(a.document(), index);
     const bool stays = associative || a.document().is_locked(index);
-    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::size_t pieces =
-        stays ? 0 : put_in_place(a.edit(), styles, pieces_of(a.document(), {index})).pieces;
+        stays ? 0 : put_in_place(a.here(), pieces_of(a.document(), {index})).pieces;
     if (pieces > 0) {
         a.edit().put_block(reference.name, std::nullopt);
         return a.say(message("{} objects created.", pieces));

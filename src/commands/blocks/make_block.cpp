@@ -75,8 +75,7 @@ Conversation make_block(CommandStart) {
     block.base = base;
     a.edit().put_block(name, std::move(block));
     raise_new_covers(a.edit(), before);
-    const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
-    replace_by_reference(a.edit(), styles, chosen, Insert{name, base});
+    replace_by_reference(a.here(), chosen, Insert{name, base});
     a.say(message("Block \"{}\" defined with {} object{}.", name, count, plural(count)));
 }
 

@@ -87,7 +87,7 @@ Conversation explode(CommandStart) {
     Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), styles, objects);
-    const std::size_t exploded = put_in_place(a.edit(), styles, std::move(found.pieces)).objects;
+    const std::size_t exploded = put_in_place(a.here(), std::move(found.pieces)).objects;
     if (found.some_stay) a.say("Hatches with too many lines stay whole.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
     a.say(count_message(exploded, "exploded"));

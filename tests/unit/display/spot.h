@@ -64,7 +64,7 @@ inline Spot seen_in_window(const Scene& scene, const Document& document, P at,
     using Layer = SceneChunk::Layer;
     std::vector<std::pair<const SceneChunk*, Layer>> steps;
     for (const SceneChunk& chunk : scene.chunks()) {
-        if (!chunk.bounds.contains(at)) continue;
+        if (!chunk.bounds.grown(0.01).contains(at)) continue;  // lines are as wide as that
         for (const Layer layer : {Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts})
             steps.emplace_back(&chunk, layer);
     }

@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "../display/spot.h"
+#include "typing.h"
+
+// What lies on what in a furnished flat stays so when symbols are taken apart.
+namespace quv {
+namespace {
+
+/// Rooms with floors, carpets, furniture and signs, one on the other, each in a colour of its own.
+class Flat : public Typing {
+  public:
+    explicit Flat(unsigned seed) : random_(seed) {
+        type({"Z", "0,0", "120,60"});
+        std::vector<std::string> symbols;
+        for (int i = 0; i < 4; ++i) symbols.push_back(furniture(place(), true));
+        app.start("ERASE", {all()});
+        Picks rooms;
+        for (int i = 0; i < 6; ++i)
+            rooms.push_back(rectangle({40.0 * (i % 3), 30.0 * (i / 3)}, {40, 30}));
+        for (int i = 0; i < 30; ++i) {
+            const P at = place();
+            switch (below(7)) {
+                case 0:
+                    fill(rooms[below(6)]);
+                    break;
+                case 1:
+                    fill(rectangle(at, size(8, 25)));
+                    break;
+                case 2:
+                    furniture(at, below(2) == 0);
+                    break;
+                case 3:
+                    wipe(at, {9, 4});
+                    text(at + P{1, 1}, 2);
+                    break;
+                case 4:
+                    draw("DIMLINEAR", {at, at + P{15, 0}, at + P{0, 4}});
+                    break;
+                default:
+                    next_color();
+                    app.start("INSERT", {symbols[below(4)], at});
+            }
+        }
+    }
+    Picks all() {
+        return doc().indices_matching([](const Entity&) { return true; });
+    }
+    std::size_t below(std::size_t count) { return random_() % count; }
+    /// All over the flat, and along what is drawn there.
+    std::vector<P> places() {
+        std::vector<P> found;
+        for (int i = 0; i < 300; ++i) found.push_back(place());
+        const StyleContext& styles = app.space().scene.styles(doc());
+        for (const EntityIndex index : all()) {
+            for (const tess::Chords& line : tess::outlines(*doc().entity(index), styles, 0.01)) {
+                for (std::size_t i = 1; i < line.points.size(); ++i) {
+                    const P a = line.points[i - 1], b = line.points[i];
+                    const P aside = left_of(unit_towards(a, b)) * 4e-4;  // areas end there
+                    found.push_back(a + (b - a) * number(0.02, 0.98) + aside);
+                    found.push_back(a + (b - a) * number(0.02, 0.98) - aside);
+                }
+            }
+        }
+        return found;
+    }
+    std::vector<Spot> seen(const std::vector<P>& places) {
+        Scene scene;
+        scene.rebuild(doc(), {0.01});
+        std::vector<Spot> spots;
+        for (const P at : places) spots.push_back(seen_in_window(scene, doc(), at));
+        return spots;
+    }
+
+  private:
+    double number(double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random_);
+    }
+    P place() { return {number(0, 110), number(0, 55)}; }
+    P size(double low, double high) { return {number(low, high), number(low, high)}; }
+    void next_color() {
+        ++colors_;
+        app.edit("", [&](EditContext& edit) {
+            edit.remember_current_props({.color = Color::rgb(colors_ % 250, colors_ / 250, 9)});
+        });
+    }
+    EntityIndex draw(std::string_view command, std::vector<CommandInput> answers) {
+        next_color();
+        app.start(command, std::move(answers));
+        return static_cast<EntityIndex>(doc().entities.size() - 1);
+    }
+    EntityIndex rectangle(P at, P size) { return draw("RECTANG", {at, at + size}); }
+    void fill(EntityIndex outline) {
+        draw("HATCH", {Option{"Type"}, Option{"Solid"}, Option{"Select"}, Picks{outline}, Enter{}});
+    }
+    void wipe(P at, P size) {
+        draw("WIPEOUT", {at, at + P{size.x, 0}, at + size, at + P{0, size.y}, Enter{}});
+    }
+    void text(P at, double height) { draw("TEXT", {at, height, 0.0, "MM", Enter{}}); }
+    /// The name of the block that it becomes.
+    std::string furniture(P at, bool as_block) {
+        const std::size_t first = doc().entities.size();
+        const P whole = size(4, 14);
+        if (below(2) == 0) wipe(at, whole);
+        fill(rectangle(at, whole));
+        draw("LINE", {at, at + whole, Enter{}});
+        if (below(2) == 0) fill(rectangle(at + whole * 0.3, whole * 0.4));  // a cushion
+        if (below(3) == 0) text(at + whole * 0.2, whole.y / 5);
+        std::string name = "Symbol " + std::to_string(first);
+        Picks objects = all();
+        std::erase_if(objects, [&](EntityIndex index) { return index < first; });
+        if (as_block) app.start("BLOCK", {name, at, objects});
+        return name;
+    }
+
+    std::mt19937 random_;
+    int colors_ = 0;
+};
+
+TEST(ColouredPlans, LookTheSameWhenTheyAreTakenApart) {
+    for (unsigned seed = 0; seed < 40; ++seed) {
+        for (const bool everything : {true, false}) {
+            Flat flat(seed);
+            const std::vector<P> places = flat.places();
+            const std::vector<Spot> before = flat.seen(places);
+            Picks objects = flat.all();
+            if (!everything)
+                std::erase_if(objects, [&](EntityIndex) { return flat.below(2) == 0; });
+            flat.app.start("EXPLODE", {objects});
+            ASSERT_TRUE(flat.last_line().ends_with("exploded.")) << flat.last_line();
+            EXPECT_TRUE(flat.seen(places) == before) << "plan " << seed << ", " << everything;
+        }
+    }
+}
+
+}  // namespace
+}  // namespace quv
