@@ -70,6 +70,10 @@ class Splitter {
             file.records.insert(file.records.end(), some.begin(), end);
         }
         if (file.count < end_mark_ && file.records.size() > 1) {
+            const auto is_corner = [&] {
+                return trim(file.groups[file.records.back()].value()) == "VERTEX";
+            };
+            while (file.records.size() > 1 && is_corner()) file.records.pop_back();
             file.count = file.records.back();
             file.records.pop_back();
         }
@@ -170,6 +174,12 @@ std::string code_page_of(std::string_view text) {
     return {};
 }
 
+/// Of layers, blocks, linetypes, sheets and, where `record` is drawn by one, dimension styles.
+bool is_name(std::int32_t code, std::string_view record) {
+    return code == 2 || code == 6 || code == 8 || code == 410 ||
+           (code == 3 && (record == "DIMENSION" || record == "LEADER"));
+}
+
 /// Some programs write names in UTF-8 beside texts in the header's code page, so a name that can
 /// be read as UTF-8 is UTF-8. Texts aren't told apart so: of a pipe, "Ø½" can be read as both.
 std::string with_names_in_utf8(std::string_view text, const std::string& code_page) {
@@ -177,15 +187,16 @@ std::string with_names_in_utf8(std::string_view text, const std::string& code_pa
     result.reserve(text.size() + text.size() / 8);
     std::size_t converted = 0;
     std::optional<std::int32_t> code;  // of the value on the next line
+    std::string_view record;
     for (std::size_t start = 0; start < text.size();) {
         const Line line = line_at(text, start);
         const std::size_t next = start + line.text.size() + (line.ended ? 1 : 0);
         if (!code) {
             code = read_code(line.text).value_or(0);
         } else {
-            constexpr std::int32_t name = 2, layer = 8;
-            const bool is_name = *code == name || *code == layer;
-            if (is_name && !std::ranges::all_of(line.text, is_ascii) && valid_utf8(line.text)) {
+            if (*code == 0) record = trim(line.text);
+            if (!std::ranges::all_of(line.text, is_ascii) && is_name(*code, record) &&
+                valid_utf8(line.text)) {
                 result += utf8_from(text.substr(converted, start - converted), code_page);
                 result += text.substr(start, next - start);
                 converted = next;

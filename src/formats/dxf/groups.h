@@ -32,7 +32,7 @@ struct PatternUnits {
 
 /// The groups of a file up to its end mark (0/EOF) or to the first line that
 /// should hold a code and does not. Without an end mark the last record is left out: of a
-/// line that lacks its end, one would see it run to the origin.
+/// line that lacks its end, one would see it run to the origin. A polyline goes with its corners.
 struct DxfGroups {
     std::unique_ptr<Group[]> groups;
     std::size_t count = 0;

@@ -261,7 +261,8 @@ bool read_text_line(const Record& record, Entity& entity) {
     const bool from_first = justification == 0 || justification == 3 || justification == 5;
     Text text;
     text.p = record.point(!from_first && record.has(11) ? 11 : 10);
-    text.h = record.number(40, 2.5);
+    text.h = record.number(40);
+    if (text.h == 0) text.h = 2.5;
     text.rot = record.angle(50);
     text.s = plain_line(record.value(1));
     if (justification == 1 || justification == 4) text.align = TextAlign::Center;

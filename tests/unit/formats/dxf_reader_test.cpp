@@ -135,6 +135,10 @@ TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     EXPECT_EQ(count(two_lines + "\n0\nLINE\n"), 2u);
     EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 17 on"), std::string::npos);
     EXPECT_EQ(outcome(two_lines + groups("0 EOF") + "trash\ntrash\n"), "");
+    // The first corners of a polyline would be another area.
+    const std::string corners = groups("0 POLYLINE / 70 1 / 0 VERTEX / 0 VERTEX / 10 5 / 0 VERTEX");
+    EXPECT_EQ(count(two_lines + corners + "10\n"), 3u);
+    EXPECT_EQ(count(two_lines + corners + groups("0 SEQEND / 8 0")), 4u);
     // Several sections of objects, up to the end mark.
     EXPECT_EQ(
         count(section("ENTITIES", "0 LINE") + entities_file("0 LINE") + entities_file("0 LINE")),
@@ -194,8 +198,12 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
 TEST(DxfReader, ReadsNamesInUtf8) {
     const std::string file =
         section("HEADER", "9 $ACADVER / 1 AC1018 / 9 $DWGCODEPAGE / 3 ANSI_1252") +
-        section("TABLES", "0 LAYER / 2 Straße") +
-        entities_file("0 TEXT / 8 Straße / 1 H\xF6he / 0 TEXT / 8 T\xFCr / 1 \xD8\xBD");
+        section("TABLES",
+                "0 LAYER / 2 Straße / 0 LTYPE / 2 Zäune / 49 1 / 49 -1 / 0 DIMSTYLE / 2 Maße") +
+        entities_file(
+            "0 TEXT / 8 Straße / 1 H\xF6he / 0 TEXT / 8 T\xFCr / 1 \xD8\xBD / "
+            "0 LINE / 6 Zäune / 0 MTEXT / 3 \xD8\xBD / 1 \xD8 / "
+            "0 DIMENSION / 3 Maße / 10 0 / 20 0 / 13 0 / 23 0 / 14 1 / 24 0");
     const Result<Document> drawing = read_dxf(file);
     ASSERT_TRUE(drawing) << drawing.reason();
     const Entity &first = *drawing->entities.at(0), &second = *drawing->entities.at(1);
@@ -203,6 +211,9 @@ TEST(DxfReader, ReadsNamesInUtf8) {
     EXPECT_EQ(first.as<Text>()->s.str(), "Höhe");
     EXPECT_EQ(drawing->layer_of(second).name, "Tür");
     EXPECT_EQ(second.as<Text>()->s.str(), "Ø½");
+    EXPECT_EQ(drawing->entities.at(2)->lt, linetype::index_from_name("Dashed"));
+    EXPECT_EQ(drawing->entities.at(3)->as<Text>()->s.str(), "Ø½Ø");
+    EXPECT_EQ(drawing->entities.at(4)->dim()->style->str(), "Maße");
 }
 
 TEST(DxfReader, KeepsTheTextsBesideADamagedOne) {
