@@ -72,9 +72,10 @@ bool has_definition_points(const Record& dimension);
 /// Columns and rows of an INSERT, each at least 1.
 std::pair<std::uint64_t, std::uint64_t> insert_counts(const Record& insert);
 
-/// The spline through control points; knots run from 0 to 1 where they can.
-Spline make_spline(std::vector<P> points, std::uint64_t degree, std::vector<double> knots,
-                   std::vector<double> weights);
+/// The curve of a SPLINE or of a hatch's edge, by its control points or else through its fit
+/// points. Nothing when it has fewer than two.
+std::optional<Spline> read_curve(const Groups& groups, std::uint64_t degree,
+                                 std::int32_t weight_code);
 
 /// Collects points whose coordinates come as two groups, the first with `x_code`.
 class PointCollector {

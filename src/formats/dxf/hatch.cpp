@@ -58,26 +58,39 @@ void append_ellipse_edge(std::vector<P>& loop, const Groups& edge, double tolera
 }
 
 void append_spline_edge(std::vector<P>& loop, const Groups& edge, double tolerance) {
-    PointCollector control_points(10), fit_points(11);
-    std::vector<double> knots, weights;
-    for (const Group& group : edge) {
-        control_points.take(group);
-        fit_points.take(group);
-        if (group.code == 40) knots.push_back(number_or_zero(group.value()));
-        if (group.code == 42) weights.push_back(number_or_zero(group.value()));
-    }
-    std::vector<P> points = std::move(control_points.points);
-    if (points.size() < 2) {
-        points = std::move(fit_points.points);
-    } else {
-        const BBox box = hatch::box_of(points);
-        tolerance = std::min(tolerance, distance(box.min, box.max) * 2e-4);
-        const auto degree = static_cast<std::uint64_t>(std::max(edge.integer(94), 1));
-        points = geom::spline_points(
-            make_spline(std::move(points), degree, std::move(knots), std::move(weights)),
-            tolerance);
-    }
+    const auto degree = static_cast<std::uint64_t>(std::max(edge.integer(94), 1));
+    const std::optional<Spline> spline = read_curve(edge, degree, 42);
+    if (!spline) return;
+    BBox box;
+    for (const P point : spline->pts) box.add(point);
+    const auto points =
+        geom::spline_points(*spline, std::min(tolerance, distance(box.min, box.max) * 2e-4));
     loop.insert(loop.end(), points.begin(), points.end());
+}
+
+using Edge = std::vector<P>;
+
+/// Each edge begins where the one before it ends, and the first one ends at the second. Some
+/// programs write them as they were drawn, in any directions.
+void turn_to_each_other(std::vector<Edge>& edges) {
+    if (edges.size() < 2) return;
+    const auto stands_at = [](const Edge& edge, P end, P place) {
+        return distance(end, place) <= 1e-3 * distance(edge.front(), edge.back());
+    };
+    const auto meets_second = [&](P end) {
+        return stands_at(edges[0], end, edges[1].front()) ||
+               stands_at(edges[0], end, edges[1].back());
+    };
+    if (!meets_second(edges[0].back()) && meets_second(edges[0].front())) {
+        std::ranges::reverse(edges[0]);
+    }
+    for (std::size_t i = 1; i < edges.size(); ++i) {
+        Edge& edge = edges[i];
+        const P before = edges[i - 1].back();
+        if (!stands_at(edge, edge.front(), before) && stands_at(edge, edge.back(), before)) {
+            std::ranges::reverse(edge);
+        }
+    }
 }
 
 /// Some programs put their own name before those of the ISO patterns.
@@ -232,24 +245,33 @@ class HatchReader {
     std::vector<P> read_edge_path() {
         const std::uint64_t count =
             at_ != end_ && at_->code == 93 ? count_of(*at_++) : std::uint64_t{0};
-        std::vector<P> loop;
+        std::vector<Edge> edges;
         for (std::uint64_t i = 0; i < count && at_ != end_ && at_->code == 72; ++i) {
             const std::int32_t type = read_integer(at_++->value()).value_or(1);
             const Groups edge = take_edge(type == 4);
             has_curves_ |= type >= 2 && type <= 4;
+            Edge points;
             switch (type) {
                 case 2:
-                    append_arc_edge(loop, edge, tolerance_);
+                    append_arc_edge(points, edge, tolerance_);
                     break;
                 case 3:
-                    append_ellipse_edge(loop, edge, tolerance_);
+                    append_ellipse_edge(points, edge, tolerance_);
                     break;
                 case 4:
-                    append_spline_edge(loop, edge, tolerance_);
+                    append_spline_edge(points, edge, tolerance_);
                     break;
                 default:
-                    loop.push_back(edge.point(10));  // the next edge begins at its end
+                    points.push_back(edge.point(10));
+                    if (edge.has(11)) points.push_back(edge.point(11));
             }
+            if (!points.empty()) edges.push_back(std::move(points));
+        }
+        turn_to_each_other(edges);
+        std::vector<P> loop;
+        for (const Edge& edge : edges) {
+            const bool is_line = edge.size() == 2;  // the next edge begins at its end
+            loop.insert(loop.end(), edge.begin(), edge.end() - (is_line ? 1 : 0));
         }
         return loop;
     }

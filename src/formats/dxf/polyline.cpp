@@ -1,6 +1,8 @@
 #include <algorithm>
 
 #include "formats/dxf/entities.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -15,6 +17,14 @@ void finish_polyline(const Record& record, std::vector<P> points, std::vector<do
     entity.geom = Pline{points, bulges, (record.integer(70) & 1) != 0};
     const double width = constant_width(record);
     if (width > 0) entity.props.set_number("constantWidth", width);
+}
+
+/// Knots run from 0 to 1 where they can.
+void normalize(std::vector<double>& knots) {
+    if (knots.empty() || knots.front() >= knots.back()) return;
+    const double first = knots.front();
+    const double span = knots.back() - first;
+    for (double& knot : knots) knot = (knot - first) / span;
 }
 
 }  // namespace
@@ -61,34 +71,34 @@ bool read_lwpolyline(const Record& record, Entity& entity) {
     return true;
 }
 
-Spline make_spline(std::vector<P> points, std::uint64_t degree, std::vector<double> knots,
-                   std::vector<double> weights) {
-    if (!knots.empty() && knots.front() < knots.back()) {
-        const double first = knots.front();
-        const double span = knots.back() - first;
-        for (double& knot : knots) knot = (knot - first) / span;
-    }
-    return {points, degree, knots, weights};
-}
-
-bool read_spline(const Record& record, Entity& entity) {
-    PointCollector control_points(10);
-    PointCollector fit_points(11);
+std::optional<Spline> read_curve(const Groups& groups, std::uint64_t degree,
+                                 std::int32_t weight_code) {
+    PointCollector control_points(10), fit_points(11);
     std::vector<double> knots, weights;
-    for (const Group& group : record) {
+    for (const Group& group : groups) {
         control_points.take(group);
         fit_points.take(group);
         if (group.code == 40) knots.push_back(number_or_zero(group.value()));
-        if (group.code == 41) weights.push_back(number_or_zero(group.value()));
+        if (group.code == weight_code) weights.push_back(number_or_zero(group.value()));
     }
     if (control_points.points.size() >= 2) {
-        const std::uint64_t degree = read_integer<std::uint64_t>(record.value(71)).value_or(3);
-        entity.geom = make_spline(std::move(control_points.points), degree, std::move(knots),
-                                  std::move(weights));
-        return true;
+        normalize(knots);
+        return Spline{control_points.points, degree, knots, weights};
     }
-    entity.geom = Pline{fit_points.points, {}, false};
-    return fit_points.points.size() >= 2;
+    std::vector<P>& points = fit_points.points;
+    const auto repeated = std::ranges::unique(points, geom::is_one_place);
+    points.erase(repeated.begin(), repeated.end());
+    if (points.size() < 2) return {};
+    const bool closed = points.size() > 2 && geom::is_one_place(points.front(), points.back());
+    if (closed) points.pop_back();
+    return geom::spline_through(std::move(points), closed);
+}
+
+bool read_spline(const Record& record, Entity& entity) {
+    const std::uint64_t degree = read_integer<std::uint64_t>(record.value(71)).value_or(3);
+    const std::optional<Spline> spline = read_curve(record, degree, 41);
+    if (spline) entity.geom = *spline;
+    return spline.has_value();
 }
 
 bool read_leader(const Record& record, Entity& entity) {

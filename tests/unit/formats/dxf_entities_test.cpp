@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "base/numbers.h"
+#include "display/hatch/hatch.h"
 #include "dxf_text.h"
+#include "model/geometry/geom.h"
 #include "model/styles/style_records.h"
 
 namespace quv::io_dxf {
@@ -50,7 +53,6 @@ TEST(DxfEntities, GiveTheGeometryOfTheirGroups) {
          "10 2 / "
          "20 0 / 210 0 / 220 0 / 230 0",
          Spline{{{0, 0}, {1, 1}, {2, 0}}, 2, {0.0, 0.0, 0.0, 1.0, 1.0, 1.0}, {}}},
-        {"0 SPLINE / 11 0 / 21 0 / 11 1 / 21 1", Pline{{{0, 0}, {1, 1}}, {}, false}},
         {"0 LEADER / 10 0 / 20 0 / 10 5 / 20 5", Leader{{{0, 0}, {5, 5}}, {}, 2.5}},
         {"0 HATCH / 92 2 / 93 9 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1 / 2 solid",
          Shared<Hatch>(hatch_of({{0, 0}, {1, 0}, {1, 1}}))},
@@ -130,6 +132,7 @@ struct TextCase {
 
 TEST(DxfEntities, PlaceAndCleanTexts) {
     const TextCase cases[] = {
+        {"0 TEXT / 40 0 / 1 a", "a", {}},
         {"0 TEXT / 10 1 / 1  %%c5\\U+00B0 ", " Ø5°", {1, 0}},
         {"0 TEXT / 10 1 / 11 2 / 72 1 / 1 a", "a", {2, 0}, TextAlign::Center},
         {"0 TEXT / 10 1 / 72 2 / 1 a", "a", {1, 0}, TextAlign::Right},
@@ -282,6 +285,57 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
         }
         EXPECT_LT(nearest, 0.01) << c.edges;  // as fine as our own
     }
+}
+
+std::string line_edge(P from, P to) {
+    return message("72 1 / 10 {} / 20 {} / 11 {} / 21 {} / ", format_shortest(from.x),
+                   format_shortest(from.y), format_shortest(to.x), format_shortest(to.y));
+}
+
+double filled_area(const std::string& edges) {
+    const Entity entity = read_one("0 HATCH / 92 1 / " + edges + "97 0");
+    return entity.hatch() ? hatch::net_area(entity.hatch()->loops) : 0;
+}
+
+/// Of a room with a bay, whose edges may run in any directions.
+TEST(DxfEntities, FillTheWholeRoomHoweverItsEdgesRun) {
+    const std::pair<P, P> walls[] = {{{0, 0}, {60, 0}}, {{60, 40}, {0, 40}}, {{0, 40}, {0, 0}}};
+    const std::string bay = "72 2 / 10 60 / 20 20 / 40 20 / 50 270 / 51 90 / 73 ";
+    for (unsigned turned = 0; turned < 16; ++turned) {
+        std::string edges = "93 4 / ";
+        for (unsigned i = 0; i < 3; ++i) {
+            const auto [from, to] = walls[i];
+            edges += turned >> i & 1 ? line_edge(to, from) : line_edge(from, to);
+            if (i == 0) edges += bay + (turned & 8 ? "0 / " : "1 / ");
+        }
+        EXPECT_NEAR(filled_area(edges), 2400 + 200 * pi, 1) << edges;
+    }
+    // Where edges don't touch, nobody knows more than the file.
+    EXPECT_EQ(filled_area("93 3 / " + line_edge({0, 0}, {10, 0}) + line_edge({5, 10}, {12, 1}) +
+                          line_edge({0, 10}, {0, 0})),
+              25);
+}
+
+/// It passes through the points, and a closed one has no corner where it begins.
+TEST(DxfEntities, BendCurvesThatHaveOnlyPoints) {
+    const auto chords = [](const Geom& geom) {
+        return geom::spline_points(std::get<Spline>(geom), 1e-4);
+    };
+    const std::string wave = " / 11 0 / 21 0 / 11 10 / 21 10 / 11 10 / 21 10 / 11 20 / 21 0";
+    const auto open = chords(read_one("0 SPLINE / 71 3" + wave).geom);
+    const auto closed = chords(read_one("0 SPLINE / 71 3" + wave + " / 11 0 / 21 0").geom);
+    for (const P through : {P{0, 0}, P{10, 10}, P{20, 0}}) {
+        for (const auto& points : {open, closed}) {
+            const auto away = [&](P point) { return distance(point, through); };
+            EXPECT_LT(away(std::ranges::min(points, {}, away)), 0.1);
+        }
+    }
+    const P first = closed[1] - closed[0], last = closed.back() - closed[closed.size() - 2];
+    EXPECT_GT(dot(first, last), 0.99 * length(first) * length(last));
+    // An area's edge is the same curve: as high as that, and not as a triangle.
+    EXPECT_GT(filled_area("93 2 / 72 4 / 94 3 / 95 0 / 96 0 / 97 3" + wave + " / " +
+                          line_edge({20, 0}, {0, 0})),
+              110);
 }
 
 TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
