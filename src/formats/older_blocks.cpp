@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/met_boxes.h"
 #include "model/geometry/spatial_order.h"
 
@@ -93,13 +94,9 @@ class OlderBlock {
 }  // namespace
 
 Covers::Covers(const BlockMap& blocks) {
-    for (bool more = true; more;) {
-        more = false;
-        for (const BlockMap::Entry& entry : blocks) {
-            const auto hides = [this](const Entity& entity) { return include(entity); };
-            if (!names_.contains(entry.name) && std::ranges::any_of(entry.block->entities, hides))
-                more = names_.insert(entry.name).second;
-        }
+    const auto hides = [this](const Entity& entity) { return include(entity); };
+    for (const BlockMap::Entry* entry : blocks::from_inside(blocks)) {
+        if (std::ranges::any_of(entry->block->entities, hides)) names_.insert(entry->name);
     }
 }
 

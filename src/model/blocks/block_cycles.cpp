@@ -1,5 +1,6 @@
 #include <unordered_map>
 
+#include "model/blocks/blocks.h"
 #include "model/document.h"
 
 // Files may hold blocks that contain themselves, directly or through others.
@@ -54,6 +55,9 @@ class BlockGraph {
         return found;
     }
 
+    /// Each one behind those that it shows.
+    const std::vector<std::size_t>& closed() const { return closed_; }
+
     /// Closes a block that lies on no cycle, and those that then show nothing open.
     void close(std::size_t number) {
         if (!open_[number]) return;
@@ -62,6 +66,7 @@ class BlockGraph {
         while (!waiting.empty()) {
             const std::size_t closed = waiting.back();
             waiting.pop_back();
+            closed_.push_back(closed);
             for (const std::size_t above : shown_by_[closed]) {
                 if (--open_shown_[above] > 0 || !open_[above]) continue;
                 open_[above] = false;
@@ -84,6 +89,7 @@ class BlockGraph {
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
     std::vector<std::size_t> open_shown_;  // how many open blocks each one shows
     std::vector<bool> open_;
+    std::vector<std::size_t> closed_;
 };
 
 }  // namespace
@@ -103,6 +109,13 @@ bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_vi
         }
     }
     return false;
+}
+
+std::vector<const BlockMap::Entry*> blocks::from_inside(const BlockMap& blocks) {
+    const BlockGraph graph(blocks);
+    std::vector<const BlockMap::Entry*> found;
+    for (const std::size_t n : graph.closed()) found.push_back(&blocks.entries()[n]);
+    return found;
 }
 
 std::vector<std::string> Document::remove_self_references() {

@@ -45,6 +45,10 @@ bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 /// some were hidden while one drew is forgotten, since nobody could show them again.
 void define(Block& block, std::vector<Entity> objects);
 
+/// All blocks, each one behind those that it shows. No open drawing has blocks that contain
+/// themselves; they would be left out.
+std::vector<const BlockMap::Entry*> from_inside(const BlockMap& blocks);
+
 /// Finds references that show a certain block at any depth. Each name is looked into
 /// once, however many references there are.
 class Shows {

@@ -1,8 +1,10 @@
 #include "model/document.h"
+#include "model/blocks/blocks.h"
 
 #include <gtest/gtest.h>
 
 #include "base/json.h"
+#include "model/blocks/blocks.h"
 #include "model/groups.h"
 #include "model/selection.h"
 
@@ -148,6 +150,17 @@ TEST(BlockMap, SelfReferencesAreDropped) {
     EXPECT_EQ(doc.blocks.find("User")->entities.size(), 2U);
     EXPECT_TRUE(doc.remove_self_references().empty());
     EXPECT_FALSE(block_reaches(doc.blocks, "A", "B"));
+}
+
+TEST(BlockMap, IsListedFromInside) {
+    BlockMap map;
+    map.put("House", block_of({"Room", "Door"}));
+    map.put("Room", block_of({"Door", "Gone"}));
+    map.put("Door", block_of({}));
+    map.put("Loop", block_of({"Loop"}));
+    std::vector<std::string> names;
+    for (const BlockMap::Entry* entry : blocks::from_inside(map)) names.push_back(entry->name);
+    EXPECT_EQ(names, (std::vector<std::string>{"Door", "Room", "House"}));
 }
 
 TEST(BlockMap, CopiesForAnotherDrawing) {
