@@ -358,11 +358,13 @@ class Surroundings {
 
     /// Whose parts nobody follows: something there may be what was measured.
     bool show_attached_drawing(P place, double near) const {
-        return any_near(place, near, Sought::Boxes, [&](const Part& part) {
-            const Insert* insert = part.entity->as<Insert>();
-            const Block* block = insert ? objects_.styles.blocks->find(insert->name) : nullptr;
-            return block && blocks::is_of_attached(*block);
-        });
+        return !parts_.look_into_attached() &&
+               any_near(place, near, Sought::Boxes, [&](const Part& part) {
+                   const Insert* insert = part.entity->as<Insert>();
+                   const Block* block =
+                       insert ? objects_.styles.blocks->find(insert->name) : nullptr;
+                   return block && blocks::is_of_attached(*block);
+               });
     }
 
   private:
@@ -481,10 +483,10 @@ bool has_old_sweep(const Dim& dim, const DimStyle& style, const Side& arc, Surro
 }  // namespace
 
 std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityIndex> dimensions,
-                              std::span<const ObjectChange> changes, const ChangedBlock* block) {
+                              std::span<const ObjectChange> changes, const ChangedBlocks& blocks) {
     if (dimensions.empty()) return 0;
     const LeftAlone left(objects.document, dimensions);
-    const Parts parts(objects.styles, block);
+    const Parts parts(objects.styles, blocks);
     const BBox there = left.reach();
     constexpr std::size_t some = 256;
     std::vector<std::vector<Trace>> traces((changes.size() + some - 1) / some);

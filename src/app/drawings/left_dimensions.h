@@ -24,7 +24,7 @@ struct ObjectChange {
 /// Of dimensions that the step has left alone.
 std::size_t count_left_behind(const ObjectsNow& objects, std::span<const EntityIndex> dimensions,
                               std::span<const ObjectChange> changes,
-                              const ChangedBlock* block = nullptr);
+                              const ChangedBlocks& blocks = {});
 /// Of one that it has changed: whether a text that stands for the number tells the size before.
 bool has_old_text(const Dim& before, const Dim& now, const StyleContext& styles);
 /// … or whether it was changed with a slanted line whose length it showed, and keeps its direction

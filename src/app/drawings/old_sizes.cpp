@@ -8,6 +8,7 @@
 #include "app/drawings/left_dimensions.h"
 #include "base/text.h"
 #include "display/tess/block_table.h"
+#include "model/blocks/blocks.h"
 #include "model/every_entity.h"
 #include "model/working_drawing.h"
 
@@ -47,13 +48,13 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told
     return count + count_left_behind({document, space.scene, styles}, left, changes);
 }
 
-// --- after the block editor -----------------------------------------------------------
+// --- in blocks -------------------------------------------------------------------------
 
 /// The editor keeps the objects of a block in their order.
-ChangedBlock changed_block(const OpenBlock& editor, const Block& before, const Block& now) {
+ChangedBlock edited_block(const OpenBlock& editor, const Block& before, const Block& now) {
     std::unordered_map<std::uint64_t, const Entity*> by_id;
     for (const Entity& entity : now.entities) by_id.emplace(entity.id, &entity);
-    ChangedBlock changed{editor.name, &before, {}};
+    ChangedBlock changed{&before, {}};
     for (std::size_t slot = 0; slot < before.entities.size(); ++slot) {
         const Entity* edited = editor.doc.entity(slot);
         const auto found = edited ? by_id.find(edited->id) : by_id.end();
@@ -62,13 +63,29 @@ ChangedBlock changed_block(const OpenBlock& editor, const Block& before, const B
     return changed;
 }
 
+/// Of blocks that others show: the one that was edited, and those of attached drawings.
+ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before) {
+    const OpenBlock* editor = on.block && on.shown != Drawing::Shown::Block ? &*on.block : nullptr;
+    ChangedBlocks changed;
+    for (const BlockMap::Entry& entry : before) {
+        const Block &was = *entry.block, *is = on.model.doc.blocks.find(entry.name);
+        if (!is || &was == is) continue;
+        if (editor && editor->name == entry.name) {
+            changed.emplace(entry.name, edited_block(*editor, was, *is));
+        } else if (blocks::is_of_attached(was)) {
+            changed.emplace(entry.name, reloaded_block(was, *is));
+        }
+    }
+    return changed;
+}
+
 /// Where references show another block now, and dimensions may measure them.
-std::vector<EntityRun> runs_beside(const Document& drawing, std::string_view block) {
+std::vector<EntityRun> runs_beside(const Document& drawing, const ChangedBlocks& changed) {
     struct Seen {
         EntityRun run;
         bool dimension = false, reference = false;
     };
-    const BlockSet showing = blocks_showing(drawing.blocks, block);
+    const BlockSet showing = blocks_showing(drawing.blocks, names_of(changed));
     const std::vector<EntityRun> runs = own_entity_runs(drawing);
     const auto look = [&](const Entity& entity, const EntityRun&, Seen& seen) {
         const Insert* insert = entity.as<Insert>();
@@ -85,51 +102,50 @@ std::vector<EntityRun> runs_beside(const Document& drawing, std::string_view blo
     }
     std::vector<EntityRun> both;
     for (const auto& [place, seen] : places) {
-        if (seen.dimension && seen.reference) both.push_back(seen.run);
+        const bool is_new = seen.run.in == EntityRun::In::Block && changed.contains(seen.run.name);
+        if (seen.dimension && seen.reference && !is_new) both.push_back(seen.run);
     }
     return both;
 }
 
-std::size_t count_beside(const Document& document, const Scene& scene, const ChangedBlock& block,
+std::size_t count_beside(const Document& document, const Scene& scene, const ChangedBlocks& blocks,
                          DisplayToggles toggles) {
     const StyleContext& styles = scene.styles(document, toggles);
-    const Parts parts(styles, &block);
+    const Parts parts(styles, blocks);
     std::vector<ObjectChange> changes;
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         if (parts.shows_changed(entity)) changes.push_back({&entity, &entity});
     });
     const std::vector<EntityIndex> dimensions =
         document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });
-    return count_left_behind({document, scene, styles}, dimensions, changes, &block);
+    return count_left_behind({document, scene, styles}, dimensions, changes, blocks);
 }
 
 /// What isn't open has no scene yet.
-std::size_t count_beside(const Document& document, const ChangedBlock& block,
+std::size_t count_beside(const Document& document, const ChangedBlocks& blocks,
                          DisplayToggles toggles, TessCache& known) {
     Scene scene;
     tess::learn_blocks(scene.cache(), known);
     scene.rebuild(document, {}, toggles);
-    return count_beside(document, scene, block, toggles);
+    return count_beside(document, scene, blocks, toggles);
 }
 
-std::size_t count_after_block_editor(Drawing& on, const UndoRecord& step, DisplayToggles toggles) {
+std::size_t count_beside_blocks(Drawing& on, const BlockMap& before, DisplayToggles toggles) {
     const Document& drawing = on.model.doc;
     TessCache& known = on.model.scene.cache();
-    const Block* before = step.blocks->before.find(on.block->name);
-    const Block* now = drawing.blocks.find(on.block->name);
-    if (!before || !now || before == now) return 0;
-    const ChangedBlock block = changed_block(*on.block, *before, *now);
+    const ChangedBlocks blocks = changed_blocks(on, before);
+    if (blocks.empty()) return 0;
     std::size_t count = 0;
-    for (const EntityRun& run : runs_beside(drawing, block.name)) {
+    for (const EntityRun& run : runs_beside(drawing, blocks)) {
         if (run.in == EntityRun::In::Model) {
-            count += count_beside(drawing, on.model.scene, block, toggles);
+            count += count_beside(drawing, on.model.scene, blocks, toggles);
         } else if (run.in == EntityRun::In::Block) {
-            count += count_beside(*working_drawing::open_block(drawing, run.name), block, toggles,
+            count += count_beside(*working_drawing::open_block(drawing, run.name), blocks, toggles,
                                   known);
         } else {
             const auto layout = std::ranges::find(drawing.layouts, run.name, &Layout::name);
             count +=
-                count_beside(working_drawing::open_sheet(drawing, *layout), block, toggles, known);
+                count_beside(working_drawing::open_sheet(drawing, *layout), blocks, toggles, known);
         }
     }
     return count;
@@ -141,8 +157,7 @@ void tell_old_sizes(App& app, UndoRecord& step) {
     if (step.growth != 1) return;  // all of it counts in another unit
     Drawing& on = app.drawing();
     std::size_t count = count_in_step(on.space_of(step), step, app.left_out, app.toggles);
-    if (on.block && on.shown != Drawing::Shown::Block && step.blocks)
-        count += count_after_block_editor(on, step, app.toggles);
+    if (step.blocks) count += count_beside_blocks(on, step.blocks->before, app.toggles);
     // A number that is dragged makes many edits of one step.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(message("{} dimension{} still show{} the old size.", count, plural(count),

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "base/tasks.h"
 #include "display/scene/sought.h"
@@ -29,6 +30,50 @@ Part part_in(const Part& reference, const Affine& placement, std::size_t item,
 }
 
 }  // namespace
+
+ChangedBlock reloaded_block(const Block& before, const Block& now) {
+    ChangedBlock changed{&before, std::vector<const Entity*>(before.entities.size())};
+    const auto place_of = [](const Entity& entity) {
+        const std::vector<P> grips = geom::entity_key_points(entity.geom);
+        return grips.empty() ? 0 : grips.front().x + pi * grips.front().y;
+    };
+    std::unordered_multimap<double, const Entity*> standing;
+    for (const Entity& entity : now.entities) {
+        if (is_measured(entity)) standing.emplace(place_of(entity), &entity);
+    }
+    const auto for_each_left = [&](const auto& look) {
+        for (std::size_t i = 0; i < before.entities.size(); ++i) {
+            if (!changed.now[i] && is_measured(before.entities[i]))
+                changed.now[i] = look(before.entities[i]);
+        }
+    };
+    // What stands where it stood is the same. Of the rest, each has kept its number or its order.
+    for_each_left([&](const Entity& was) -> const Entity* {
+        const auto [begin, end] = standing.equal_range(place_of(was));
+        const auto same = std::find_if(
+            begin, end, [&](const auto& entry) { return entry.second->geom == was.geom; });
+        return same == end ? nullptr : standing.extract(same).mapped();
+    });
+    std::map<std::pair<GeomKind, std::uint64_t>, const Entity*> rest;
+    for (const auto& [place, entity] : standing)
+        rest.emplace(std::pair(entity->kind(), entity->id), entity);
+    for_each_left([&](const Entity& was) -> const Entity* {
+        const auto same = rest.find({was.kind(), was.id});
+        return same == rest.end() ? nullptr : rest.extract(same).mapped();
+    });
+    for_each_left([&](const Entity& was) -> const Entity* {
+        const auto next = rest.lower_bound({was.kind(), 0});
+        const bool is_alike = next != rest.end() && next->first.first == was.kind();
+        return is_alike ? rest.extract(next).mapped() : nullptr;
+    });
+    return changed;
+}
+
+BlockSet names_of(const ChangedBlocks& blocks) {
+    BlockSet names;
+    for (const auto& [name, block] : blocks) names.emplace(name);
+    return names;
+}
 
 // --- parts -----------------------------------------------------------------------
 
@@ -104,10 +149,14 @@ bool PartChange::keeps_corners() const {
 
 // --- through references ------------------------------------------------------------
 
-Parts::Parts(const StyleContext& styles, const ChangedBlock* changed)
-    : styles_(styles), changed_(changed) {
-    if (changed) showing_changed_ = blocks_showing(*styles.blocks, changed->name);
-}
+Parts::Parts(const StyleContext& styles, const ChangedBlocks& changed)
+    : styles_(styles),
+      changed_(changed),
+      showing_changed_(changed.empty() ? BlockSet()
+                                       : blocks_showing(*styles.blocks, names_of(changed))),
+      look_into_attached_(std::ranges::any_of(changed, [](const auto& entry) {
+          return blocks::is_of_attached(*entry.second.before);
+      })) {}
 
 bool Parts::shows_changed(const Entity& entity) const {
     const Insert* insert = entity.as<Insert>();
@@ -130,14 +179,18 @@ bool Parts::any_near(const Part& part, P place, double near, const Test& test, i
     const Insert* insert = part.entity->as<Insert>();
     const Block* block = insert ? styles_.blocks->find(insert->name) : nullptr;
     if (test(part)) return true;
-    if (!block || blocks::is_of_attached(*block) || depth > tess::deepest_reference) return false;
+    if (!block || depth > tess::deepest_reference) return false;
+    const bool is_attached = blocks::is_of_attached(*block);
+    if (is_attached && !look_into_attached_) return false;
     const BBox there = BBox::around(place, place).grown(near);
     const std::vector<Affine> placements = geom::instance_transforms(*insert, block->base);
     for (std::size_t i = 0; i < placements.size(); ++i) {
         const auto back = geom::inverse(part.placed * placements[i]);
         if (!back || !may_reach(*insert, part.placed * placements[i], there)) continue;
         const auto goes_on = [&](std::uint32_t inner) {
-            const Part next = part_in(part, placements[i], i, &block->entities[inner]);
+            const Entity& entity = block->entities[inner];
+            if (is_attached && !styles_.is_visible(entity)) return true;
+            const Part next = part_in(part, placements[i], i, &entity);
             return !any_near(next, place, near, test, depth + 1);
         };
         if (!boxes_of(*block).query(back->box_of(there), goes_on)) return true;
@@ -174,10 +227,12 @@ void Parts::compare(const PartChange& change, const BBox& there, const Visit& vi
     if (!stays) visit(change);
     if (!insert || (stays && !shows_changed(*before.entity))) return;
 
-    const bool is_changed = changed_ && changed_->name == insert->name.view();
+    const auto changed = changed_.find(insert->name.view());
+    const bool is_changed = changed != changed_.end();
     const bool had_this_box = !shows_changed(*before.entity);
-    const Block* block = is_changed ? changed_->before : styles_.blocks->find(insert->name);
+    const Block* block = is_changed ? changed->second.before : styles_.blocks->find(insert->name);
     if (!block || depth > tess::deepest_reference) return;
+    const bool is_attached = blocks::is_of_attached(*block);
     const Insert* moved = now.entity ? now.entity->as<Insert>() : nullptr;
     const auto from = geom::instance_transforms(*insert, block->base);
     const auto to = moved ? geom::instance_transforms(*moved, block->base) : std::vector<Affine>();
@@ -186,7 +241,8 @@ void Parts::compare(const PartChange& change, const BBox& there, const Visit& vi
         if (had_this_box && !may_reach(*insert, before.placed * from[i], there)) continue;
         for (std::size_t k = 0; k < block->entities.size(); ++k) {
             const Entity* inner = &block->entities[k];
-            const Entity* left = !goes_on ? nullptr : is_changed ? changed_->now[k] : inner;
+            if (is_attached && !styles_.is_visible(*inner)) continue;
+            const Entity* left = !goes_on ? nullptr : is_changed ? changed->second.now[k] : inner;
             const Affine& placement = goes_on ? to[i] : from[i];
             compare({part_in(before, from[i], i, inner), part_in(now, placement, i, left)}, there,
                     visit, depth + 1);

@@ -47,26 +47,31 @@ struct PartChange {
     bool keeps_corners() const;
 };
 
-/// A block that a step has defined anew.
+/// Blocks that a step has defined anew, by their names.
 struct ChangedBlock {
-    std::string_view name;
     const Block* before;
     std::vector<const Entity*> now;  // what became of each of its objects
 };
+/// Of an attached drawing. Its new file may number its objects otherwise.
+ChangedBlock reloaded_block(const Block& before, const Block& now);
+using ChangedBlocks = std::map<std::string_view, ChangedBlock>;
+BlockSet names_of(const ChangedBlocks& blocks);
 
 class Parts {
   public:
-    explicit Parts(const StyleContext& styles, const ChangedBlock* changed = nullptr);
+    Parts(const StyleContext& styles, const ChangedBlocks& changed);
 
+    /// Whether parts of attached drawings are looked at like others: once a step has changed them.
+    bool look_into_attached() const { return look_into_attached_; }
     /// Whether a part of an object that may reach to a place passes a test. Of attached drawings
-    /// only the references do. Not for several threads at once.
+    /// only the references do otherwise. Not for several threads at once.
     using Test = std::function<bool(const Part&)>;
     bool any_near(const Entity& entity, P place, double near, const Test& test) const;
     /// What has changed of an object that was there; `now` is null when it has gone.
     using Visit = std::function<void(const PartChange&)>;
     void compare(const Entity& before, const Entity* now, const BBox& there,
                  const Visit& visit) const;
-    /// Whether an object shows the changed block, at any depth.
+    /// Whether an object shows a changed block, at any depth.
     bool shows_changed(const Entity& entity) const;
     /// References within references may show more than anybody can go through. Then what was
     /// found is not all.
@@ -82,8 +87,9 @@ class Parts {
     static constexpr std::size_t most = 1'000'000;
 
     const StyleContext& styles_;
-    const ChangedBlock* changed_;
-    BlockSet showing_changed_;
+    const ChangedBlocks& changed_;
+    const BlockSet showing_changed_;
+    const bool look_into_attached_;
     mutable std::map<const Block*, BoxIndex> boxes_;  // as they are asked for
     mutable std::atomic<std::size_t> looked_at_ = 0;  // parts of references
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <span>
 #include <vector>
 
@@ -80,14 +81,21 @@ BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> o
     return blocks_shown_by(std::move(lists), drawing.blocks);
 }
 
-BlockSet blocks_showing(const BlockMap& blocks, std::string_view block) {
-    BlockSet names{std::string(block)};
-    blocks::Shows shows(blocks, block);
+BlockSet blocks_showing(const BlockMap& blocks, BlockSet some) {
+    std::map<std::string_view, std::vector<std::string_view>> holders;
     for (const BlockMap::Entry& entry : blocks) {
-        if (std::ranges::any_of(entry.block->entities, [&](const Entity& e) { return shows(e); }))
-            names.insert(entry.name);
+        for (const Entity& entity : entry.block->entities) {
+            const Insert* insert = entity.as<Insert>();
+            if (insert) holders[insert->name.view()].push_back(entry.name);
+        }
     }
-    return names;
+    std::vector<std::string_view> names(some.begin(), some.end());
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        for (const std::string_view holder : holders[names[i]]) {
+            if (some.emplace(holder).second) names.push_back(holder);
+        }
+    }
+    return some;
 }
 
 BlockSet drawn_for_paper(const Document& older) {

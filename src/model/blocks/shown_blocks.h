@@ -24,8 +24,8 @@ BlockSet visible_blocks(const Document& drawing);
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
 BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
 
-/// The other way round: the blocks that show one, at any depth, and this one itself.
-BlockSet blocks_showing(const BlockMap& blocks, std::string_view block);
+/// The other way round: with some blocks, those that show one of them, at any depth.
+BlockSet blocks_showing(const BlockMap& blocks, BlockSet some);
 
 /// In older files no block says whether it was made for paper. It was when only sheets show it, and
 /// all at scale 1: who places a detail of the model there scales it.

@@ -126,5 +126,60 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
 }
 
+/// Three rooms in a row, each measured over the plan. What stood there before is in it, too, but
+/// nobody sees that.
+TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
+    constexpr std::string_view still = "1 dimension still shows the old size.";
+    const std::initializer_list<std::string_view> rooms{"REC",   "0,0", "40,30", "REC",   "50,0",
+                                                        "90,30", "REC", "100,0", "140,30"};
+    const struct {
+        const char* what;
+        Lines then;
+        bool is_new;  // another file, whose objects have other numbers
+        std::string_view told;
+    } cases[]{
+        {"nothing", {}, false, ""},
+        {"a room wider", {"S", "80,-9", "95,40", "0,0", "5,0"}, false, still},
+        {"a room moved", {"S", "45,-9", "95,40", "0,0", "5,0"}, false, ""},
+        {"a room gone", {"REC", "0,0", "40,30", "REC", "100,0", "140,30"}, true, ""},
+        {"all moved", {"M", "ALL", "0,0", "0,200"}, false, ""},
+        {"drawn in another order",
+         {"REC", "100,0", "140,30", "REC", "0,0", "40,30", "REC", "50,0", "90,30"},
+         true,
+         ""},
+        {"and one of them wider",
+         {"REC", "100,0", "140,30", "REC", "0,0", "40,30", "REC", "50,0", "95,30"},
+         true,
+         still},
+    };
+    for (const auto& [what, then, is_new, told] : cases) {
+        for (const fs::path& file : {floor, whole}) fs::remove(file);
+        edit(floor, rooms, [](EditContext& plan) {
+            plan.layers_mut().push_back({.name = "Before"});
+            for (EntityIndex room = 0; room < 3; ++room) {
+                Entity copy = *plan.document().entity(room);
+                copy.layer = static_cast<std::uint32_t>(plan.document().layers.size() - 1);
+                plan.add_entity(copy);
+            }
+        });
+        edit(whole,
+             {"floor.quvcad", "XATTACH", "0,0", "DLI", "0,0", "40,0", "20,-9", "DLI", "50,30",
+              "90,30", "70,40", "DLI", "100,0", "140,0", "120,-9"},
+             [](EditContext& all) {
+                 for (Layer& layer : all.layers_mut()) layer.frozen = layer.name == "floor|Before";
+             });
+        if (is_new) fs::remove(floor);
+        edit(floor, then);
+        Typing reader;
+        files::open(reader.app, whole);
+        finish_jobs(reader.app);
+        reader.type({"XREF", "Reload"});
+        reader.pick(0);
+        finish_jobs(reader.app);
+        const std::string last = reader.last_line();
+        EXPECT_EQ(last.find("the old size.") == last.npos ? "" : last, told) << what;
+    }
+}
+
 }  // namespace
 }  // namespace quv
