@@ -9,6 +9,7 @@
 #include "base/json.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "model/geometry/geom.h"
 #include "model/settings.h"
 
 namespace quv {
@@ -51,6 +52,10 @@ namespace units {
 
 namespace {
 
+/// In parts of the finest number that shows. What was measured in feet to the last decimal that
+/// counts isn't quite what it is in inches.
+constexpr double a_hair = 1e-4;
+
 /// A length in whole parts and a reduced fraction.
 struct Mixed {
     double whole;
@@ -58,7 +63,7 @@ struct Mixed {
 
     Mixed(double value, std::uint32_t finest) : whole(std::floor(value)), denominator(finest) {
         // Halves go up, also those that a calculation has missed by a hair.
-        numerator = saturate<std::uint32_t>(std::floor((value - whole) * finest + 0.5 + 1e-9));
+        numerator = saturate<std::uint32_t>(std::floor((value - whole) * finest + 0.5 + a_hair));
         if (numerator == finest) {
             whole += 1;
             numerator = 0;
@@ -92,7 +97,8 @@ std::string architectural(double inches, std::uint32_t finest) {
 
 std::string engineering(double inches, unsigned precision) {
     double feet = std::floor(inches / 12);
-    std::string rest = format_fixed_decimals(inches - 12 * feet, precision);
+    const double near = a_hair / std::pow(10, precision);
+    std::string rest = format_fixed_decimals(geom::settled(inches - 12 * feet, near), precision);
     if (quv::parse_number(rest).value_or(0) >= 12) {
         feet += 1;
         rest = format_fixed_decimals(0, precision);

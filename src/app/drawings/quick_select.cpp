@@ -8,6 +8,7 @@
 #include "app/app.h"
 #include "app/drawings/selecting.h"
 #include "app/pointer/drafting_aids.h"
+#include "app/properties/typed_values.h"
 #include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -19,6 +20,7 @@ namespace quv {
 namespace {
 
 using quick_select::Property;
+using Kind = quv::Property::Kind;
 using Number = std::optional<double>;
 using Name = std::optional<std::string_view>;
 using Test = std::function<bool(const Entity&)>;
@@ -70,25 +72,32 @@ constexpr Property all_properties[]{
              return spelled(doc.blocks, typed, &BlockMap::Entry::name);
          }},
     {.name = "Group", .number = [](const Entity& e) { return Number(e.group); }},
-    {.name = "Radius", .number = radius_of, .is_length = true},
-    {.name = "Length", .number = length_of, .is_length = true},
-    {.name = "Area", .number = area_of},
+    {.name = "Radius", .number = radius_of, .kind = Kind::Length},
+    {.name = "Length", .number = length_of, .kind = Kind::Length},
+    {.name = "Area", .number = area_of, .kind = Kind::Area},
     {.name = "Type",
      .text = [](const Document&, const Entity& e, std::string&) { return Name(e.display_name()); }},
 };
 
-Test compare_numbers(const QuickSelect& filter, double wanted) {
-    constexpr double nothing = 1e-9;
+/// A number is also the one that the palette shows of it.
+Test compare_numbers(const QuickSelect& filter, double wanted, const UnitFormat& units) {
+    const auto is_wanted = [=, kind = filter.property->kind](double x) {
+        constexpr double nothing = 1e-9;
+        const auto shown = properties::parse(kind, properties::format(kind, x, units), units);
+        return std::abs(x - wanted) <= nothing || std::abs(shown.value_or(x) - wanted) <= nothing;
+    };
     const auto test = [&](auto compares) -> Test {
         return [=, of = filter.property->number](const Entity& entity) {
             const Number value = of(entity);
             return value && compares(*value);
         };
     };
-    if (filter.comparison == "<") return test([=](double x) { return x < wanted; });
-    if (filter.comparison == ">") return test([=](double x) { return x > wanted; });
+    if (filter.comparison == "<")
+        return test([=](double x) { return x < wanted && !is_wanted(x); });
+    if (filter.comparison == ">")
+        return test([=](double x) { return x > wanted && !is_wanted(x); });
     const bool equal = filter.comparison == "=";
-    return test([=](double x) { return (std::abs(x - wanted) <= nothing) == equal; });
+    return test([=](double x) { return is_wanted(x) == equal; });
 }
 
 Test compare_texts(const Document& doc, const QuickSelect& filter, std::string_view wanted) {
@@ -117,10 +126,9 @@ Test value_test(const Document& doc, QuickSelect& filter) {
     if (filter.comparison == quick_select::every_value) return [](const Entity&) { return true; };
     const std::string_view typed = trim(filter.value);
     if (filter.property->number) {
-        const auto wanted = filter.property->is_length
-                                ? units::parse_length(typed, display_units(doc).unit)
-                                : parse_number(typed);
-        if (wanted) return compare_numbers(filter, *wanted);
+        const UnitFormat units = display_units(doc);
+        const auto wanted = properties::parse(filter.property->kind, typed, units);
+        if (wanted) return compare_numbers(filter, *wanted, units);
         filter.refusal = "Enter a numeric value.";
     } else {
         if (!typed.empty()) return compare_texts(doc, filter, typed);
@@ -131,12 +139,12 @@ Test value_test(const Document& doc, QuickSelect& filter) {
 
 }  // namespace
 
-std::span<const std::string_view> Property::comparisons() const {
+std::span<const std::string_view> quick_select::Property::comparisons() const {
     return number ? std::span<const std::string_view>(for_numbers) : for_texts;
 }
-std::span<const Property> quick_select::properties() { return all_properties; }
+std::span<const quick_select::Property> quick_select::properties() { return all_properties; }
 
-void QuickSelect::choose(const Property& other) {
+void QuickSelect::choose(const quick_select::Property& other) {
     if (property == &other) return;
     property = &other;
     comparison = "=";

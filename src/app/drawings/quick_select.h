@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "model/document.h"
+#include "app/properties/property.h"
 
 namespace quv {
 
@@ -21,7 +21,7 @@ struct Property {
     std::optional<double> (*number)(const Entity&) = nullptr;
     std::optional<std::string_view> (*text)(const Document&, const Entity&,
                                             std::string& room) = nullptr;
-    bool is_length = false;
+    quv::Property::Kind kind = quv::Property::Kind::Number;
     /// Names are given by users: a typed one as the drawing spells it.
     std::string (*spelling)(const Document&, std::string_view typed) = nullptr;
 

@@ -9,8 +9,10 @@
 #include "app/properties/typed_values.h"
 #include "base/tasks.h"
 #include "base/text.h"
+#include "display/tess/tess.h"
 #include "display/tess/unit.h"
 #include "model/annotation.h"
+#include "model/geometry/geom.h"
 #include "model/layouts/layout.h"
 
 namespace quv::properties {
@@ -41,6 +43,19 @@ const StyleContext& styles_of(const App& app) {
     return app.space().scene.styles(app.space().doc, app.toggles);
 }
 
+/// How far measures that are the same may be apart, for rounding alone.
+double measure_closeness(const Entity& entity, Property::Kind kind, const StyleContext& styles) {
+    const BBox box = tess::bounds(entity, styles);
+    if (!box.valid()) return 0;
+    const double near = 2 * geom::closeness({box.min, box.max});
+    const double size = std::max(box.width(), box.height());
+    if (kind == Property::Kind::Length) return near;
+    if (kind == Property::Kind::Angle) return size > near ? near / size : 0;
+    if (kind != Property::Kind::Area) return 0;
+    const auto measures = geom::area_perimeter(entity.geom);
+    return near * (measures ? measures->second : 2 * (box.width() + box.height()));
+}
+
 /// Whether an object has a property follows from its type. Once two values differ, no
 /// other is looked at. Chosen lengths are the same when they read the same.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
@@ -58,11 +73,19 @@ CommonValue compare(const Document& doc, const SelectionSummary& summary, std::s
     };
     const EntityIndex front = summary.objects.front();
     const PropertyValue first = *shown(front);
+    const auto is_measured_alike = [&](EntityIndex index, const PropertyValue& value) {
+        if (!std::holds_alternative<double>(value) || property.is_chosen) return false;
+        double apart = std::get<double>(value) - std::get<double>(first);
+        if (property.kind == Property::Kind::Angle) apart = std::remainder(apart, 2 * pi);
+        return std::abs(apart) <= measure_closeness(*doc.entity(index), property.kind, styles);
+    };
     std::atomic<bool> varies = false;
     const auto look_at = [&](std::size_t i) {
         if (varies.load(std::memory_order_relaxed)) return;
-        const auto value = shown(summary.objects[i]);
-        if (!value || !same_value(first, *value)) varies = true;
+        const EntityIndex index = summary.objects[i];
+        const auto value = shown(index);
+        if (value && (same_value(first, *value) || is_measured_alike(index, *value))) return;
+        varies = true;
     };
     tasks::for_each_index(summary.objects.size(), look_at, 4096);
     return {varies ? CommonValue::Varies : CommonValue::Same,

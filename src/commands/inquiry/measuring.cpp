@@ -28,9 +28,11 @@ Extent extent_of(std::span<const P> corners) {
 
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {
     const P way = b - a;
+    const auto text = [&](double measure) {
+        return length_text(geom::settled(measure, geom::closeness({a, b})));
+    };
     return message("Distance = {},  Angle in XY Plane = {}°,  Delta X = {},  Delta Y = {}",
-                   length_text(length(way)), direction_text(way, 2), length_text(way.x),
-                   length_text(way.y));
+                   text(length(way)), direction_text(way, 2), text(way.x), text(way.y));
 }
 
 void say_measured(const Answer& a, std::string line) {

@@ -136,11 +136,12 @@ Loop straightened(const Loop& loop, double tolerance) {
 std::vector<Area> nest_loops(std::span<const Loop> loops) { return areas_of(nest(loops)); }
 
 double net_area(std::span<const Loop> loops) {
-    double total = 0;
+    double total = 0, near = 0;
     for (const Nested& loop : nest(loops)) {
         total += loop.around.size() % 2 == 0 ? loop.area : -loop.area;
     }
-    return total;
+    for (const Loop& loop : loops) near += geom::area_closeness(loop);
+    return geom::settled(total, near);
 }
 
 bool point_in_loops(std::span<const Loop> loops, P point) {

@@ -22,8 +22,8 @@ constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
 
-/// A length or an angle.
-double measured(const Dim& dim) {
+/// A length, or an angle in degrees.
+double measured_exactly(const Dim& dim) {
     switch (dim.kind) {
         case DimKind::Radius:
             return dim.r;
@@ -31,7 +31,7 @@ double measured(const Dim& dim) {
             return 2 * dim.r;
         case DimKind::Angular: {
             const double sweep = sweep_between(dim.a1, dim.a2);
-            return dim.arclen ? (dim.ar > 0 ? dim.ar : dim.r) * sweep : sweep;
+            return dim.arclen ? (dim.ar > 0 ? dim.ar : dim.r) * sweep : sweep * 180 / pi;
         }
         case DimKind::Ordinate:
             return dim.axis_y ? dim.a.y : dim.a.x;
@@ -40,10 +40,19 @@ double measured(const Dim& dim) {
     }
 }
 
+bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
+
+/// The same wherever it was taken.
+double measured(const Dim& dim) {
+    const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
+    const double near =
+        has_center ? geom::closeness({dim.c}, dim.r) : geom::closeness({dim.a, dim.b});
+    return geom::settled(measured_exactly(dim), is_angle(dim) ? near / dim.r * 180 / pi : near);
+}
+
 std::string number_of(const Dim& dim, const DimStyle& style) {
-    if (dim.kind != DimKind::Angular || dim.arclen)
-        return dimension_value_text(style, measured(dim));
-    return format_fixed_decimals(measured(dim) * 180 / pi, style.angular_precision) + "°";
+    if (!is_angle(dim)) return dimension_value_text(style, measured(dim));
+    return format_fixed_decimals(measured(dim), style.angular_precision) + "°";
 }
 
 /// One dimension at the sizes of its style.
@@ -395,7 +404,7 @@ std::string dimension_value_text(const DimStyle& style, double length) {
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
     const double near = geom::closeness({one.a, one.b, one.c, other.a, other.b, other.c},
                                         std::max({one.r, one.ar, other.r, other.ar}));
-    return std::abs(measured(one) - measured(other)) <= near ||
+    return std::abs(measured_exactly(one) - measured_exactly(other)) <= near ||
            number_of(one, style) == number_of(other, style);
 }
 

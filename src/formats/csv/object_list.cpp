@@ -23,23 +23,26 @@ bool is_closed(const Geom& geom) {
 /// What open shapes would enclose is nothing that anybody orders.
 Sizes sizes_of(const Entity& entity) {
     if (entity.as<Line>()) return {.length = geom::line_length(entity)};
-    if (const Circle* circle = entity.as<Circle>()) {
-        return {2 * pi * circle->r, circle->r, pi * circle->r * circle->r};
-    }
-    if (const Arc* arc = entity.as<Arc>()) {
-        return {.length = arc->r * sweep_between(arc->a1, arc->a2), .radius = arc->r};
-    }
     if (const Hatch* hatch = entity.hatch()) return {.area = hatch::net_area(hatch->loops)};
     if (const Solid* solid = entity.as<Solid>()) return {.area = geom::solid_area(*solid)};
-    if (entity.as<Spline>()) {
+    if (const Spline* spline = entity.as<Spline>()) {
         const auto course = path::from_entity_sampled(entity);
-        return {.length = course ? path::length(course->segs) : 0};
+        const double length = course ? path::length(course->segs) : 0;
+        return {.length = geom::settled(length, geom::closeness(spline->pts))};
     }
     const auto measured = geom::area_perimeter(entity.geom);
     if (!measured) return {};
+    const auto [area, length] = *measured;
+    const auto settled = [](P center, double r) {
+        return geom::settled(r, geom::closeness({center}, r));
+    };
+    if (const Circle* circle = entity.as<Circle>())
+        return {length, settled(circle->c, circle->r), area};
+    if (const Arc* arc = entity.as<Arc>())
+        return {.length = length, .radius = settled(arc->c, arc->r)};
     Sizes sizes;
-    if (entity.as<Pline>() || entity.as<Ellipse>()) sizes.length = measured->second;
-    if (is_closed(entity.geom)) sizes.area = measured->first;
+    if (entity.as<Pline>() || entity.as<Ellipse>()) sizes.length = length;
+    if (is_closed(entity.geom)) sizes.area = area;
     return sizes;
 }
 

@@ -56,6 +56,9 @@ std::pair<double, double> ellipse_measures(const Ellipse& ellipse) {
             EllipseLength(ellipse.rx, ellipse.ry).between(start, start + sweep)};
 }
 
+/// Of what its whole boundary would change if all of it were wrong the same way.
+constexpr double share_of_area = 1.0 / 16;
+
 double outline_length(std::span<const P> points) {
     double total = 0;
     for (std::size_t i = 0; i < points.size(); ++i) {
@@ -87,28 +90,42 @@ double pline_area(std::span<const P> vertices, std::span<const double> bulges) {
 double solid_area(const Solid& solid) {
     std::vector<P> outline = solid.pts.copy();
     if (outline.size() == 4) std::swap(outline[2], outline[3]);  // stored in rows
-    return std::abs(polygon_area_signed(outline));
+    return settled(std::abs(polygon_area_signed(outline)), area_closeness(outline));
+}
+
+double area_closeness(std::span<const P> outline) {
+    return closeness(outline) * outline_length(outline) * share_of_area;
 }
 
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom) {
-    if (const auto* g = std::get_if<Circle>(&geom)) return {{pi * g->r * g->r, 2 * pi * g->r}};
+    const auto measures = [](double area, double length, double near) {
+        return std::pair(settled(area, near * length * share_of_area), settled(length, near));
+    };
+    if (const auto* g = std::get_if<Circle>(&geom))
+        return measures(pi * g->r * g->r, 2 * pi * g->r, closeness({g->c}, g->r));
     if (const auto* g = std::get_if<Arc>(&geom)) {
         const double sweep = sweep_between(g->a1, g->a2);
-        return {{segment_area(g->r, sweep), g->r * sweep}};
+        return measures(segment_area(g->r, sweep), g->r * sweep, closeness({g->c}, g->r));
     }
     if (const auto* g = std::get_if<Pline>(&geom)) {
         const auto course = path::from_geom(geom);
         if (!course) return {};
         const std::span<const double> bulges = g->bulges;
         const std::size_t used = std::min(bulges.size(), g->segment_count());
-        return {{pline_area(g->pts, bulges.first(used)), path::length(course->segs)}};
+        return measures(pline_area(g->pts, bulges.first(used)), path::length(course->segs),
+                        closeness(g->pts));
     }
-    if (const auto* g = std::get_if<Ellipse>(&geom)) return ellipse_measures(*g);
+    if (const auto* g = std::get_if<Ellipse>(&geom)) {
+        const auto [area, length] = ellipse_measures(*g);
+        return measures(area, length, closeness({g->c}, std::max(g->rx, g->ry)));
+    }
     if (const auto* g = std::get_if<Donut>(&geom)) {
-        return {{pi * (g->ro - g->ri) * (g->ro + g->ri), 2 * pi * (g->ri + g->ro)}};
+        return measures(pi * (g->ro - g->ri) * (g->ro + g->ri), 2 * pi * (g->ri + g->ro),
+                        closeness({g->c}, g->ro));
     }
     if (const auto* g = std::get_if<Wipeout>(&geom)) {
-        return {{std::abs(polygon_area_signed(g->pts)), outline_length(g->pts)}};
+        return measures(std::abs(polygon_area_signed(g->pts)), outline_length(g->pts),
+                        closeness(g->pts));
     }
     return {};
 }

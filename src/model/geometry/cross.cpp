@@ -8,6 +8,21 @@ double closeness(std::initializer_list<P> places, double radius) {
     return std::max(1e-9, 32 * std::numeric_limits<double>::epsilon() * (largest + radius));
 }
 
+double closeness(std::span<const P> places) {
+    BBox box;
+    for (const P p : places) box.add(p);
+    return box.valid() ? closeness({box.min, box.max}) : 0;
+}
+
+double settled(double measure, double near) {
+    double parts = 1;
+    for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
+        const double rounded = std::round(measure * parts) / parts;
+        if (std::abs(rounded - measure) <= near) return rounded;
+    }
+    return measure;
+}
+
 bool is_one_place(P a, P b) { return distance(a, b) <= closeness({a, b}); }
 
 std::optional<P> crossing(const Line& one, const Line& other) {
@@ -70,7 +85,7 @@ std::optional<ConstructionLine> construction_line(const Entity& entity) {
 std::optional<double> line_length(const Entity& entity) {
     const Line* line = entity.as<Line>();
     if (!line || entity.is_construction_line()) return {};
-    return distance(line->a, line->b);
+    return settled(distance(line->a, line->b), closeness({line->a, line->b}));
 }
 
 Line turned_line(const Entity& entity, double angle) {

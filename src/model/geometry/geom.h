@@ -61,7 +61,8 @@ Pline without_doubles(const Pline& pline);
 /// Placements of a block reference: one, or one for each array item.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
-/// Absent for kinds without an area. An open polyline has that of its vertices.
+/// Area and perimeter, settled. Absent for kinds without an area. An open polyline has that of its
+/// vertices.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);
@@ -78,7 +79,14 @@ std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double
 /// Places that are no further apart are one place: a billionth of a unit, or more
 /// where coordinates are so large that rounding moves them by that much.
 double closeness(std::initializer_list<P> places, double radius = 0);
+double closeness(std::span<const P> places);
 bool is_one_place(P a, P b);
+
+/// A measure with the fewest decimals that change it by no more than `near`. With what coordinates
+/// can tell, it is the same at the origin, turned and on a map.
+double settled(double measure, double near);
+/// By how much coordinates may change the area within an outline.
+double area_closeness(std::span<const P> outline);
 
 /// Where two endless lines cross; nothing for parallel ones.
 std::optional<P> crossing(const Line& one, const Line& other);

@@ -6,6 +6,7 @@
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
 #include "app/sheets/sheets.h"
+#include "model/geometry/geom.h"
 
 namespace quv {
 namespace {
@@ -125,6 +126,37 @@ TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
         properties::set(app, property, value, run);
         EXPECT_EQ(app.drawing().changes, before) << key;
     }
+}
+
+/// Rooms and their sides on a map, where coordinates can't tell the last digits.
+TEST(CommonValues, AreTheSameForEqualObjects) {
+    App app;
+    const std::vector<P> room{{0, 0}, {10, 0}, {10, 7}, {0, 7}};
+    app.edit("Rooms", [&](EditContext& edit) {
+        for (int i = 0; i < 20; ++i) {
+            const Affine there = Affine::move({32'450'000 + i * 0.7, 5'400'000 + i / 3.0}) *
+                                 Affine::rotate({i * 1.3, 5}, 0.5);
+            for (Geom shape : {Geom(Line{room[0], room[2]}), Geom(Pline{room, {}, true})}) {
+                geom::transform_geom(shape, there);
+                edit.add_new_entity(std::move(shape));
+            }
+        }
+    });
+    const auto state = [&](std::string_view key) {
+        return properties::common(app, *properties::find(properties::geometry(), key)).state;
+    };
+    const auto choose = [&](EntityIndex first) {
+        Picks picks;
+        for (EntityIndex i = first; i < 40; i += 2) picks.push_back(i);
+        app.space().selection.set(picks);
+    };
+    choose(0);
+    EXPECT_EQ(state("len"), CommonValue::Same);
+    EXPECT_EQ(state("ang"), CommonValue::Same);
+    EXPECT_EQ(state("ax"), CommonValue::Varies);
+    choose(1);
+    EXPECT_EQ(state("plen"), CommonValue::Same);
+    EXPECT_EQ(state("parea"), CommonValue::Same);
 }
 
 }  // namespace
