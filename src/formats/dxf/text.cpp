@@ -230,6 +230,12 @@ std::string mtext_content(const Record& record) {
     return content;
 }
 
+/// Some programs write 0 where they know none; nobody would see such a text.
+double height_of(const Record& record) {
+    const double height = record.number(40);
+    return height == 0 ? Text().h : height;
+}
+
 /// Multiline texts give their point and direction as they lie in the drawing, even where the
 /// normal points down and angles are as seen from below.
 P seen_along_normal(const Record& record, P p) { return record.number(230) < 0 ? P{-p.x, p.y} : p; }
@@ -261,8 +267,7 @@ bool read_text_line(const Record& record, Entity& entity) {
     const bool from_first = justification == 0 || justification == 3 || justification == 5;
     Text text;
     text.p = record.point(!from_first && record.has(11) ? 11 : 10);
-    text.h = record.number(40);
-    if (text.h == 0) text.h = 2.5;
+    text.h = height_of(record);
     text.rot = record.angle(50);
     text.s = plain_line(record.value(1));
     if (justification == 1 || justification == 4) text.align = TextAlign::Center;
@@ -273,7 +278,7 @@ bool read_text_line(const Record& record, Entity& entity) {
 
 bool read_mtext(const Record& record, Entity& entity) {
     const std::string written = mtext_content(record);
-    const FormatCodes codes(written, record.number(40, 2.5));
+    const FormatCodes codes(written, height_of(record));
     const std::string& content = codes.plain();
     Text text;
     text.h = codes.height();

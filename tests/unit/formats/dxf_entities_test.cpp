@@ -133,6 +133,7 @@ struct TextCase {
 TEST(DxfEntities, PlaceAndCleanTexts) {
     const TextCase cases[] = {
         {"0 TEXT / 40 0 / 1 a", "a", {}},
+        {"0 MTEXT / 40 0 / 1 a", "a", {0, -2.5}},
         {"0 TEXT / 10 1 / 1  %%c5\\U+00B0 ", " Ø5°", {1, 0}},
         {"0 TEXT / 10 1 / 11 2 / 72 1 / 1 a", "a", {2, 0}, TextAlign::Center},
         {"0 TEXT / 10 1 / 72 2 / 1 a", "a", {1, 0}, TextAlign::Right},
@@ -155,6 +156,7 @@ TEST(DxfEntities, PlaceAndCleanTexts) {
         const Text* text = entity.as<Text>();
         ASSERT_TRUE(text) << c.groups;
         EXPECT_EQ(text->s.str(), c.shown);
+        EXPECT_GT(text->h, 0) << c.groups;
         EXPECT_EQ(text->p, c.p) << c.groups;
         EXPECT_EQ(text->align, c.align) << c.groups;
     }
