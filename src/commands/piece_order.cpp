@@ -138,8 +138,9 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
                 order = ground.order_of(upper);
         });
     }
-    for (const EntityIndex index : own) {
-        if (ground.order_of(index) > order) order = std::max(order, ground.order_below(index, own));
+    for (const EntityIndex index : own) {  // the lines of a bare plan run over everything
+        if (ground.order_of(index) > order && ground.is_area(index))
+            order = std::max(order, ground.order_below(index, own));
     }
 
     std::set<EntityIndex> rising;
