@@ -334,7 +334,8 @@ class Surroundings {
             const P place = sides_of(dim)[number], measured = tess::measuring_direction(dim);
             const auto along = has_gone ? std::optional(measured) : std::nullopt;
             const double away = has_gone ? side.away : std::min(side.away, distance(dim.a, dim.b));
-            return is_there(place, near, side, along) ||
+            if (is_there(place, near, side, along)) return true;
+            return away > 0 && !show_attached_drawing(place, near) &&
                    is_edge_there(place, left_of(measured), near, away, side);
         }
         if (is_round(dim)) return is_round_there(dim.c, radius_of(dim), near, side);
@@ -344,6 +345,13 @@ class Surroundings {
         const P ray = sides_of(dim)[number] * reach;
         return is_there(dim.c + ray, near, side) &&
                (!has_gone || is_there(dim.c + ray * 0.9, near, side));
+    }
+
+    /// Whether an end belongs to an edge, as nothing else lies there.
+    bool leave_to_edge(const Dim& dim, std::size_t number, const Side& side) {
+        const P place = sides_of(dim)[number];
+        return !is_there(place, near_of(dim), side, tess::measuring_direction(dim)) &&
+               !show_attached_drawing(place, near_of(dim));
     }
 
     /// Where several objects have changed, they may have met in a corner that was cut.
@@ -382,7 +390,6 @@ class Surroundings {
 
     /// Whether an end so far `away`, or nearer, is that of another edge.
     bool is_edge_there(P place, P extension, double near, double away, const Side& side) const {
-        if (away <= near) return false;
         return any_near(place, away + near, Sought::Outlines, [&](const Part& part) {
             const auto is_it = [&](const PathSeg& edge) {
                 const auto end = nearer_end(edge, place, near, extension);
@@ -451,13 +458,15 @@ bool is_left_behind(const Dim& dim, const DimStyle& style, std::array<Side, 2> s
             });
         });
     };
-    if (may_be_right()) return false;
     const std::size_t count = is_round(dim) || dim.kind == DimKind::Ordinate ? 1 : 2;
     for (std::size_t i = 0; i < count; ++i) {
-        if (has_ends(dim) && around.show_attached_drawing(was[i], near_of(dim))) {
-            if (dim.kind == DimKind::Ordinate) return false;
-            if (sides[i].away > 0) sides[i] = {.away = 0};  // only grips count there
-        }
+        const bool has_edge = sides[i].away > 0 && !sides[i].parts.empty();
+        if (has_edge && !around.leave_to_edge(dim, i, sides[i])) sides[i] = {.away = 0};
+    }
+    if (may_be_right()) return false;
+    if (dim.kind == DimKind::Ordinate && around.show_attached_drawing(dim.a, near_of(dim)))
+        return false;
+    for (std::size_t i = 0; i < count; ++i) {
         sides[i].stays = sides[i].stays || around.hold(dim, i, sides[i]);
         // What it measured there nobody knows.
         if (!sides[i].stays && sides[i].places.empty()) return false;

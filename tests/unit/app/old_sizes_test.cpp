@@ -182,6 +182,11 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
         {"the coordinate of a hole", hole, [](Drawn& d) { d.run("MOVE", {0}, "0,0 10,0"); }},
         {"one more bolt", bolts,
          [](Drawn& d) { d.type({"ARRAYEDIT"}), d.pick(1), d.type_all("I 5 _"); }},
+        {"a table measured from a wall, moved with a cupboard that stands there",
+         "L 0,0 0,600 _ REC 0,100 60,200 REC 500,200 560,220 DLI 0,220 500,220 250,250",
+         [](Drawn& d) {
+             d.run("MOVE", {1, 2}, "0,0 30,0");
+         }},
         {"a cupboard whose corner was measured in an attached plan", "REC 0,0 1000,600",
          [](Drawn& d) {
              attach(d);
