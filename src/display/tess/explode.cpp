@@ -138,13 +138,21 @@ struct Around {
     const Document& document;
     const StyleContext& styles;
     int depth;  // of blocks
+    Annotations annotations;
 };
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around);
+
+Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement);
 
 /// Adds an object of a block; a reference that an uneven scale shears is taken apart.
 /// Whether it was.
 bool add_object(const Entity& object, const Affine& placement, const Around& block,
                 Pieces& pieces) {
+    if (block.annotations == Annotations::Apart && (object.dim() || object.as<Leader>())) {
+        std::ranges::move(shown_pieces(object, block.styles, placement),
+                          std::back_inserter(pieces));
+        return true;
+    }
     const Insert* insert = object.as<Insert>();
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (const auto inner = reference_pieces(object, block)) {
@@ -192,7 +200,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
     if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
     const BlockStyles styles(*block, around.styles);
-    const Around inside{document, *styles, around.depth + 1};
+    const Around inside{document, *styles, around.depth + 1, around.annotations};
     Pieces pieces;
     // Draw orders go up only where some objects lie below others.
     const BlockFacts& facts = *block_table(around.styles).find(insert.name.view());
@@ -227,17 +235,20 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
 
 class PieceSink : public DisplaySink {
   public:
-    PieceSink(const Entity& like, bool keep_fills) : like_(like), keep_fills_(keep_fills) {
+    PieceSink(const Entity& like, bool keep_fills, const Affine& to)
+        : like_(like), keep_fills_(keep_fills), to_(to) {
         patterns.pixel = 0;
     }
     Pieces pieces;
 
-    void line(P a, P b, ColorWord) override { pieces.push_back(like_.with_geom(Line{a, b})); }
+    void line(P a, P b, ColorWord) override {
+        pieces.push_back(like_.with_geom(Line{to_(a), to_(b)}));
+    }
     void mask_triangle(P, P, P) override {}
     void triangle(P a, P b, P c, ColorWord) override {
         if (!keep_fills_) return;
         Hatch fill;
-        fill.loops = {{a, b, c}};
+        fill.loops = {{to_(a), to_(b), to_(c)}};
         fill.htype = HatchType::Solid;
         fill.pattern = "SOLID";
         pieces.push_back(like_.with_geom(Shared<Hatch>(std::move(fill))));
@@ -250,6 +261,7 @@ class PieceSink : public DisplaySink {
   private:
     const Entity& like_;
     bool keep_fills_;
+    Affine to_;
 };
 
 /// What lies below the lines of a hatch.
@@ -267,19 +279,21 @@ std::optional<Entity> ground_of(const Entity& entity) {
     return ground;
 }
 
-/// Hatches, leaders, dimensions and tables fall apart into what they show.
-Pieces shown_pieces(const Entity& entity, const StyleContext& styles) {
+/// Hatches, leaders, dimensions and tables fall apart into what they show, `placement` where their
+/// block is placed.
+Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement) {
     // The pieces have the sizes of the current scale; they must not be scaled again.
     Entity like = entity;
     like.set_anno_scales(std::nullopt);
     const Entity like_text = like;
     if (like.props.erase(text_style_kind.current) && like.props.empty()) like.props.reset();
-    PieceSink sink(like, entity.kind() != GeomKind::Hatch);
+    PieceSink sink(like, entity.kind() != GeomKind::Hatch, placement);
     if (auto ground = ground_of(like)) sink.pieces.push_back(std::move(*ground));
     tessellate(entity, styles, lasting_tolerance(entity, styles), sink, color_word(entity, styles));
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
-    for (const TextLabel& label : labels) {
+    for (TextLabel& label : labels) {
+        place_label(label, placement, text_growth(placement));
         Text text;
         text.p = label.p;
         text.h = label.height;
@@ -325,19 +339,20 @@ std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Do
 }
 
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
-                                                  const StyleContext& styles) {
+                                                  const StyleContext& styles,
+                                                  Annotations annotations) {
     if (entity.as<Pline>()) return polyline_pieces(entity, *entity.as<Pline>());
     switch (entity.kind()) {
         case GeomKind::Text:
             if (!entity.as<Text>()->multiline()) return std::nullopt;
             return text_lines(entity, styles);
         case GeomKind::Insert:
-            return reference_pieces(entity, {document, styles, 0});
+            return reference_pieces(entity, {document, styles, 0, annotations});
         case GeomKind::Hatch:
         case GeomKind::Leader:
         case GeomKind::Dim:
         case GeomKind::Table:
-            return shown_pieces(entity, styles);
+            return shown_pieces(entity, styles, {});
         default:
             return std::nullopt;
     }

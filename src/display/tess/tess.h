@@ -147,11 +147,15 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 /// arcs become elliptical there, in pieces. `styles` are those inside the block.
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces);
+/// Dimensions and leaders of a block may fall apart into what they show there: whole ones measure
+/// anew what an uneven scale has made longer.
+enum class Annotations : std::uint8_t { Whole, Apart };
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
 /// reference have new groups for each copy of the block, numbered from 1. Who takes many apart
 /// gives the drawing's styles with a cache, or all its blocks are measured for each of them.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
-                                                  const StyleContext& styles);
+                                                  const StyleContext& styles,
+                                                  Annotations annotations = Annotations::Whole);
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document);
 
 }  // namespace tess

@@ -56,11 +56,14 @@ class WrittenNames {
     BlockNames blocks_;
 };
 
+class OwnBlocks;
+
 /// What every record of one file needs to know.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
+    const OwnBlocks& own_blocks;
     BBox reach;  // of what shows beside the object: construction lines end there
     bool in_block = false;
 };

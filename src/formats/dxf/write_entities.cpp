@@ -6,6 +6,7 @@
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
+#include "formats/dxf/own_blocks.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
@@ -36,14 +37,6 @@ class ExportSink : public DisplaySink {
 bool is_too_large(const WriteContext& context, const Entity& hatch) {
     const double largest = context.styles.largest_pattern;
     return std::isfinite(largest) && tess::stroke_count(hatch, context.styles) > largest;
-}
-
-/// Uneven scales distort the items that an array turns; no reference can stand like that.
-bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
-    const double tolerance = 1e-9 * (std::abs(array.sx) + std::abs(array.sy));
-    return std::ranges::any_of(placements, [&](const Affine& placement) {
-        return std::abs(length(placement.turn({1, 0})) - std::abs(array.sx)) > tolerance;
-    });
 }
 
 /// With a letter behind it, "^" would be a control character, and few programs know the number of
@@ -134,18 +127,14 @@ class EntityWriter {
 
     void operator()(const Insert& insert) {
         if (insert.name.view().empty()) return;  // it shows nothing, and no file may hold it
-        const Block* block = context_.document.blocks.find(insert.name);
-        const P base = block ? block->base : P{};
-        const std::vector<Affine> placements = geom::instance_transforms(insert, base);
-        if (are_distorted(insert, placements) && write_pieces()) return;
-        for (const Affine& placement : placements) {
-            const double angle = direction({placement.m00, placement.m10});
+        for (const OwnBlocks::Record& record :
+             context_.own_blocks.records_of(insert, context_.styles)) {
             begin("INSERT");
-            writer_.group(2, context_.names.of_block(insert.name));
-            writer_.point(10, placement(base));
-            writer_.group(41, insert.sx);
-            writer_.group(42, insert.sy);
-            writer_.group(50, (insert.sx < 0 ? angle - pi : angle) * degrees_per_radian);
+            writer_.group(2, record.block);
+            writer_.point(10, record.p);
+            writer_.group(41, record.sx);
+            writer_.group(42, record.sy);
+            writer_.group(50, record.rot * degrees_per_radian);
         }
     }
 
@@ -273,26 +262,6 @@ class EntityWriter {
         if (align == TextAlign::Left) return;
         writer_.group(72, static_cast<int>(align));
         writer_.point(11, p);
-    }
-
-    /// What a reference shows, for want of a record; false when that is too much. References in
-    /// it may be distorted as well, and nested deeper than anything is drawn.
-    bool write_pieces() {
-        const StyleContext& styles = context_.styles;
-        const std::string_view name = entity_.as<Insert>()->name.view();
-        const tess::BlockFacts* block = tess::block_table(styles).find(name);
-        if (!block || block->levels > tess::deepest_reference ||
-            tess::weight_of(entity_, block, styles) > display_budget)
-            return false;
-        const auto pieces = tess::explode_entity(entity_, context_.document, styles);
-        if (!pieces) return false;
-        std::vector<Part> parts;
-        for (EntityIndex i = 0; i < pieces->size(); ++i)
-            add_parts(context_, (*pieces)[i], (*pieces)[i].dorder, i, parts);
-        std::ranges::sort(parts);
-        for (const Part& part : parts)
-            write_entity(context_, (*pieces)[part.index], part.level, writer_);
-        return true;
     }
 
     /// What the entity shows, as lines, solids and texts.

@@ -469,10 +469,12 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
     Document stretched;
     stretched.blocks.put("A", Shared<Block>(Block{{entity_of(Line{{0, 0}, {2, 0}})}}));
     stretched.push_entity(entity_of(insert));
-    EXPECT_EQ(outline_of(written(stretched)), " LINE LINE LINE LINE");
+    EXPECT_EQ(written(stretched), "0 INSERT / 8 0 / 2 A$1 / 10 5 / 20 5 / 41 1 / 42 1 / 50 0");
     const Result<Document> read = read_dxf(write_dxf_r12(stretched));
     ASSERT_TRUE(read);
-    EXPECT_NEAR(distance(read->entities.at(1)->as<Line>()->b, P{5, 11}), 0, 1e-9);
+    const Block& items = *read->blocks.find("A$1");
+    ASSERT_EQ(items.entities.size(), 4u);
+    EXPECT_NEAR(distance(items.entities[1].as<Line>()->b, P{0, 6}), 0, 1e-9);
 
     // Each of them shows the next one, which would make 65,536 lines.
     for (int i = 0; i < 15; ++i) {
