@@ -97,7 +97,7 @@ Conversation paste_as_block(CommandStart) {
     a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
-    settled.tell_layers(a);
+    settled.tell_new_names(a);
 }
 
 }  // namespace quv::commands

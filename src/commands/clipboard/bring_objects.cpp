@@ -46,8 +46,10 @@ class Import {
             if (const Block* there = origin_.blocks.find(name)) blocks.emplace(name, *there);
         }
         bring_styles(objects, blocks);
-        if (origin_.is_template) let_equal_blocks_serve(blocks);
-        if (!is_attached()) map_layers();
+        if (!is_attached()) {
+            map_layers();
+            let_equal_blocks_serve(blocks);
+        }
         tasks::for_each_index(
             objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
@@ -58,7 +60,7 @@ class Import {
     Settled result() const {
         const auto blocks = std::ranges::count_if(
             block_names_, [](const auto& entry) { return entry.first != entry.second; });
-        return {static_cast<std::size_t>(blocks), renamed_layers_};
+        return {static_cast<std::size_t>(blocks), new_blocks_, new_layers_};
     }
 
   private:
@@ -126,9 +128,7 @@ class Import {
                 const auto is_taken = [&](const std::string& candidate) {
                     return here().blocks.find(candidate) || taken.contains(candidate);
                 };
-                const std::string free = origin_.is_template && is_taken(name)
-                                             ? next_free_name(name + "$template", is_taken)
-                                             : pasted_name(name, is_taken);
+                const std::string free = pasted_name(name, is_taken, origin_.mark());
                 taken.insert(free);
                 block_names_.emplace(name, free);
                 lists.emplace_back(block->entities);
@@ -154,9 +154,12 @@ class Import {
                                std::ranges::none_of(there->entities, shows_another);
     }
 
+    /// Compared with the layers and styles that they get.
     void let_equal_blocks_serve(NamedBlocks& blocks) {
-        for (const std::string& name : equal_blocks(here(), blocks, origin_.layers)) {
-            block_names_.erase(name);
+        std::vector<Layer> layers;
+        for (const std::uint32_t layer : layer_map_) layers.push_back(here().layers[layer]);
+        for (const auto& [name, present] : equal_blocks(here(), origin_, blocks, layers)) {
+            block_names_[name] = present;
             blocks.erase(name);
         }
     }
@@ -183,7 +186,7 @@ class Import {
         const auto found = std::ranges::find(present, wanted.name, &Layer::name);
         const auto index = static_cast<std::uint32_t>(found - present.begin());
         if (found == present.end()) {
-            if (wanted.name != layer.name) renamed_layers_.push_back(wanted.name);
+            if (wanted.name != layer.name) new_layers_.push_back(wanted.name);
             edit_.layers_mut().push_back(std::move(wanted));
         }
         return index;
@@ -265,7 +268,9 @@ class Import {
                 block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }
-            edit_.put_block(block_names_.at(name), std::move(block));
+            const std::string& free = block_names_.at(name);
+            if (free != name && blocks::is_listed(name)) new_blocks_.push_back(free);
+            edit_.put_block(free, std::move(block));
         }
     }
 
@@ -276,7 +281,7 @@ class Import {
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
     BlockNames block_names_;                // of the blocks that come along
     std::map<std::string, bool, std::less<>> kept_arrays_;
-    std::vector<std::string> renamed_layers_;
+    std::vector<std::string> new_blocks_, new_layers_;  // beside namesakes
 };
 
 }  // namespace
@@ -299,11 +304,15 @@ Origin origin_of(const Answer& a, bool into_paper) {
             .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().model};
 }
 
-void Settled::tell_layers(const Answer& a) const {
-    const std::size_t count = renamed_layers.size();
-    if (count == 0) return;
-    a.say(message("{} layer{} came in under {}: {}", count, plural(count),
-                  count == 1 ? "a new name" : "new names", list_at_end(renamed_layers)));
+void Settled::tell_new_names(const Answer& a) const {
+    const auto tell = [&](std::string_view kind, const std::vector<std::string>& names) {
+        const std::size_t count = names.size();
+        if (count == 0) return;
+        a.say(message("{} {}{} came in under {}: {}", count, kind, plural(count),
+                      count == 1 ? "a new name" : "new names", list_at_end(names)));
+    };
+    tell("layer", new_layers);
+    tell("block", new_blocks);
 }
 
 Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {

@@ -16,7 +16,7 @@ struct Origin {
     /// blocks come along, as "plan|Walls".
     std::string_view attached_as = {};
     /// They are a sheet of another drawing, all of whose layers come along. Here layers of
-    /// the same name serve, and equal blocks; other blocks come as "name$template1".
+    /// the same name serve, and other blocks come as "name$template1".
     bool is_template = false;
     /// They stood on a sheet or go onto one, and keep their numbers.
     bool on_paper = false;
@@ -27,6 +27,7 @@ struct Origin {
     /// their new place. This is the whole drawing into which they go.
     const Document* takes_scale_of = nullptr;
 
+    std::string_view mark() const { return is_template ? "$template" : "$paste"; }
     UnitConversion conversion(const Document& here) const {
         UnitConversion conversion = UnitConversion::between(settings, here.settings);
         conversion.blocks = blocks;
@@ -42,9 +43,10 @@ Origin origin_of(const Answer& a, bool into_paper);
 /// What came in beside a namesake.
 struct Settled {
     std::size_t renamed_blocks = 0;
-    std::vector<std::string> renamed_layers;  // as they are called here
+    /// Those that weren't here yet, as they are called now.
+    std::vector<std::string> new_blocks, new_layers;
     /// "1 layer came in under a new name: Walls$paste1."; nothing when all kept theirs.
-    void tell_layers(const Answer& a) const;
+    void tell_new_names(const Answer& a) const;
 };
 
 /// Brings the layers, blocks and styles into a drawing that objects need there, and lets

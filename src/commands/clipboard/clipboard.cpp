@@ -75,7 +75,7 @@ void paste_objects(const Answer& a, std::optional<P> at) {
     if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
     tell_other_numbers(a, pasted, Affine::move(offset * -1));
-    settled.tell_layers(a);
+    settled.tell_new_names(a);
     a.ask_app(SetSelection{std::move(pasted)});
 }
 

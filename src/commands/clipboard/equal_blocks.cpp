@@ -2,66 +2,83 @@
 
 #include <algorithm>
 
+#include "base/json.h"
+#include "commands/annotate/named_styles.h"
 #include "formats/native/entity.h"
 
 namespace quv::commands {
 namespace {
 
-/// Writes what of an object counts: everything, or only shape, layer and colour. Equal texts
-/// mean equal numbers, to the last digit.
+/// Writes what of an object counts.
 class Likeness {
   public:
-    enum Counts : std::uint8_t { Looks, Everything };
-    explicit Likeness(std::span<const Layer> layers, Counts counts = Looks)
-        : layers_({layers.begin(), layers.end()}), counts_(counts) {}
+    explicit Likeness(std::span<const Layer> layers) : layers_({layers.begin(), layers.end()}) {}
     std::string of(const Entity& entity) {
-        Entity bare = counts_ == Everything ? entity : looks_of(entity);
+        Entity bare = entity;
         bare.id = 0;
+        // The plan adds its own scale to what comes.
+        if (bare.anno_scales()) bare.set_anno_scales(std::vector<double>{});
         std::string text;
         io_json::EntityWriter(layers_).write(bare, text);
         return text;
     }
 
   private:
-    static Entity looks_of(const Entity& entity) {
-        Entity bare;
-        bare.geom = entity.geom;
-        bare.layer = entity.layer;
-        bare.color = entity.color;
-        if (entity.kind() == GeomKind::Other) bare.props = entity.props;  // all that it has
-        return bare;
-    }
-
     io_json::LayerTexts layers_;
-    Counts counts_;
 };
+
+/// Numbers that have been through another unit may differ in their last digits.
+bool say_the_same(const std::string& a, const std::string& b) {
+    if (a == b) return true;
+    const Json one = json_parse(a).flatten(), other = json_parse(b).flatten();
+    return std::ranges::equal(
+        one.get_ref<const JsonMap&>(), other.get_ref<const JsonMap&>(),
+        [](const auto& x, const auto& y) {
+            const auto m = json_as_number(&x.second), n = json_as_number(&y.second);
+            return x.first == y.first &&
+                   (m && n ? std::abs(*m - *n) <= 1e-9 * std::max(1.0, std::abs(*m))
+                           : x.second == y.second);
+        });
+}
 
 bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) {
     return distance(a.base, b.base) < 1e-9 &&
            std::ranges::equal(a.entities, b.entities, [&](const Entity& one, const Entity& other) {
-               return of_a.of(one) == of_b.of(other);
+               return say_the_same(of_a.of(one), of_b.of(other));
            });
+}
+
+/// Of the attached drawing that a block is or came with; the next Reload brings what that has.
+std::string_view attached_file(const BlockMap& blocks, const Block& block) {
+    const Block* parent = blocks.find(block.kept.text("xrefParent").value_or(""));
+    return (parent ? *parent : block).kept.text("xrefPath").value_or("");
 }
 
 }  // namespace
 
-std::set<std::string, std::less<>> equal_blocks(const Document& here, const NamedBlocks& coming,
-                                                std::span<const Layer> their_layers) {
+BlockNames equal_blocks(const Document& here, const Origin& origin, const NamedBlocks& coming,
+                        std::span<const Layer> their_layers) {
     Likeness of_ours(here.layers), of_theirs(their_layers);
-    std::set<std::string, std::less<>> equal;
+    BlockNames equal;
     for (const auto& [name, theirs] : coming) {
-        const Block* ours = here.blocks.find(name);
-        if (ours && here.unit_factor(*ours) == here.unit_factor(theirs) &&
-            look_alike(*ours, of_ours, theirs, of_theirs))
-            equal.insert(name);
+        const auto differs = [&](const std::string& candidate) {
+            const Block* ours = here.blocks.find(candidate);
+            return ours &&
+                   (here.unit_factor(*ours) != here.unit_factor(theirs) ||
+                    attached_file(here.blocks, *ours) != attached_file(origin.blocks, theirs) ||
+                    !look_alike(*ours, of_ours, theirs, of_theirs));
+        };
+        const std::string present = pasted_name(name, differs, origin.mark());
+        if (here.blocks.find(present)) equal.emplace(name, present);
     }
     const auto shows_another = [&](const Entity& entity) {
         const Insert* inside = entity.as<Insert>();
-        return inside && !equal.contains(inside->name.view()) &&
-               (here.blocks.find(inside->name) || coming.contains(inside->name.view()));
+        if (!inside || !coming.contains(inside->name.view())) return false;
+        const auto serves = equal.find(inside->name.view());
+        return serves == equal.end() || serves->first != serves->second;
     };
-    while (std::erase_if(equal, [&](const std::string& name) {
-        return std::ranges::any_of(coming.find(name)->second.entities, shows_another);
+    while (std::erase_if(equal, [&](const auto& pair) {
+        return std::ranges::any_of(coming.find(pair.first)->second.entities, shows_another);
     })) {
     }
     return equal;
@@ -71,8 +88,7 @@ bool is_unchanged(const Document& here, const Origin& origin, std::string_view n
     const Shared<Block>*ours = here.blocks.shared(name), *theirs = origin.blocks.shared(name);
     if (!ours || !theirs) return false;
     if (ours->same(*theirs)) return true;
-    Likeness of_ours(here.layers, Likeness::Everything);
-    Likeness of_theirs(origin.layers, Likeness::Everything);
+    Likeness of_ours(here.layers), of_theirs(origin.layers);
     return look_alike(**ours, of_ours, **theirs, of_theirs);
 }
 

@@ -1,0 +1,111 @@
+#include "commands/clipboard/equal_blocks.h"
+
+#include <gtest/gtest.h>
+
+#include "base/json.h"
+
+namespace quv::commands {
+namespace {
+
+Entity reference(std::string_view block) { return {.geom = Insert{.name = block}}; }
+
+/// A lamp on its own layer, with a bulb inside.
+Document library() {
+    Document drawing;
+    Layer& lamps = drawing.layers.emplace_back();
+    lamps.name = "Lamps";
+    lamps.color = Color::aci(2);
+    drawing.blocks.put("Bulb", Shared<Block>(Block{{{.geom = Circle{{}, 0.3}}}}));
+    Entity ring{.geom = Circle{{}, 0.9}, .layer = 1};
+    Entity label{.geom = Text{.h = 2.5, .s = "L"}, .layer = 1};
+    label.set_anno_scales(std::vector{0.02});
+    drawing.blocks.put("Lamp", Shared<Block>(Block{{ring, label, reference("Bulb")}}));
+    return drawing;
+}
+
+std::string paste_lamp(Document& here, const Document& from) {
+    UndoRecord step;
+    EditContext edit(here, step);
+    const Origin origin{.layers = from.layers, .blocks = from.blocks, .settings = from.settings};
+    const Brought brought = bring_objects(edit, {reference("Lamp")}, origin, {});
+    return here.entity(brought.objects.front())->as<Insert>()->name.str();
+}
+
+TEST(EqualBlocks, Serve) {
+    const auto edit_block = [](Document& drawing, std::string_view name, const auto& change) {
+        Block block = *drawing.blocks.find(name);
+        change(block);
+        drawing.blocks.put(name, Shared(std::move(block)));
+    };
+    const auto edit_ring = [&](Document& drawing, const auto& change) {
+        edit_block(drawing, "Lamp", [&](Block& lamp) { change(lamp.entities.front()); });
+    };
+    struct Case {
+        const char* what;
+        std::function<void(Document&)> change;  // of the library, after its lamp came once
+        const char *first, *second;             // what the next two are called
+    };
+    const char *same = "Lamp", *other = "Lamp$paste1", *anew = "Lamp$paste2";
+    const Case cases[]{
+        {"nothing", [](Document&) {}, same, same},
+        {"another linetype", [&](Document& d) { edit_ring(d, [](Entity& ring) { ring.lt = 2; }); },
+         other, other},
+        {"another layer", [&](Document& d) { edit_ring(d, [](Entity& ring) { ring.layer = 0; }); },
+         other, other},
+        {"a layer that looks otherwise", [](Document& d) { d.layers[1].color = Color::aci(3); },
+         other, other},
+        {"a layer that is off", [](Document& d) { d.layers[1].on = false; }, same, same},
+        {"another scale of the plan",
+         [&](Document& d) {
+             edit_block(d, "Lamp", [](Block& lamp) {
+                 lamp.entities[1].set_anno_scales(std::vector{0.02, 0.01});
+             });
+         },
+         same, same},
+        {"a text that no longer grows with the scale",
+         [&](Document& d) {
+             edit_block(d, "Lamp",
+                        [](Block& lamp) { lamp.entities[1].set_anno_scales(std::nullopt); });
+         },
+         other, other},
+        {"another base",
+         [&](Document& d) { edit_block(d, "Lamp", [](Block& lamp) {
+                                lamp.base = {1, 0};
+                            }); },
+         other, other},
+        {"another file that is attached",
+         [&](Document& d) {
+             edit_block(d, "Lamp", [](Block& lamp) { lamp.kept.set_text("xrefPath", "b.dxf"); });
+         },
+         other, other},
+        // What holds a changed one comes anew each time.
+        {"another unit",
+         [](Document& d) {
+             d.settings.set("units", Json{{"insertion", "m"}});
+         },
+         other, anew},
+        {"a block inside",
+         [&](Document& d) {
+             edit_block(d, "Bulb",
+                        [](Block& bulb) { bulb.entities.front().color = Color::aci(1); });
+         },
+         other, anew},
+    };
+    for (const Case& c : cases) {
+        Document here, from = library();
+        EXPECT_EQ(paste_lamp(here, from), "Lamp") << c.what;
+        c.change(from);
+        EXPECT_EQ(paste_lamp(here, from), c.first) << c.what;
+        EXPECT_EQ(paste_lamp(here, from), c.second) << c.what;
+    }
+}
+
+TEST(EqualBlocks, ServeAfterAWayThroughAnotherUnit) {
+    Document from = library(), here;
+    here.settings.set("units", Json{{"insertion", "m"}});
+    EXPECT_EQ(paste_lamp(here, from), "Lamp");
+    EXPECT_EQ(paste_lamp(from, here), "Lamp");
+}
+
+}  // namespace
+}  // namespace quv::commands
