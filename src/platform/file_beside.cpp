@@ -85,6 +85,12 @@ int link(const fs::path& from, const fs::path& to) {
     return attempt(link) == -1 ? errno : 0;
 }
 
+/// 0 when something has the name, ENOENT when it is free. With other errors nobody knows.
+int look_at(const fs::path& name) {
+    struct stat taken;
+    return attempt([&] { return ::lstat(name.c_str(), &taken); }) == -1 ? errno : 0;
+}
+
 /// Replaces nothing, as far as the disk can promise that: then the error is EEXIST.
 int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
@@ -92,8 +98,9 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int linked = link(from, to);
     if (linked == 0) ::unlink(from.c_str());
     if (linked == 0 || linked == EEXIST) return linked;
-    struct stat taken;
-    return ::lstat(to.c_str(), &taken) == 0 ? EEXIST : move(from, to, 0);
+    const int found = look_at(to);
+    if (found == 0) return EEXIST;
+    return found == ENOENT ? move(from, to, 0) : found;
 }
 
 /// Where a disk can't exchange files, a moment passes between the last look at the old one and the
@@ -263,7 +270,8 @@ Outcome FileBeside::change_places(const fs::path& place, const Exchange& how) {
         if (!present) return Failure{present.reason()};
         const int error =
             *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_name(path_, place);
-        if (error == 0) {
+        // A disk may report as failed what it has done.
+        if (error == 0 || (*present && (*present)->is_at(path_))) {
             if (!*present) leave();
             return Done{};
         }
@@ -289,7 +297,16 @@ std::optional<Outcome> FileBeside::replace(const PresentFile& present, const Exc
     if (!present.still_stands()) return {};
     if (how.cancellation && how.cancellation->is_cancelled()) return system_failure(ECANCELED);
     const int error = move(path_, present.path, 0);
-    if (error != 0) return system_failure(error);
+    if (error != 0) {
+        if (present.still_stands()) return system_failure(error);
+        // The move was done all the same when the new file has lost its name. Whatever has
+        // happened, the old one may have no other name left.
+        const int found = look_at(path_);
+        if (found != ENOENT) {
+            old.leave();
+            return system_failure(error);
+        }
+    }
     path_ = old.leave();
     if (how.names) (void)take_name(*how.names);  // the first one is free again
     return Done{};

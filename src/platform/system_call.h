@@ -19,6 +19,8 @@ namespace quv::platform {
 /// How many file operations are left until one fails; 0 lets all of them through.
 inline std::atomic<int> operations_until_failure{0};
 inline std::atomic<int> error_of_failure{EIO};
+/// As disks in the network do when their answer is lost.
+inline std::atomic<bool> does_what_it_reports_as_failed{false};
 /// In place of the failure.
 inline std::function<void()> at_held_operation;
 
@@ -28,6 +30,7 @@ template <class Operation>
 int attempt(const Operation& operation) {
     if (operations_until_failure.load() > 0 && --operations_until_failure == 0) {
         if (!at_held_operation) {
+            if (does_what_it_reports_as_failed) operation();
             errno = error_of_failure;
             return -1;
         }

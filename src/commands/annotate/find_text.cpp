@@ -5,17 +5,19 @@
 #include "commands/conversations.h"
 #include "commands/picks.h"
 #include "model/editable_text.h"
-#include "model/layouts/title_block.h"
 #include "model/percent_codes.h"
 
 namespace quv::commands {
 namespace {
 
+bool holds(const Entity& entity, std::string_view wanted) {
+    const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
+    return std::ranges::any_of(geom::texts_of(entity.geom), has_it);
+}
+
 Picks texts_with(const Document& document, std::string_view wanted, bool shown) {
     return document.indices_matching([&](const Entity& entity) {
-        const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
-        return std::ranges::any_of(geom::texts_of(entity.geom), has_it) &&
-               document.is_visible(entity) == shown;
+        return holds(entity, wanted) && document.is_visible(entity) == shown;
     });
 }
 
@@ -27,13 +29,16 @@ bool names_folder(std::string_view text) {
     });
 }
 
-/// Whoever renames the project on one sheet may think that he has done so on all.
-void tell_other_sheets(const Answer& a, std::string_view replaced) {
+/// Whoever renames something on one sheet may think that he has done so on all.
+void tell_other_sheets(const Answer& a, std::string_view wanted) {
     if (!a.here().layout) return;
     const std::vector<Layout>& layouts = a.here().model->layouts;
+    const auto shows_it = [&](const Entity& entity) {
+        return holds(entity, wanted) && a.document().is_visible(entity);
+    };
     std::size_t others = 0;
     for (std::size_t i = 0; i < layouts.size(); ++i)
-        others += i != a.here().layout && layout::title_block_holds(layouts[i], replaced);
+        others += i != a.here().layout && layouts[i].entities.any(shows_it);
     if (others == 0) return;
     a.say(message("{} other sheet{} hold{} it, too.", others, plural(others),
                   others == 1 ? "s" : ""));
@@ -57,6 +62,7 @@ Conversation find_text(CommandStart) {
     }
     if (replacement.empty()) {
         a.say(message("{} match{} found.", found.size(), found.size() == 1 ? "" : "es"));
+        if (!found.empty()) tell_other_sheets(a, wanted);
         a.ask_app(SetSelection{std::move(found)});
         co_return;
     }

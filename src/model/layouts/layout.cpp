@@ -65,16 +65,25 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
 }
 
 bool is_drawn_on(const Layout& layout) {
-    return layout.entities.any([](const Entity& entity) { return !is_title_block_part(entity); });
+    const BBox area = viewport_area(layout);
+    return layout.entities.any([&](const Entity& entity) {
+        if (is_title_block_part(entity)) return false;
+        Geom geom = entity.geom;
+        bool lies_there = false;
+        geom::visit_points(geom, [&](P& point) { lies_there |= area.contains(point); });
+        return lies_there;
+    });
 }
 
 bool fit_again(Layout& layout, const BBox& model_extents) {
+    return fit_again(layout, model_extents, is_drawn_on(layout));
+}
+
+bool fit_again(Layout& layout, const BBox& model_extents, bool drawn_on) {
     if (is_nothing(model_extents)) return false;
-    const bool keeps_views = is_drawn_on(layout);
     bool fits = false;
     for (Viewport& viewport : layout.viewports) {
-        if (!viewport.fit || viewport.locked || (keeps_views && !viewport.fitted_to_nothing))
-            continue;
+        if (!viewport.fit || viewport.locked || (drawn_on && !viewport.fitted_to_nothing)) continue;
         const ViewportView before = view_of(viewport);
         fit_viewport(viewport, model_extents);
         fits |= view_of(viewport) != before;

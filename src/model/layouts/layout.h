@@ -41,12 +41,13 @@ BBox viewport_area(const Layout& layout);
 std::optional<std::size_t> viewport_at(const Layout& layout, P point);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
-/// Somebody has, beside the title block.
+/// Somebody has, where the plan stands: neither its frame nor what stands in the title strip counts.
 bool is_drawn_on(const Layout& layout);
 /// Viewports that show the whole model show what has been drawn since, too; whether some didn't.
 /// What is drawn on the sheet marks places of the model, so they keep their views for it. But one
-/// that has never shown anything still has to, whatever frame stands around it.
+/// that has never shown anything still has to, whatever is drawn over it.
 bool fit_again(Layout& layout, const BBox& model_extents);
+bool fit_again(Layout& layout, const BBox& model_extents, bool drawn_on);
 
 /// Which part of the model a viewport shows, and how large.
 struct ViewportView {

@@ -63,6 +63,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
+    tell_again(copy, "sheet");
     regroup(edit, copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     edit.add_layout(std::move(copy));
@@ -112,7 +113,7 @@ bool fills(const Viewport& viewport, const BBox& area) {
            same({viewport.x2, viewport.y2}, area.max);
 }
 
-/// What somebody has drawn on the sheet marks places of the model, which then keep theirs.
+/// What stands over the plan marks places of the model, which then keep theirs.
 void fill(Viewport& viewport, const BBox& area, bool keeps_places) {
     const P middle = midpoint({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     viewport.x1 = area.min.x;
@@ -133,6 +134,9 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
     if (!place) return;
     Layout& changed = edit.layouts_mut()[*place];
     const BBox area_before = viewport_area(changed);
+    // Before it gets another size: the frame of a small sheet has a corner within a large one.
+    const bool drawn_on = is_drawn_on(changed);
+    const bool keeps_places = drawn_on || changed.viewports.size() > 1;
     if (changed.paper != paper) {
         changed.paper = paper;
         changed.custom_size.reset();
@@ -141,12 +145,11 @@ void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, b
     if (auto& size = changed.custom_size; size && is_landscape(changed) != landscape) {
         std::swap(size->first, size->second);
     }
-    const bool keeps_places = is_drawn_on(changed);
     for (Viewport& viewport : changed.viewports) {
         if (fills(viewport, area_before)) fill(viewport, viewport_area(changed), keeps_places);
     }
     refresh_title_block(changed, edit.document());
-    fit_again(changed, model_extents);
+    fit_again(changed, model_extents, drawn_on);
     edit.give_missing_ids(changed);
 }
 

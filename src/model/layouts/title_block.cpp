@@ -86,7 +86,7 @@ std::string_view field_of(const Entity& entity) {
     return entity.as<Text>() ? entity.props.text("field").value_or("") : "";
 }
 
-/// What a cell has told last, and how high its letters were made: whatever differs from that is
+/// What a cell had to tell last, and how high its letters were made: whatever differs from that is
 /// somebody's choice.
 constexpr std::string_view told_text = "told", given_height = "givenHeight";
 
@@ -189,6 +189,15 @@ std::optional<std::string> value_of(std::string_view field, const Layout& layout
     return {};
 }
 
+/// As "1:50" does, and "1/50", and `1/4" = 1'-0"`: all of them have two numbers.
+bool names_scale(std::string_view text) {
+    const auto is_digit = [](char c) { return c >= '0' && c <= '9'; };
+    std::size_t numbers = 0;
+    for (std::size_t i = 0; i < text.size(); ++i)
+        numbers += is_digit(text[i]) && (i == 0 || !is_digit(text[i - 1]));
+    return numbers >= 2;
+}
+
 void update(Entity& part, const std::optional<std::string>& value, const Cell& cell,
             double strip_width, std::string_view font) {
     const Text& shown = std::get<Text>(part.geom);
@@ -199,10 +208,12 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     double given =
         part.props.number(given_height).value_or(shown.h == fitting() ? shown.h : usual_height);
     // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
-    if (shown.s.view() == told || (cell.field == "scale" && told != now)) {
-        told = now;
-        geom::set_text(part.geom, now);
-    }
+    const bool follows = shown.s.view() == told ||
+                         (cell.field == "scale" && told != now && names_scale(shown.s.view()));
+    if (follows) geom::set_text(part.geom, now);
+    // Whoever types the new name of the sheet has it follow that again. A project keeps its typed
+    // name when the file gets the same one, and then another.
+    if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);
 }
@@ -230,10 +241,10 @@ bool update_cells(std::vector<Layout>& layouts, const Document& drawing) {
     return changed;
 }
 
-void tell_scale_again(Layout& layout) {
+void tell_again(Layout& layout, std::string_view field) {
     const auto told_by = [](const Entity& cell) { return cell.props.text(told_text).value_or(""); };
     const auto is_typed = [&](const Entity& entity) {
-        return field_of(entity) == "scale" && entity.as<Text>()->s != told_by(entity);
+        return field_of(entity) == field && entity.as<Text>()->s != told_by(entity);
     };
     layout.entities.edit_all(
         layout.entities.indices_where(is_typed),
@@ -243,14 +254,6 @@ void tell_scale_again(Layout& layout) {
 void rename_drawing(Document& drawing, std::string name) {
     drawing.name = std::move(name);
     update_cells(drawing.layouts, drawing);
-}
-
-bool title_block_holds(const Layout& layout, std::string_view text) {
-    const auto holds = [&](const Entity& entity) {
-        const Text* shown = belongs_to_title_block(entity) ? entity.as<Text>() : nullptr;
-        return shown && shown->s.view().find(text) != text.npos;
-    };
-    return !layout.entities.indices_where(holds).empty();
 }
 
 // --- parts that come to another sheet ----------------------------------------

@@ -19,16 +19,15 @@ std::vector<Entity> default_title_block(double width, double height, std::string
 /// said before. Parts that had been erased come back without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);
 
-/// Each cell knows what it has told last. Where it still says so, it says what holds now, and its
+/// Each cell knows what it had to tell last. Where it says so, it says what holds now, and its
 /// letters get the room that they need; texts and heights that somebody has chosen stay. A typed
 /// scale holds as long as the scale itself does. Whether something has changed.
 bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
-/// A scale was chosen: what somebody has typed in its place is no longer true.
-void tell_scale_again(Layout& layout);
+/// A scale was chosen, or the sheet is a new one: what somebody has typed into the cell of this
+/// field is no longer true.
+void tell_again(Layout& layout, std::string_view field);
 /// Title blocks that show the old name show the new one.
 void rename_drawing(Document& drawing, std::string name);
-/// Whether the text stands somewhere in the title block.
-bool title_block_holds(const Layout& layout, std::string_view text);
 
 // --- parts that come to another sheet ----------------------------------------
 

@@ -95,9 +95,14 @@ TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
         {type({"VPSCALE", "100,100", "Unlock"}), "House Plan 1:50 and 1:10"},
         {type({"VPSCALE", "100,100", "1:50"}), "House Plan 1:50"},
         {type({"FIND", "1:50", "as shown"}), "House Plan as shown"},
-        {count_in("cm"), "House Plan 1:500"},
-        {type({"FIND", "Plan", "Site"}), "House Site 1:500"},
-        {type({"LAYOUT", "Rename", "Plan=Section"}), "House Site 1:500"},
+        {count_in("cm"), "House Plan as shown"},
+        {type({"VPSCALE", "100,100", "1:20"}), "House Plan 1:20"},
+        {type({"FIND", "1:20", "1/4\" = 1'-0\""}), "House Plan 1/4\" = 1'-0\""},
+        {count_in("mm"), "House Plan 1:2"},
+        {type({"FIND", "Plan", "Site"}), "House Site 1:2"},
+        {type({"LAYOUT", "Rename", "Plan=Section"}), "House Site 1:2"},
+        {type({"LAYOUT", "Rename", "Section=Site"}), "House Site 1:2"},
+        {type({"LAYOUT", "Rename", "Site=Garden"}), "House Garden 1:2"},
     };
     std::vector<std::string> before;
     const auto told = [&] { return texts_on(t.app.drawing().current_layout()->name); };
@@ -251,12 +256,34 @@ TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
     write("PROJECT", "BUILDING");
     set_paper("A3");
     EXPECT_EQ(texts_on("Plan"), "House Plan 1:50");
-    EXPECT_TRUE(layout::title_block_holds(*t.app.drawing().current_layout(), "BUILDING"));
+    write("BUILDING", "SITE");
+    EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
     t.type({"VPSCALE", "50,200", "Fit"});
     write("1:", "about 1:");
     set_paper("A4");  // where the first viewport is fitted anew
     const Viewport& first = t.app.drawing().current_layout()->viewports.front();
     EXPECT_EQ(texts_on("Plan"), "House Plan " + layout::scale_label(first.scale));
+}
+
+TEST_F(TitleBlocks, TellTheirOwnNameOnACopy) {
+    lay_out({"Plan"});
+    for (const std::string_view typed : {"Plan", "Ground floor"}) {
+        write("Plan", typed);
+        t.type({"LAYOUT", "Copy", "Plan"});
+        const std::string copy = t.app.drawing().model.doc.layouts.back().name;
+        EXPECT_EQ(texts_on(copy), "Drawing1 " + copy + " 1:50");
+        t.type({"LAYOUT", "Rename", copy + "=First floor"});
+        EXPECT_EQ(texts_on("First floor"), "Drawing1 First floor 1:50");
+        t.type({"UNDO", "UNDO"});
+    }
+}
+
+TEST_F(TitleBlocks, OfAProjectKeepATypedNameThatAFileHasHad) {
+    lay_out({"Plan"});
+    write("Drawing1", "Mill Lane");
+    save_as(root / "Mill Lane.quvcad");
+    save_as(root / "Mill Lane 2.quvcad");
+    EXPECT_EQ(texts_on("Plan"), "Mill Lane Plan 1:50");
 }
 
 TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {

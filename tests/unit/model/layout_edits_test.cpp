@@ -98,6 +98,39 @@ TEST_F(LayoutEdits, AViewportThatFillsItsSheetFillsTheNewPaperToo) {
     EXPECT_EQ(now[3].x2, clipped.x2);
 }
 
+TEST_F(LayoutEdits, OnlyWhatLiesOverAPlanKeepsItInItsPlace) {
+    const struct {
+        const char* what;
+        std::vector<Entity> drawn;
+        bool has_detail, stays;
+    } cases[]{
+        {"nothing", {}, false, false},
+        {"an address in the title strip",
+         {{.geom = Text{.p = {105, 32}, .s = "Hart"}}},
+         false,
+         false},
+        {"a frame around an A3 sheet",
+         {{.geom = Pline{{P{5, 5}, P{415, 5}, P{415, 292}, P{5, 292}}, {}, true}}},
+         false,
+         false},
+        {"a mark", {{.geom = Circle{{200, 150}, 4}}}, false, true},
+        {"a detail", {}, true, true},
+    };
+    const BBox model{{0, 0}, {18000, 9600}};
+    for (const auto& [what, drawn, has_detail, stays] : cases) {
+        Layout sheet = layout::new_layout("A", doc, model);
+        doc.layouts = {sheet};
+        layout::set_paper(edit, sheet.number, "A3", true, model);
+        Layout& plan = doc.layouts[0];
+        plan.viewports[0].fit = false;
+        for (const Entity& entity : drawn) plan.entities.append(entity);
+        if (has_detail) plan.viewports.push_back({.x1 = 300, .y1 = 200, .x2 = 400, .y2 = 280});
+        const double before = plan.viewports[0].cx;
+        layout::set_paper(edit, sheet.number, "A2", true, model);
+        EXPECT_EQ(doc.layouts[0].viewports[0].cx != before, stays) << what;
+    }
+}
+
 /// Else a mark that somebody has drawn over a corner of the house would stand beside it.
 TEST_F(LayoutEdits, APlanStaysBelowWhatIsDrawnOverIt) {
     const BBox model{{0, 0}, {1000, 100}};

@@ -34,6 +34,7 @@ class Files : public testing::Test {
     }
     void TearDown() override {
         fail_file_operation(0);
+        does_what_it_reports_as_failed = false;
         disks_can = {};
         longest_turn = usual_turn;
         fs::remove_all(folder);
@@ -172,6 +173,35 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
             EXPECT_TRUE(found.contains("theirs")) << silent << " " << later;
         }
         EXPECT_GT(nexts, 20);
+    });
+}
+
+TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
+    const fs::path target = folder / "plan";
+    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    on_every_disk([&] {
+        for (const bool is_done : {false, true}) {
+            does_what_it_reports_as_failed = is_done;
+            int step = 0;
+            for (bool reached = true; reached;) {
+                fs::remove_all(folder);
+                fs::create_directory(folder);
+                make("plan", "theirs");
+                make("kept1", "earlier");
+                fail_file_operation(++step);
+                const Outcome outcome = replace_file(target, "new", {.missed = missed});
+                reached = operations_until_failure == 0;
+                fail_file_operation(0);
+                std::set<std::string> found;
+                for (const std::string& name : names()) {
+                    if (!name.starts_with('.')) found.insert(content(folder / name));
+                }
+                EXPECT_TRUE(found.contains("theirs") && found.contains("earlier")) << step;
+                EXPECT_TRUE(content(target) == "new" || (!outcome && content(target) == "theirs"))
+                    << step;
+            }
+            EXPECT_GT(step, 8);
+        }
     });
 }
 
