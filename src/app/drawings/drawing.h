@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -13,6 +14,7 @@
 #include "model/constraints/constraint_solver.h"
 #include "model/edit.h"
 #include "model/layouts/layout.h"
+#include "model/layouts/plot_set.h"
 
 namespace quv {
 
@@ -77,6 +79,9 @@ struct Drawing {
 
     /// Tabs picked beside the current one, for PUBLISH, in the order in which they were.
     std::vector<LayoutNumber> picked_layouts;
+
+    /// How the model was plotted last in each format.
+    std::map<PlotFormat, PlotSet> plotted;
 
     // --- its steps ---
     /// In the order in which they were made, wherever that was. Only a block has its own.

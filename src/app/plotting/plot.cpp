@@ -54,11 +54,12 @@ struct Plot {
 
 void open_dialog(App& app, PlotFormat format) {
     sheets::viewport_edit_exit(app);
-    if (const Layout* layout = app.drawing().current_layout())
-        sheets::fit_views(app, {&layout->number, 1});
-    app.dialogs.open(PlotDialog{PlotSet::initial(format, app.drawing().current_layout())});
-    attached::tell_changed(app);
     const Layout* sheet = app.drawing().current_layout();
+    if (sheet) sheets::fit_views(app, {&sheet->number, 1});
+    const auto last = app.drawing().plotted.find(format);
+    const bool begins_anew = sheet || last == app.drawing().plotted.end();
+    app.dialogs.open(PlotDialog{begins_anew ? PlotSet::initial(format, sheet) : last->second});
+    attached::tell_changed(app);
     tell_hidden(app, sheet ? std::vector{sheet->number} : std::vector<LayoutNumber>());
 }
 
@@ -76,11 +77,17 @@ BBox area(const App& app, const PlotSet& settings) {
 }
 
 void write(App& app, const PlotSet& settings) {
-    const Drawing& drawing = app.drawing();
+    Drawing& drawing = app.drawing();
     const auto plot = std::make_shared<const Plot>(
         Plot{drawing.snapshot(), settings, area(app, settings), drawing.shown_layout()});
     std::string name = drawing.name();
-    if (plot->layout) name += "-" + plot->document.layouts[*plot->layout].name;
+    if (plot->layout) {
+        name += "-" + plot->document.layouts[*plot->layout].name;
+    } else {
+        PlotSet& last = drawing.plotted[settings.fmt] = settings;
+        last.area = PlotArea::Extents;  // an old window would cut off what comes
+        last.window.reset();
+    }
     choose_file(app, {"Save plot", kind_of(settings.fmt), name, name},
                 [plot](App& app, const std::filesystem::path& target) {
                     write(app, target,
