@@ -130,7 +130,8 @@ bool is_included(std::span<const Loop> loops, const Boundary& area) {
 
 void add_area(std::vector<Loop>& loops, const Boundary& area) {
     const Courses held(loops), added(area.loops);
-    const bool is_part = point_in_loops(loops, area.point);
+    // A room may have grown beyond the hatch that it had.
+    const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
     // What runs through a filled area parts nothing.
     const auto kept = [&](const Courses& those, const Courses& others) {
         std::vector<bool> keep(those.size());

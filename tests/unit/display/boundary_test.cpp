@@ -528,6 +528,18 @@ struct Clicks : Plan {
     }
 };
 
+TEST(AreaList, FillsARoomThatHasGrownBeyondItsHatch) {
+    Clicks room;
+    room.add(closed({{0, 0}, {100, 0}, {100, 30}, {0, 30}}));
+    const Loop old{{0, 0}, {50, 0}, {50, 30}, {0, 30}};
+    for (const P click : {P{20, 15}, P{70, 15}}) {
+        room.loops = {old};
+        room.click(click, 0.1);
+        for (const P place : {P{20, 15}, P{70, 15}})
+            EXPECT_TRUE(point_in_loops(room.loops, place)) << place.x << " after " << click.x;
+    }
+}
+
 TEST(AreaList, IsFilledWhereSomebodyHasClicked) {
     const auto wall = [](P a, P b) { return entity_of(Line{a, b}); };
     const std::vector<Entity> column{wall({40, 40}, {60, 40}), wall({60, 40}, {60, 60}),
