@@ -99,7 +99,7 @@ class App {
     /// The same for the drawing as a whole, whatever shows: its layers and layouts, and what
     /// concerns objects everywhere. An open block counts as a drawing of its own.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// All that is done meanwhile becomes one step for each sheet.
+    /// All that is done meanwhile becomes one step, or one for each change of the sheet.
     void as_one_step(const std::function<void()>& work);
     /// Everything is again as before a run. False when it has changed nothing, or when
     /// something else has been done since.

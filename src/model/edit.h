@@ -121,7 +121,7 @@ struct UndoStack {
     /// Takes the newest step back if it belongs to this run, on the same sheet, and nothing was
     /// undone since: edit on through the record, close it and push it again.
     std::optional<UndoRecord> reopen(EditRun run, std::optional<LayoutNumber> sheet);
-    /// The newest steps, as far as they belong to this run, become one for each sheet.
+    /// Of the newest steps that belong to this run, those in a row on one sheet become one.
     void join(EditRun run);
 };
 

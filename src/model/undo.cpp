@@ -186,30 +186,17 @@ std::optional<UndoRecord> UndoStack::reopen(EditRun run, std::optional<LayoutNum
     return record;
 }
 
-namespace {
-
-/// The later one may then join what lies below the other. It may need layers and blocks that the
-/// other has made.
-bool can_change_places(const UndoRecord& a, const UndoRecord& later) {
-    return a.sheet != later.sheet && !a.layouts && !later.layouts && !a.layers && !a.blocks &&
-           !(a.settings && later.has_tables());
-}
-
-}  // namespace
-
 void UndoStack::join(EditRun run) {
     std::vector<UndoRecord> steps;
     for (; !undo.empty() && undo.back().run == run; undo.pop_back())
         steps.push_back(std::move(undo.back()));
     const std::size_t first = undo.size();
     for (; !steps.empty(); steps.pop_back()) {
-        const UndoRecord& next = steps.back();
-        std::size_t end = undo.size();
-        while (end > first && can_change_places(undo[end - 1], next)) --end;
-        if (end > first && undo[end - 1].sheet == next.sheet) {
-            undo[end - 1].join(next);
+        UndoRecord& next = steps.back();
+        if (undo.size() > first && undo.back().sheet == next.sheet) {
+            undo.back().join(next);
         } else {
-            undo.push_back(std::move(steps.back()));
+            undo.push_back(std::move(next));
         }
     }
     for (std::size_t i = first; i < undo.size(); ++i) undo[i].weigh();

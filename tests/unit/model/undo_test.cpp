@@ -248,23 +248,19 @@ TEST(UndoStack, JoinsTheStepsOfARun) {
     }
 }
 
-TEST(UndoStack, JoinsNoStepBelowWhatItNeeds) {
-    const std::function<void(EditContext&)> draw = [](EditContext& e) {
-        e.add_new_entity(line_at(0));
-    };
-    const auto steps_with = [&](const std::function<void(EditContext&)>& in_model) {
-        Drawing d;
-        const EditRun run;
-        d.step(draw, {.sheet = 1, .run = run});
-        d.step(in_model, {.run = run});
-        d.step(draw, {.sheet = 1, .run = run});
-        d.steps.join(run);
-        return d.steps.undo.size();
-    };
-    EXPECT_EQ(steps_with(draw), 2u);
-    // What was drawn on the sheet then may lie on the layer, or show the block.
-    EXPECT_EQ(steps_with([](EditContext& e) { e.layers_mut().emplace_back().name = "A"; }), 3u);
-    EXPECT_EQ(steps_with([](EditContext& e) { e.put_block("A", Block{}); }), 3u);
+/// Else the first UNDO would take back what the last step doesn't know yet, such as the erasing of
+/// a reference whose block was purged after that.
+TEST(UndoStack, JoinsStepsInTheirOrder) {
+    Drawing d;
+    const EditRun run;
+    const std::optional<LayoutNumber> model, sheet = 1;
+    for (const auto& place : {sheet, model, model, sheet, sheet, model}) {
+        d.step([](EditContext& e) { e.add_new_entity(line_at(0)); }, {.sheet = place, .run = run});
+    }
+    d.steps.join(run);
+    std::vector<std::optional<LayoutNumber>> places;
+    for (const UndoRecord& step : d.steps.undo) places.push_back(step.sheet);
+    EXPECT_EQ(places, (std::vector{sheet, model, sheet, model}));
 }
 
 TEST(UndoStack, KeepsTheNewestSteps) {

@@ -42,7 +42,7 @@ TEST_F(CommandLine, TakesTheDecimalKeyOfEveryLayoutAsAPoint) {
     EXPECT_EQ(shape<Text>(1).s.view(), "17,5");
 }
 
-TEST_F(CommandLine, OnePasteIsOneStepForEachSheet) {
+TEST_F(CommandLine, OnePasteIsOneStepUntilTheSheetChanges) {
     const auto paste = [&](std::string lines) {
         window.set_clipboard(std::move(lines));
         does({Typed{"C"}, KeyPress{Key::V, {.ctrl = true}}});
@@ -65,11 +65,11 @@ TEST_F(CommandLine, OnePasteIsOneStepForEachSheet) {
     paste("\n1,1\n1\n" + on_sheet + "C\n2,2\n1\n" + on_sheet);
     const auto& steps = app.drawing().steps.undo;
     EXPECT_EQ(count(), 304u);
-    EXPECT_EQ(steps.size(), 4u);
+    EXPECT_EQ(steps.size(), 6u);
     press(Key::Z);
     EXPECT_EQ(app.log.back().text, "Undo CIRCLE on Layout1");
     press(Key::Z);
-    EXPECT_EQ(count(), 302u);
+    EXPECT_EQ(count(), 303u);
 }
 
 TEST_F(CommandLine, UndoOnlyDropsTheWindowThatIsDragged) {
