@@ -150,6 +150,11 @@ std::optional<fs::path> FileChooser::take(Found found) {
 }
 
 void FileChooser::choose_filter(std::size_t row) {
+    if (question.save && row != filter &&
+        platform::has_extension(name, question.filters[filter].extensions)) {
+        name = fs::path(name).replace_extension(question.filters[row].extensions.front()).string();
+        replaced.reset();
+    }
     filter = row;
     entries.clear();
     std::ranges::copy_if(all_, std::back_inserter(entries), [&](const Entry& entry) {

@@ -59,6 +59,7 @@ struct FileChooser {
     std::optional<Look> click(const Entry& entry);
     /// The file, once it can be taken.
     std::optional<std::filesystem::path> take(Found found);
+    /// A name with the ending of the kind before gets that of the new one.
     void choose_filter(std::size_t row);
 
   private:

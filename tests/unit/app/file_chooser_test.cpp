@@ -33,6 +33,23 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     EXPECT_EQ(answer(chooser, "new"), chooser.folder / "new.quvcad");
 }
 
+TEST_F(FilesTest, ANameChangesItsEndingWithTheKindOfFile) {
+    for (const char* name : {"block.quvcad", "block.dxf"}) write(root / name, "");
+    FileChooser chooser = opened({.save = true,
+                                  .filters = {{"quvCAD drawing", {"quvcad"}}, {"DXF", {"dxf"}}},
+                                  .folder = root,
+                                  .name = "block.quvcad"});
+    EXPECT_FALSE(answer(chooser, "block.quvcad"));
+    EXPECT_TRUE(chooser.replaced);
+    chooser.choose_filter(1);
+    EXPECT_EQ(chooser.name, "block.dxf");
+    EXPECT_FALSE(answer(chooser, chooser.name)) << "another file, which nobody has agreed to lose";
+    EXPECT_EQ(answer(chooser, chooser.name), chooser.folder / "block.dxf");
+    chooser.name = "block.old";
+    chooser.choose_filter(0);
+    EXPECT_EQ(chooser.name, "block.old");
+}
+
 TEST_F(FilesTest, OurOwnDialogOpensAFileByItsNameWithoutTheEnding) {
     for (const char* name : {"plan.dxf", "plan.quvcad", "House 1.5.quvcad", "OLD.DXF", "notes"})
         write(root / name, "");
