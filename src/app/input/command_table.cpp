@@ -83,7 +83,8 @@ constexpr Row::Flags pastes{.pastes = true};
 constexpr Row::Flags on_everything{.edits_drawing = true, .checks_everything = true};
 constexpr Row::Flags on_everything_outside_blocks{
     .refused_in_block_editor = true, .edits_drawing = true, .checks_everything = true};
-constexpr Row::Flags on_layouts{.refused_in_block_editor = true, .edits_drawing = true};
+constexpr Row::Flags on_layouts{
+    .refused_in_block_editor = true, .edits_drawing = true, .leaves_viewport = true};
 constexpr Row::Flags on_list_of_layouts{.refused_in_block_editor = true,
                                         .edits_drawing = true,
                                         .leaves_viewport = true,

@@ -13,7 +13,7 @@
 namespace quv::commands {
 namespace {
 
-/// Null in model space, and while the model is edited through a viewport.
+/// Null in model space.
 const Layout* sheet_of(const Answer& a) {
     const auto place = a.here().layout;
     return place ? &a.document().layouts[*place] : nullptr;
