@@ -187,7 +187,8 @@ bool App::finish() {
     // The first Enter may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
         // Half a name that is refused keeps nothing else from being made.
-        made = writes_text(*this) ? command_line::submit(*this) || active : feed(Enter{});
+        made =
+            writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }
     cancel();
     return made;

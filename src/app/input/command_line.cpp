@@ -134,7 +134,9 @@ void command_line::answer(App& app, CommandInput input) {
     CommandLineState& line = *app.command_line;
     std::string typed = line.input;
     line.clear();
-    if (!app.feed(std::move(input)) && app.active) line.input = std::move(typed);
+    const bool taken =
+        std::holds_alternative<Enter>(input) ? enter(app) : app.feed(std::move(input));
+    if (!taken && app.active) line.input = std::move(typed);
 }
 
 }  // namespace quv

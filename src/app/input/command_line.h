@@ -56,6 +56,8 @@ bool submit(App& app);
 /// One typed line: a command, an input for the running one, or a refusal. Whether it was
 /// taken.
 bool type(App& app, std::string_view line);
+/// Enter, whoever presses it. Where objects are asked for, it hands over what is selected.
+bool enter(App& app);
 /// For whatever else answers the running command, such as a click. What was typed but not
 /// entered would join the next entry, so it is dropped, unless the answer is refused.
 void answer(App& app, CommandInput input);

@@ -72,6 +72,7 @@ struct LengthReader {
 
 /// "10,20" and "10<45"; with "@" from the base point, or without one from the last point that
 /// the command was given; with "*" or "#" always from the origin. A third coordinate has to be 0.
+/// In columns of a spreadsheet only tabs part the numbers.
 std::optional<P> read_point(std::string_view text, std::optional<P> base, std::optional<P> last,
                             const LengthReader& length) {
     if (text.starts_with('*') || text.starts_with('#')) {
@@ -89,7 +90,8 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base, std::o
         if (!way || !direction) return {};
         return base.value_or(P{}) + *direction * *way;
     }
-    const std::vector<std::string_view> parts = split(text, ',');
+    const std::vector<std::string_view> parts =
+        split(text, text.find('\t') == text.npos ? ',' : '\t');
     if (parts.size() < 2 || parts.size() > 3) return {};
     if (parts.size() == 3) {
         const auto z = length(parts[2]);
@@ -210,13 +212,7 @@ bool type(App& app, std::string_view line) {
     const auto keyword = chosen_option(prompt, typed);
     if (const auto locked = app.aids->locked_length; locked && !keyword)
         return answer_at_locked_length(app, prompt, *locked, typed);
-    if (typed.empty()) {
-        if (!prompt.takes.objects) return app.feed(Enter{});
-        const bool is_all = app.space().selection.is_all();
-        Picks selected = app.space().selection.indices();
-        app.space().selection.clear();
-        return app.feed(std::move(selected), is_all);
-    }
+    if (typed.empty()) return enter(app);
     const std::string_view answer = prompt.takes.blanks ? line : typed;
     echo(app, prompt, answer);
     if (keyword) return app.feed(Option{*keyword});
@@ -228,6 +224,14 @@ bool type(App& app, std::string_view line) {
     const bool is_all = std::holds_alternative<Picks>(*input);
     if (is_all) app.space().selection.clear();
     return app.feed(std::move(*input), is_all);
+}
+
+bool enter(App& app) {
+    if (!app.active || !app.active->command.prompt().takes.objects) return app.feed(Enter{});
+    const bool is_all = app.space().selection.is_all();
+    Picks selected = app.space().selection.indices();
+    app.space().selection.clear();
+    return app.feed(std::move(selected), is_all);
 }
 
 bool lock_length(App& app) {
