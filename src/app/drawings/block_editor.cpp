@@ -23,6 +23,12 @@ void show(App& app, Drawing::Shown shown) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
+/// More was done to them there than to choose a layer or a radius, which is no step elsewhere.
+bool has_changed_tables(const Document& drawing, const OpenBlock& editor) {
+    return drawing.layers != editor.doc.layers || !drawing.blocks.same(editor.doc.blocks) ||
+           std::ranges::any_of(editor.steps.undo, &UndoRecord::has_tables);
+}
+
 void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {
     if (!saved) return app.say("Changes to the block discarded.");
     if (left_out > 0) {
@@ -67,6 +73,8 @@ bool close(App& app, CloseBlockEditor how) {
     using working_drawing::Definitions;
     std::size_t left_out = 0;
     const std::uint64_t changes = on.changes;
+    if (!has_changed_tables(on.model.doc, block))
+        app.follow(on.model, working_drawing::take_tables(on.model.doc, block.doc));
     const bool made = app.edit_drawing("Block Editor", [&](EditContext& edit) {
         const BlockMap before = edit.document().blocks;
         const auto edited = working_drawing::edited_blocks(edit.document(), block.doc, block.name);

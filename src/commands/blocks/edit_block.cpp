@@ -3,11 +3,26 @@
 #include "model/blocks/blocks.h"
 
 namespace quv::commands {
+namespace {
+
+/// Of the one reference that is selected, unless the program has given the name.
+std::string selected_block(const Answer& a) {
+    const Picks selected = a.here().selection->indices();
+    const Entity* entity = selected.size() == 1 ? a.document().entity(selected.front()) : nullptr;
+    const Insert* reference = entity ? entity->as<Insert>() : nullptr;
+    return reference && !reference->name.view().starts_with('*') ? reference->name.str() : "";
+}
+
+}  // namespace
 
 Conversation edit_block(CommandStart) {
+    Answer a = co_await at_once();
+    const std::string selected = selected_block(a);
     Prompt next = ask::text("Enter name of block to edit or [?]:").enter_ends();
+    if (!selected.empty())
+        next = ask::text("Enter name of block to edit or [?] <{}>:").offer(selected);
     for (;;) {
-        Answer a = co_await next;
+        a = co_await next;
         if (asks_for_names(a)) {
             if (!say_names(a)) a.say(Failure{"This drawing has no blocks yet."});
         } else if (const BlockMap::Entry* found = named_block(a)) {
