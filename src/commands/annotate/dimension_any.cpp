@@ -59,8 +59,13 @@ bool ends_at(const Entity& entity, P at) {
                    is_here(arc->c + at_angle(arc->a2) * arc->r));
 }
 
-/// The object under the pointer; nothing where the point itself is meant, as an object snap
-/// gives it at the end of a line.
+bool lies_on(const Entity& entity, P at) {
+    const auto path = path::from_entity(entity);
+    return path && geom::is_one_place(path->at(path::nearest_param(path->segs, at)), at);
+}
+
+/// The object under the pointer, or on which a typed point lies; nothing where the point itself is
+/// meant, as an object snap gives it at the end of a line.
 std::optional<Subject> subject_at(const Answer& a) {
     const StepContext& here = a.here();
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
@@ -88,7 +93,7 @@ std::optional<Subject> subject_at(const Answer& a) {
         return !is_end;
     };
     here.scene.query_visible(a.document(), 0, around, look_at, Sought::Outlines);
-    if (is_end || !nearest) return {};
+    if (is_end || !nearest || (!here.pointer && !lies_on(*nearest, at))) return {};
     return subject_of(*nearest);
 }
 
