@@ -164,6 +164,7 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
+    if (!step) step = reopen(on, run, {});  // a change of the whole drawing, such as of a layer
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);

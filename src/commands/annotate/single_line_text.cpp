@@ -12,7 +12,6 @@ Conversation write_lines(Text& line) {
     next.takes.lines = true;
     next.enter_makes = true;  // of the line that is being typed
     for (;;) {
-        next.base = line.p;
         Answer a = co_await next;
         line.s = a.text();
         if (!line.s.empty()) {  // else only the next one stands lower

@@ -14,7 +14,8 @@ void tell_of_small_letters(const Answer& a, double height, std::string_view comm
     if (height * here.scale >= readable) return;
     const bool is_text = command == "STYLE";
     if (!here.memory.told_of_small_letters.emplace(here.drawing, is_text).second) return;
-    a.say(message("Text height is {}. {} sets another one.", format_readable(height), command));
+    a.say(message("Text height is {}. {}{} sets another one.", format_readable(height),
+                  is_text ? "Ctrl+Z takes it back, " : "", command));
 }
 
 void tell_of_dimension_letters(const Answer& a, double height) {

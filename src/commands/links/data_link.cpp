@@ -45,13 +45,10 @@ void fill(Entity& entity, const CsvFile& file) {
     table.rows.resize(file.cells.size(), 2 * table.th);
     table.cols.resize(file.cells.front().size(), 14 * table.th);
     table.cells = file.cells;
-    const auto has_lines = [](const std::vector<std::string>& row) {
-        return std::ranges::any_of(
-            row, [](const std::string& cell) { return cell.find('\n') != cell.npos; });
-    };
+    table::make_room(table);
     // A low row makes its texts smaller. Beside higher ones that would show.
-    std::ranges::any_of(file.cells, has_lines) ? table::make_room_for_letters(table)
-                                               : table::make_room(table);
+    const auto has_whole_letters = [&](double row) { return Table::text_share * row >= table.th; };
+    if (std::ranges::any_of(table.rows, has_whole_letters)) table::make_room_for_letters(table);
     entity.props.set_text(attached::table_link, file.path);
     entity.props.set_text(attached::table_checksum, file.checksum);
 }

@@ -32,7 +32,7 @@ void Comparison::add_properties(Record& record, const Entity& entity) const {
     record.add(any_lineweight ? 0.0 : entity.lw);
     record.add(static_cast<double>(entity.hidden));
     record.add(static_cast<double>(entity.group));
-    if (entity.props.present()) record.add(json_text(Json(entity.props.entries())));
+    if (!entity.props.empty()) record.add(json_text(Json(entity.props.entries())));
 }
 
 /// What to do with some objects.

@@ -70,6 +70,7 @@ void paste(Frame& frame) {
         while (pasted.ends_with('\n')) pasted.pop_back();
         pasted = replace_all(pasted, "\n", text::line_end);
     }
+    if (pasted.empty()) return;
     app.as_one_step([&] { enter(frame, split(pasted, '\n')); });
     app.command_line->suggest();
 }

@@ -16,7 +16,8 @@ bool use_clipboard(Typing& typing, const KeyPress& press) {
     const bool pastes = (ctrl && press.key == Key::V) || (shift && press.key == Key::Insert);
     if (pastes) {
         const char* clipboard = ImGui::GetClipboardText();
-        typing.edit.paste(typing.text, as_typed(clipboard ? clipboard : "", typing.has_lines));
+        const std::string words = as_typed(clipboard ? clipboard : "", typing.has_lines);
+        if (!words.empty()) typing.edit.paste(typing.text, words);
     } else if (const std::string selected(typing.edit.selected(typing.text));
                copies && !selected.empty()) {
         ImGui::SetClipboardText(selected.c_str());

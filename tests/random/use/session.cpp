@@ -69,7 +69,7 @@ std::string picture(Document document) {
     document.kept.erase("space");
     for (Layout& layout : document.layouts) {
         for (Viewport& viewport : layout.viewports) layout::set_view(viewport, {});
-        layout::tell_scale_again(layout);
+        layout::tell_again(layout, "scale");
     }
     layout::update_cells(document.layouts, document);
     document.current_layer = 0;
