@@ -292,6 +292,12 @@ TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {
     EXPECT_EQ(t.last_line(), "2 other sheets hold it, too.");
     write("Detail", "Door");
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
+    // Copied pages have the numbers of their parts in many other texts, and one may only look.
+    t.type({"TEXT", "50,100", "3.5", "0", "-K1", "", "LAYOUT", "Copy", ""});
+    write("-K1", "");
+    EXPECT_EQ(t.last_line(), "1 other sheet holds it, too.");
+    write("-K1", "-K21");
+    EXPECT_EQ(t.last_line(), "1 other sheet holds it, too.");
 }
 
 }  // namespace

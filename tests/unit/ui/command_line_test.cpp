@@ -72,6 +72,33 @@ TEST_F(CommandLine, OnePasteIsOneStepUntilTheSheetChanges) {
     EXPECT_EQ(count(), 303u);
 }
 
+/// Else the reference would come back without its block.
+TEST_F(CommandLine, UndoTakesBackTheLastLinesOfAPasteFirst) {
+    app.start("LAYOUT|Set|Layout1");
+    app.start("CIRCLE|50,60|5");
+    app.start("BLOCK|Mark|50,60|ALL");
+    app.start("MODEL");
+    window.set_clipboard("L\n0,0\n10,0\n\nLAYOUT\nSet\nLayout1\nERASE\nALL\nMODEL\nPURGE\nAll\n");
+    const KeyPress undo{Key::Z, {.ctrl = true}};
+    const Document& drawing = app.drawing().model.doc;
+    const auto references = [&] { return drawing.layouts[0].entities.live_count(); };
+    does({KeyPress{Key::V, {.ctrl = true}}});
+    EXPECT_EQ(references(), 0u);
+    EXPECT_FALSE(drawing.blocks.find("Mark"));
+    does({undo});
+    EXPECT_EQ(references(), 0u);
+    EXPECT_TRUE(drawing.blocks.find("Mark"));
+    does({undo});
+    EXPECT_EQ(references(), 1u);
+}
+
+TEST_F(CommandLine, TakesColumnsOfASpreadsheetForPoints) {
+    app.start("PLINE");
+    window.set_clipboard("0\t0\r\n10\t5\r\n20\t-3.5\t0\r\n");
+    does({KeyPress{Key::V, {.ctrl = true}}});
+    EXPECT_EQ(shape<Pline>(0).pts.copy(), (std::vector<P>{{0, 0}, {10, 5}, {20, -3.5}}));
+}
+
 TEST_F(CommandLine, UndoOnlyDropsTheWindowThatIsDragged) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     const auto at = [&](P point) {

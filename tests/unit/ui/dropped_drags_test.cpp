@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/layers/layer_manager.h"
+#include "app/sheets/sheets.h"
 #include "platform/memory_window.h"
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
@@ -30,7 +31,7 @@ TEST(DroppedDrag, GivesEachItsOwnNumberBack) {
     const auto numbers = [&] {
         std::vector<double> all;
         for (const EntityIndex text : {0, 1})
-            all.push_back(app.space().doc.entity(text)->as<Text>()->h);
+            all.push_back(app.drawing().model.doc.entity(text)->as<Text>()->h);
         for (const Layer& layer : app.space().doc.layers)
             all.push_back(layer.kept.number("transparency").value_or(0));
         return all;
@@ -38,7 +39,7 @@ TEST(DroppedDrag, GivesEachItsOwnNumberBack) {
     const std::vector<double> before = numbers();
     const KeyPress escape{Key::Escape};
     const PointerButton down{Button::Left, true}, up{Button::Left, false};
-    for (const std::string_view label : {"Transparency", "Height"}) {
+    for (const std::string_view label : {"Transparency", "Height", "Transparency"}) {
         if (label == "Transparency") {
             app.start("LAYER");
             does({});
@@ -58,6 +59,8 @@ TEST(DroppedDrag, GivesEachItsOwnNumberBack) {
         does({escape, PointerMove{at.x + 60, at.y}, up});
         EXPECT_EQ(numbers(), before) << label;
         app.layers->open = false;
+        if (label == "Height")
+            sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
     }
 }
 

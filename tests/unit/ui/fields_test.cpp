@@ -74,12 +74,13 @@ TEST(Fields, GiveBackEveryLetter) {
         {"𠮷田\t3 pieces", "𠮷田 3 pieces", "𠮷田\t3 pieces"},
         {"Door\r\n3 pieces\n", "Door 3 pieces", "Door\n3 pieces\n"},
         {"a\x01\rb\x7F\xFF", "a b\uFFFD", "a\nb\uFFFD"},
+        {"", "old", "old"},  // objects without a text were copied
     };
     for (const Case& c : cases) {
         for (lines = 1; lines <= 3; lines += 2) {
-            text.clear();
+            text = "old";
             person.window().set_clipboard(c.pasted);
-            edit({KeyPress{Key::V, {.ctrl = true}}});
+            edit({KeyPress{Key::A, {.ctrl = true}}, KeyPress{Key::V, {.ctrl = true}}});
             EXPECT_EQ(text, lines == 1 ? c.in_line : c.in_lines);
         }
     }
