@@ -56,6 +56,13 @@ namespace {
 /// counts isn't quite what it is in inches.
 constexpr double a_hair = 1e-4;
 
+/// What a unit is called, with its short name; the last one is for several.
+constexpr std::pair<std::string_view, std::string_view> unit_names[] = {
+    {"in", "in"},   {"inch", "in"},        {"inches", "in"}, {"ft", "ft"},
+    {"foot", "ft"}, {"feet", "ft"},        {"mi", "mi"},     {"miles", "mi"},
+    {"mm", "mm"},   {"millimeters", "mm"}, {"cm", "cm"},     {"centimeters", "cm"},
+    {"m", "m"},     {"meters", "m"},       {"km", "km"},     {"kilometers", "km"}};
+
 /// A length in whole parts and a reduced fraction.
 struct Mixed {
     double whole;
@@ -208,15 +215,18 @@ double mm_per_unit(std::string_view unit) {
 }
 
 std::string_view short_name(std::string_view unit) {
-    constexpr std::pair<std::string_view, std::string_view> names[] = {
-        {"in", "in"},   {"inch", "in"},        {"inches", "in"}, {"ft", "ft"},
-        {"foot", "ft"}, {"feet", "ft"},        {"mi", "mi"},     {"miles", "mi"},
-        {"mm", "mm"},   {"millimeters", "mm"}, {"cm", "cm"},     {"centimeters", "cm"},
-        {"m", "m"},     {"meters", "m"},       {"km", "km"},     {"kilometers", "km"}};
-    for (const auto& [name, short_name] : names) {
+    for (const auto& [name, short_name] : unit_names) {
         if (equal_ignoring_case(name, unit)) return short_name;
     }
     return {};
+}
+
+std::string_view long_name(std::string_view unit) {
+    std::string_view last;
+    for (const auto& [name, short_name] : unit_names) {
+        if (short_name == unit) last = name;
+    }
+    return last;
 }
 
 std::optional<double> conversion(std::string_view from, std::string_view to) {

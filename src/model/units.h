@@ -41,6 +41,8 @@ double mm_per_unit(std::string_view unit);
 /// The short name of a unit that goes by any of its names, whatever the letter case:
 /// "Inches" are "in". Empty when it is none, such as "unitless".
 std::string_view short_name(std::string_view unit);
+/// "inches" for "in".
+std::string_view long_name(std::string_view unit);
 /// By what a length is multiplied that was in one unit and is in another. Nothing when
 /// one of them is none.
 std::optional<double> conversion(std::string_view from, std::string_view to);

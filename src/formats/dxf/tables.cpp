@@ -104,9 +104,9 @@ std::uint32_t LayerIndex::add(const std::string& name) {
 }
 
 void read_units(const Sections& sections, Document& drawing) {
-    if (const Group* units = header_variable(sections, "$INSUNITS")) {
-        drawing.settings.set("units", Json{{"insertion", unit_name(units->value())}});
-    }
+    const Group* units = header_variable(sections, "$INSUNITS");
+    const std::string_view unit = unit_name(units ? units->value() : "");
+    drawing.settings.set("units", Json{{"insertion", unit}});
 }
 
 PatternUnits pattern_units(const Sections& sections, const Document& drawing) {

@@ -50,7 +50,7 @@ inline constexpr std::array<std::string_view, 8> insertion_units{"unitless", "in
 
 class Linetypes;
 
-/// The drawing's unit, when the header names one.
+/// The drawing's unit; none when the header doesn't name it.
 void read_units(const Sections& sections, Document& drawing);
 PatternUnits pattern_units(const Sections& sections, const Document& drawing);
 void read_layers(const DxfGroups& file, const Sections& sections, const Linetypes& linetypes,
