@@ -29,6 +29,7 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
 
 /// Whether a file is such an export of ours.
 bool is_own_export(const std::filesystem::path& file);
+bool begins_as_ours(std::string_view text);
 
 /// Whether hatches with too many lines for such a file become fills there.
 bool simplifies_hatches(const Document& document);

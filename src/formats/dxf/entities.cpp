@@ -107,6 +107,14 @@ std::int16_t lineweight_of(std::string_view value) {
     return static_cast<std::int16_t>(std::clamp(weight, 0, 211));
 }
 
+/// Other programs scale dashes of their own by it. Ours have another length, so by far more or
+/// less they would become a line without gaps.
+double dash_scale(const Record& record) {
+    const double scale = record.number(48);
+    if (scale <= 0) return 1;
+    return record.is_in_own_export() ? scale : std::clamp(scale, 0.5, 2.0);
+}
+
 /// Sets what all kinds share; returns the layer's name as the file has it.
 std::string_view read_common(const Record& record, const Linetypes& linetypes, Entity& entity) {
     std::string_view layer = "0";
@@ -135,8 +143,9 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
         }
     }
     if (record.number(60) == 1) entity.props.set_flag("dxfInvisible", true);
-    const double scale = record.number(48);
-    if (scale > 0 && scale != 1) entity.props.set_number("linetypeScale", scale);
+    if (const double scale = dash_scale(record); scale != 1) {
+        entity.props.set_number("linetypeScale", scale);
+    }
     return layer;
 }
 
@@ -194,6 +203,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range, const Linetypes
             batch.on_layouts.emplace_back(batch.entities.size(), std::move(sheet));
         }
         batch.entities.push_back(std::move(entity));
+        batch.records.push_back(i);
     }
     return batch;
 }

@@ -26,6 +26,7 @@ const EntityKind* entity_kind(std::string_view name);
 /// Objects of a file, not yet placed in a drawing.
 struct EntityBatch {
     std::vector<Entity> entities;          // `layer` counts the names below
+    std::vector<std::size_t> records;      // that of each one
     std::vector<std::string> layer_names;  // in the order of their first use
     /// Which of them stand on a sheet, and on which.
     std::vector<std::pair<std::size_t, std::string>> on_layouts;

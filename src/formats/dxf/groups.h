@@ -42,6 +42,7 @@ struct DxfGroups {
     std::optional<std::size_t> unreadable_line;
     /// Whether it just ends, without its end mark.
     bool ends_too_early = false;
+    bool is_own_export = false;
     PatternUnits pattern_units;
 };
 

@@ -11,6 +11,7 @@
 #include "base/text.h"
 #include "formats/dxf/entities.h"
 #include "formats/dxf/linetypes.h"
+#include "model/blocks/shown_blocks.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -190,7 +191,52 @@ std::string list_of(const Names& notes) {
     return join(listed, ", ");
 }
 
+// --- what lies in other files ----------------------------------------------
+
+/// Whether a block shows another drawing. Some programs put into it what that holds.
+bool lies_elsewhere(const DxfGroups& file, std::size_t index) {
+    constexpr std::int32_t attached = 4, overlaid = 8;
+    const Record header(file, index);
+    return header.name() == "BLOCK" && (header.integer(70) & (attached | overlaid)) != 0 &&
+           Record(file, index + 1).name() == "ENDBLK";
+}
+
+/// Without its folders.
+std::string file_of(const Record& block) {
+    const std::string path = block.name(1);
+    return path.empty() ? block.name(2) : path.substr(path.find_last_of("/\\") + 1);
+}
+
 }  // namespace
+
+std::string note_on_attached(const DxfGroups& file, const Sections& sections,
+                             const Document& drawing) {
+    std::vector<std::size_t> attached;
+    for (std::size_t i = sections.blocks.first; i + 1 < sections.blocks.last; ++i) {
+        if (lies_elsewhere(file, i)) attached.push_back(i);
+    }
+    Names missing;
+    for (const ShownIn where : {ShownIn::Model, ShownIn::Sheets}) {
+        if (attached.empty()) break;
+        const BlockSet shown = blocks_shown_in(drawing, where);
+        for (const std::size_t i : attached) {
+            const Record block(file, i);
+            if (shown.contains(block.name(2))) missing.insert(file_of(block));
+        }
+    }
+    std::vector<std::string> sentences;
+    if (!missing.empty()) {
+        sentences.push_back(
+            message("What it shows of other drawings is missing: {}. Ask for it with them bound.",
+                    list_of(missing)));
+    }
+    for (std::size_t i = sections.objects.first; i < sections.objects.last; ++i) {
+        if (Record(file, i).name() != "SPATIAL_FILTER") continue;
+        sentences.emplace_back("References that the file cuts off are shown whole.");
+        break;
+    }
+    return join(sentences, " ");
+}
 
 Result<std::string> survey(const DxfGroups& file, const Sections& sections,
                            const Linetypes& linetypes) {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "formats/dxf/sections.h"
+#include "model/document.h"
 
 namespace quv::io_dxf {
 
@@ -12,5 +13,9 @@ class Linetypes;
 /// is no flat drawing, else gives the sentences about what will be left out, if any.
 Result<std::string> survey(const DxfGroups& file, const Sections& sections,
                            const Linetypes& linetypes);
+
+/// Sentences about attached drawings, which lie in files of their own. Empty when all is there.
+std::string note_on_attached(const DxfGroups& file, const Sections& sections,
+                             const Document& drawing);
 
 }  // namespace quv::io_dxf

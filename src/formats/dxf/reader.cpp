@@ -5,6 +5,7 @@
 #include "base/tasks.h"
 #include "base/text.h"
 #include "formats/dxf/dim_styles.h"
+#include "formats/dxf/draw_order.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
 #include "formats/dxf/linetypes.h"
@@ -23,6 +24,7 @@ class DrawingBuilder {
           linetypes_(linetypes),
           drawing_(drawing),
           layers_(drawing),
+          draw_order_(file, sections.objects),
           dim_styles_(file, sections, drawing.settings) {
         for (std::size_t i = sections.blocks.first; i < sections.blocks.last; ++i) {
             const Record header(file, i);
@@ -38,6 +40,7 @@ class DrawingBuilder {
             std::vector<EntityBatch> more = read_entities(file_, range, linetypes_, dim_styles_);
             std::move(more.begin(), more.end(), std::back_inserter(batches));
         }
+        draw_order_.sort(batches);
         number(batches);
         for (EntityBatch& batch : batches) move_to_layouts(batch);
         store(batches);
@@ -69,7 +72,9 @@ class DrawingBuilder {
     void add_block(const std::string& name, const Record& header, RecordRange content) {
         Block block;
         block.base = header.point(10);
-        for (EntityBatch& batch : read_entities(file_, content, linetypes_, dim_styles_)) {
+        std::vector<EntityBatch> batches = read_entities(file_, content, linetypes_, dim_styles_);
+        draw_order_.sort(batches);
+        for (EntityBatch& batch : batches) {
             const std::vector<std::uint32_t> places = places_of(batch);
             for (Entity& entity : batch.entities) settle(entity, places);
             std::move(batch.entities.begin(), batch.entities.end(),
@@ -165,6 +170,7 @@ class DrawingBuilder {
     const Linetypes& linetypes_;
     Document& drawing_;
     LayerIndex layers_;
+    DrawOrder draw_order_;
     Spellings blocks_;
     DimStyles dim_styles_;
     std::map<std::string, std::size_t> layouts_;  // by folded name
@@ -178,6 +184,7 @@ Result<Document> read_dxf(std::string_view bytes) {
     if (!text) return Failure{text.reason()};
     DxfGroups file = split_groups(*text);
     if (file.count == 0) return Failure{"This is not a DXF file."};
+    file.is_own_export = begins_as_ours(*text);
     const Sections sections = find_sections(file);
     const Linetypes linetypes(file, sections.tables);
     const Result<std::string> left_out = survey(file, sections, linetypes);
@@ -195,6 +202,7 @@ Result<Document> read_dxf(std::string_view bytes) {
         notes.emplace_back(
             "The file ends too early; part of the drawing is missing. Ask for it again.");
     }
+    notes.push_back(note_on_attached(file, sections, drawing));
     notes.push_back(builder.note_on_dimensions());
     notes.push_back(*left_out);
     std::erase(notes, "");

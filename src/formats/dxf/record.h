@@ -90,6 +90,7 @@ class Record : public Groups {
     std::string_view name() const { return name_; }
     std::size_t index() const { return index_; }
     const PatternUnits& pattern_units() const { return file_->pattern_units; }
+    bool is_in_own_export() const { return file_->is_own_export; }
 
     /// Calls `visit(vertex)` for the VERTEX records that follow a POLYLINE.
     template <class Visit>

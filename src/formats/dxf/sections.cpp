@@ -47,6 +47,7 @@ Sections find_sections(const DxfGroups& file) {
         if (name == "HEADER" && !sections.header) sections.header = record;
         if (name == "TABLES" && sections.tables.first == 0) sections.tables = content;
         if (name == "BLOCKS" && sections.blocks.first == 0) sections.blocks = content;
+        if (name == "OBJECTS" && sections.objects.first == 0) sections.objects = content;
         if (name == "ENTITIES") sections.entities.push_back(content);
         i = content.last - 1;
     }

@@ -17,7 +17,7 @@ struct RecordRange {
 /// except that a damaged file may hold its objects in several pieces.
 struct Sections {
     std::optional<Record> header;  // the section's own record holds all variables
-    RecordRange tables, blocks;
+    RecordRange tables, blocks, objects;
     std::vector<RecordRange> entities;
 };
 

@@ -84,6 +84,16 @@ void begin_header(GroupWriter& writer) {
     writer.group(9, "$INSUNITS");
 }
 
+std::string beginning_of_ours() {
+    GroupWriter writer;
+    std::string beginning;
+    section(writer, "HEADER", [&] {
+        begin_header(writer);
+        beginning = writer.out;
+    });
+    return beginning;
+}
+
 void write_point_style(const StyleContext& styles, double millimetre, GroupWriter& writer) {
     constexpr int numbers[]{0, 2, 3, 33, 65};
     const PointStyle style = styles.point_style;
@@ -288,17 +298,13 @@ std::string linetype_record_name(std::uint8_t index) {
     return ascii_upper(LINETYPES[row < LINETYPES.size() ? row : 0].name);
 }
 
+bool begins_as_ours(std::string_view text) { return text.starts_with(beginning_of_ours()); }
+
 bool is_own_export(const std::filesystem::path& file) {
-    GroupWriter own;
-    std::string beginning;
-    section(own, "HEADER", [&] {
-        begin_header(own);
-        beginning = own.out;
-    });
-    std::string found(beginning.size(), '\0');
+    std::string found(beginning_of_ours().size(), '\0');
     std::ifstream(file, std::ios::binary)
         .read(found.data(), static_cast<std::streamsize>(found.size()));
-    return found == beginning;
+    return begins_as_ours(found);
 }
 
 bool simplifies_hatches(const Document& document) {

@@ -80,6 +80,23 @@ TEST(DxfEntities, TakeTheirCommonProperties) {
     EXPECT_EQ(entity.as<Pline>()->pts.size(), 2u);
 }
 
+/// Others scale dashes of their own.
+TEST(DxfEntities, KeepTheirDashesAboutAsLongUnlessWeWroteThem) {
+    const std::pair<double, double> cases[] = {{50, 2}, {0.05, 0.5}, {1.5, 1.5}, {0, 1}, {-3, 1}};
+    for (const auto& [written, read] : cases) {
+        const std::string groups = "0 LINE / 6 HIDDEN / 48 " + format_shortest(written);
+        EXPECT_EQ(read_one(groups).linetype_scale(), read) << written;
+    }
+    Document drawing;
+    Entity line;
+    line.geom = Line{{}, {1, 0}};
+    line.props.set_number("linetypeScale", 50);
+    drawing.entities.append(line);
+    const auto ours = read_dxf(write_dxf_r12(drawing));
+    ASSERT_TRUE(ours);
+    EXPECT_EQ(ours->entities.at(0)->linetype_scale(), 50);
+}
+
 TEST(DxfEntities, TakeColor7WithWhiteOrBlackForColor7UnlessTheyCover) {
     const Color white = Color::rgb(255, 255, 255);
     const std::string square = " / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/numbers.h"
 #include "display/hatch/hatch.h"
 #include "dxf_text.h"
 #include "model/units.h"
@@ -65,6 +66,78 @@ TEST(DxfReader, NotesWhatItLeavesOut) {
             message("DXF import omitted unsupported objects: {}. Keep the original source file.",
                     std::string_view(omitted)));
     }
+}
+
+TEST(DxfReader, TellsOfDrawingsThatLieInFilesOfTheirOwn) {
+    const std::string blocks =
+        section("BLOCKS",
+                "0 BLOCK / 2 sewers / 70 4 / 1 P:\\site\\sewers.dxf / "
+                "0 ENDBLK / 0 BLOCK / 2 Trees / 70 12 / 0 ENDBLK / "
+                "0 BLOCK / 2 unused / 70 4 / 1 unused.dxf / 0 ENDBLK / "
+                "0 BLOCK / 2 bound / 70 4 / 1 bound.dxf / 0 LINE / 0 ENDBLK / "
+                "0 BLOCK / 2 empty / 0 INSERT / 2 TREES / 0 ENDBLK");
+    const std::string entities = section("ENTITIES",
+                                         "0 INSERT / 2 sewers / 0 INSERT / 2 sewers / "
+                                         "0 INSERT / 2 bound / 0 INSERT / 2 empty / 0 XLINE");
+    const std::string missing =
+        "What it shows of other drawings is missing: Trees, sewers.dxf. Ask for it with them "
+        "bound.";
+    const std::string cut = "References that the file cuts off are shown whole.";
+    const std::string omitted =
+        "DXF import omitted unsupported objects: XLINE. Keep the original source file.";
+    const std::string end = groups("0 EOF");
+    EXPECT_EQ(outcome(blocks + entities + end), missing + " " + omitted);
+    EXPECT_EQ(outcome(blocks + entities + section("OBJECTS", "0 SPATIAL_FILTER") + end),
+              missing + " " + cut + " " + omitted);
+    EXPECT_EQ(outcome(blocks + entities_file("0 INSERT / 2 bound")), "");
+}
+
+/// Handles are hexadecimal. What the table doesn't name sorts by its own.
+TEST(DxfReader, PutsObjectsInTheOrderInWhichTheyWereDrawn) {
+    const std::string three = "0 POINT / 5 A / 10 1 / 0 POINT / 5 B / 10 2 / 0 POINT / 5 10 / 10 3";
+    const auto digit = [](const Entity& entity) {
+        return format_shortest(entity.as<Point>()->p.x);
+    };
+    const auto order_in = [&](const EntityStore& objects) {
+        std::string order;
+        std::uint64_t last_id = 0;
+        objects.for_each([&](EntityIndex, const Entity& entity) {
+            order += digit(entity);
+            EXPECT_GT(entity.id, std::exchange(last_id, entity.id));
+        });
+        return order;
+    };
+    const struct {
+        const char *table, *order;
+    } cases[] = {
+        {"5 99 / 331 A / 5 B / 331 B / 5 A", "213"},
+        {"5 99 / 330 1F / 331 A / 5 11", "231"},
+        {"5 99 / 331 10 / 5 1", "312"},
+        {"5 99", "123"},
+        {"5 99 / 331 77 / 5 1", "123"},
+    };
+    for (const auto& c : cases) {
+        const auto drawing = read_dxf(
+            section("BLOCKS", "0 BLOCK / 2 Tree / " + three + " / 0 ENDBLK") +
+            section("ENTITIES", three) +
+            section("OBJECTS", "0 SORTENTSTABLE / " + std::string(c.table)) + groups("0 EOF"));
+        ASSERT_TRUE(drawing) << drawing.reason();
+        EXPECT_EQ(order_in(drawing->entities), c.order) << c.table;
+        std::string in_block;
+        for (const Entity& entity : drawing->blocks.find("Tree")->entities) {
+            in_block += digit(entity);
+        }
+        EXPECT_EQ(in_block, c.order) << c.table;
+    }
+    // On a sheet without such an order, that of the file holds.
+    const auto drawing =
+        read_dxf(section("ENTITIES", three + " / 0 POINT / 8 Sheet / 5 21 / 10 4 / 67 1 / "
+                                             "0 POINT / 8 Sheet / 5 20 / 10 5 / 67 1") +
+                 section("OBJECTS", "0 SORTENTSTABLE / 331 A / 5 11") + groups("0 EOF"));
+    ASSERT_TRUE(drawing) << drawing.reason();
+    EXPECT_EQ(order_in(drawing->entities), "231");
+    EXPECT_EQ(order_in(drawing->layouts.at(0).entities), "45");
+    EXPECT_EQ(drawing->layer_of(*drawing->layouts.at(0).entities.at(1)).name, "Sheet");
 }
 
 TEST(DxfReader, SaysNothingOfWidthsThatStay) {
