@@ -48,7 +48,7 @@ struct LineStyle {
     std::int16_t lw = -3;           // hundredths of a millimetre
     std::uint8_t pattern = 0;       // row of the linetype table, 0 continuous
     std::uint8_t width = 4;         // quarter pixels
-    std::uint8_t adaptive = 0;      // 1: dark on a light ground, light on a dark one
+    std::uint8_t adaptive = 0;      // 1: black on paper, white beside it; 4: gray beside it
     bool own_transparency = false;  // in a block: see `given_by`
 
     std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }

@@ -145,7 +145,8 @@ void SceneSink::triangle(P a, P b, P c, ColorWord color) {
     // Only what has the fallback colour turns dark on paper.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
-    const std::uint32_t adaptive = (color & fallback) == fallback ? style_.adaptive : 0;
+    const bool stays = style_.adaptive == 1 && (color & fallback) != fallback;
+    const std::uint32_t adaptive = stays ? 0 : style_.adaptive;
     PlainVertex* places = lists_.fills.add(3);
     for (const P corner : {a, b, c}) *places++ = vertex(corner, color, adaptive);
 }

@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "display/hatch/hatch.h"
 #include "display/tess/looks.h"
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
@@ -40,6 +41,21 @@ bool is_foreground(Color color) {
     return color.index() == 7 || color.index() == 0 || color.index() > 255;
 }
 
+/// Whether a line can hardly be told from the canvas, though it can on paper.
+bool is_lost_on_canvas(Color color) {
+    constexpr double least_contrast = 1.5, canvas = 0.0205;  // its luminance
+    const ColorWord word = color.resolve_rgb({});
+    const auto light = [&](int shift) { return std::pow((word >> shift & 255) / 255.0, 2.2); };
+    const double luminance = 0.2126 * light(0) + 0.7152 * light(8) + 0.0722 * light(16);
+    return luminance + 0.05 < least_contrast * (canvas + 0.05);
+}
+
+/// Areas may be dark on purpose, so that what lies on them stands out.
+bool is_fill(const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    return entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
+}
+
 std::uint8_t quarter_pixels(std::int16_t lineweight) {
     if (lineweight < 0) return 4;
     return saturate<std::uint8_t>(
@@ -69,7 +85,11 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
     const Layer* layer = layer_at(entity.layer, layers);
     // Without a block around it, what is coloured by block has its layer's colour.
     const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();
-    return has_own ? is_foreground(entity.color) : layer && is_foreground(layer->color);
+    if (!has_own && !layer) return 0;
+    const Color color = has_own ? entity.color : layer->color;
+    if (is_foreground(color)) return 1;
+    constexpr std::uint8_t gray_on_canvas = 4;
+    return is_lost_on_canvas(color) && !is_fill(entity) ? gray_on_canvas : 0;
 }
 
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,

@@ -59,6 +59,31 @@ TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
     EXPECT_EQ(adaptive(Color::aci(255), Color::aci(0)), 0);
 }
 
+/// On the canvas nobody would see them. Areas may be dark on purpose.
+TEST(Blocks, DarkLinesAreGrayBesidePaper) {
+    Drawing drawing;
+    const auto adaptive = [&](Geom geom, std::uint8_t gray) {
+        Entity entity = entity_of(std::move(geom));
+        entity.color = Color::rgb(gray, gray, gray);
+        const Drawn drawn = drawing.draw(entity);
+        return drawn.lines.empty() ? drawn.triangles.at(0).style.adaptive
+                                   : drawn.lines[0].style.adaptive;
+    };
+    const Geom line = unit_line().geom, solid = Solid{{{0, 0}, {1, 0}, {0, 1}}};
+    Hatch hatch;
+    hatch.loops = {{{0, 0}, {99, 0}, {0, 99}}};
+    for (const std::uint8_t gray : {0, 35, 60}) {
+        EXPECT_EQ(adaptive(line, gray), 4) << +gray;
+        EXPECT_EQ(adaptive(solid, gray), 0) << +gray;
+    }
+    EXPECT_EQ(adaptive(line, 80), 0);
+    hatch.htype = HatchType::Solid;
+    EXPECT_EQ(adaptive(Shared<Hatch>(hatch), 35), 0);
+    hatch.htype = HatchType::Pattern;
+    hatch.pattern = "ANSI31";
+    EXPECT_EQ(adaptive(Shared<Hatch>(hatch), 35), 4);
+}
+
 TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
     Drawing drawing;
     std::vector<Entity> objects{entity_of(Solid{{{0, 0}, {1, 0}, {0, 1}}}), unit_line(),
