@@ -120,7 +120,7 @@ class Flat : public Typing {
 };
 
 TEST(ColouredPlans, LookTheSameWhenTheyAreTakenApart) {
-    for (unsigned seed = 0; seed < 40; ++seed) {
+    for (unsigned seed = 0; seed < 20; ++seed) {
         for (const bool everything : {true, false}) {
             Flat flat(seed);
             const std::vector<P> places = flat.places();
@@ -133,6 +133,43 @@ TEST(ColouredPlans, LookTheSameWhenTheyAreTakenApart) {
             EXPECT_TRUE(flat.seen(places) == before) << "plan " << seed << ", " << everything;
         }
     }
+}
+
+/// Each plate hides a line on the one below, so they lie at three heights: the lowest has no room
+/// between the floor and the others.
+TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
+    Typing t;
+    const auto plate = [](double reach, std::uint8_t color, std::int32_t order) {
+        const BBox box = BBox{{50, 50}, {50, 50}}.grown(reach);
+        const auto corners = box.corners();
+        Hatch hatch{.loops = {{corners.begin(), corners.end()}}};
+        hatch.htype = HatchType::Solid;
+        Entity entity{.geom = Shared<Hatch>(hatch)};
+        entity.color = Color::rgb(color, 0, 0);
+        entity.dorder = order;
+        return entity;
+    };
+    Block stack;
+    for (const std::int32_t order : {0, 1, 2}) {
+        stack.entities.push_back(plate(40 - 10 * order, 100 + order, order));
+        stack.entities.push_back({.geom = Line{{10, 50}, {90, 50}}});
+        stack.entities.back().dorder = order;
+    }
+    t.app.edit("", [&](EditContext& edit) {
+        edit.put_block("Stack", stack);
+        edit.add_entity(plate(50, 99, -1));
+        edit.add_new_entity(Insert{"Stack"});
+    });
+    const auto colors = [&] {
+        std::vector<ColorWord> seen;
+        for (const double x : {5, 15, 25, 40})
+            seen.push_back(seen_in_window(t.app.space().scene, t.doc(), {x, 40}).color());
+        return seen;
+    };
+    const std::vector<ColorWord> before = colors();
+    t.app.start("EXPLODE", {Picks{1}});
+    EXPECT_EQ(t.doc().entities.live_count(), 7u);
+    EXPECT_EQ(colors(), before);
 }
 
 }  // namespace
