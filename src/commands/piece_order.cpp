@@ -113,6 +113,7 @@ void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
 
     Picks gone;
     std::vector<Entity> coming;
+    coming.reserve(pieces.size());
     for (const auto& [height, own] : from_below) {
         gone.push_back(height.second);
         std::ranges::move(own, std::back_inserter(coming));
