@@ -1,7 +1,7 @@
 #!/usr/bin/env python3
 """Fills a transcript with what the program answers now, to be read and kept.
 
-    tests/write_transcript.py build/dev/bin/quvcad-session tests/sessions/NAME.txt
+    tests/write_transcript.py build/release/bin/quvcad-session tests/sessions/NAME.txt
 
 Only the lines that begin with "> " count; all others are written anew.
 """

@@ -91,7 +91,7 @@ Conversation explode(CommandStart start);
 Conversation align(CommandStart start);
 Conversation break_at_point(CommandStart start);     // break.cpp
 Conversation break_object(CommandStart start);       // break.cpp
-Conversation copy_to_clipboard(CommandStart start);  // clipboard_commands.cpp
+Conversation copy_to_clipboard(CommandStart start);  // clipboard/clipboard.cpp
 Conversation draw_order(CommandStart start);
 Conversation fillet_or_chamfer(CommandStart start);
 Conversation hatch_to_back(CommandStart start);  // draw_order.cpp
@@ -100,8 +100,8 @@ Conversation lengthen(CommandStart start);
 Conversation match_properties(CommandStart start);
 Conversation offset(CommandStart start);
 Conversation overkill(CommandStart start);
-Conversation paste(CommandStart start);           // clipboard_commands.cpp
-Conversation paste_in_place(CommandStart start);  // clipboard_commands.cpp
+Conversation paste(CommandStart start);           // clipboard/clipboard.cpp
+Conversation paste_in_place(CommandStart start);  // clipboard/clipboard.cpp
 Conversation polyline_edit(CommandStart start);   // pedit.cpp
 Conversation reverse(CommandStart start);
 Conversation select_by_property();  // quick_select.cpp; "-QSELECT"
