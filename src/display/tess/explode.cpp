@@ -148,12 +148,14 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affi
 /// Whether it was.
 bool add_object(const Entity& object, const Affine& placement, const Around& block,
                 Pieces& pieces) {
-    if (block.annotations == Annotations::Apart && (object.dim() || object.as<Leader>())) {
+    if (block.annotations == Annotations::Apart &&
+        (object.dim() || object.as<Leader>() || object.table())) {
         std::ranges::move(shown_pieces(object, block.styles, placement),
                           std::back_inserter(pieces));
         return true;
     }
-    const Insert* insert = object.as<Insert>();
+    // What a hidden reference shows may be on layers that aren't hidden.
+    const Insert* insert = block.styles.is_visible(object) ? object.as<Insert>() : nullptr;
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (const auto inner = reference_pieces(object, block)) {
             for (const Entity& piece : *inner) {
@@ -243,6 +245,10 @@ class PieceSink : public DisplaySink {
 
     void line(P a, P b, ColorWord) override {
         pieces.push_back(like_.with_geom(Line{to_(a), to_(b)}));
+    }
+    void table_line(P a, P b, const TableAxes& table, ColorWord) override {
+        const Affine to = table.placed_by(to_);
+        pieces.push_back(like_.with_geom(Line{to(a), to(b)}));
     }
     void mask_triangle(P, P, P) override {}
     void triangle(P a, P b, P c, ColorWord) override {

@@ -147,8 +147,8 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 /// arcs become elliptical there, in pieces. `styles` are those inside the block.
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces);
-/// Dimensions and leaders of a block may fall apart into what they show there: whole ones measure
-/// anew what an uneven scale has made longer.
+/// Dimensions, leaders and tables of a block may fall apart into what a reference shows: whole ones
+/// measure anew what it has made longer.
 enum class Annotations : std::uint8_t { Whole, Apart };
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
 /// reference have new groups for each copy of the block, numbered from 1. Who takes many apart

@@ -2,18 +2,12 @@
 
 #include "base/text.h"
 #include "display/tess/tess.h"
-#include "formats/dxf/dxf.h"
+#include "dxf_text.h"
 #include "model/geometry/geom.h"
 
 // Whether references show in other programs what they show here.
 namespace quv::io_dxf {
 namespace {
-
-Entity entity_of(Geom geom) {
-    Entity entity;
-    entity.geom = std::move(geom);
-    return entity;
-}
 
 /// A line of a text, and where its middle is.
 struct Words {
@@ -84,6 +78,7 @@ Document drawing_with_room() {
     room.entities = {entity_of(Pline{{{0, 0}, {24, 0}, {24, 16}, {0, 16}}, {}, true}),
                      entity_of(Text{.p = {2, 12}, .h = 2, .s = "Kitchen"}),
                      entity_of(Text{.p = {14, 12}, .h = 1, .s = "12.5 m²\nTiles", .mw = 9})};
+    room.entities.back().layer = drawing.layer_index_or_add("Areas");
     Dim dim;
     dim.b = {24, 0};
     dim.loc = {12, -4};
@@ -137,6 +132,19 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             }
         }
     }
+}
+
+/// A reference that an uneven scale shears is taken apart, and its objects are on other layers.
+TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
+    Document drawing = drawing_with_room();
+    Entity room = entity_of(Insert{.name = "Room", .rot = 0.5});
+    room.layer = drawing.layer_index_or_add("Notes");
+    drawing.blocks.put("Flat", Shared<Block>(Block{{room, entity_of(Text{.s = "Flat 3"})}}));
+    drawing.push_entity(entity_of(Insert{.name = "Flat", .sx = -1, .sy = 2}));
+    const Result<Document> file = read_dxf(write_dxf_r12(drawing));
+    ASSERT_TRUE(file);
+    ASSERT_EQ(elsewhere(*file).size(), 1u);
+    EXPECT_EQ(elsewhere(*file).front().text, "Flat 3");
 }
 
 }  // namespace

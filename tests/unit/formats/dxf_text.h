@@ -31,6 +31,12 @@ inline std::string entities_file(std::string_view list) {
     return section("ENTITIES", list) + groups("0 EOF");
 }
 
+inline Entity entity_of(Geom geom) {
+    Entity entity;
+    entity.geom = std::move(geom);
+    return entity;
+}
+
 inline std::string warnings_of(const Document& drawing) {
     return std::string(drawing.kept.text(import_warnings_key).value_or(""));
 }

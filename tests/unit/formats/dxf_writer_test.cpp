@@ -9,12 +9,6 @@
 namespace quv::io_dxf {
 namespace {
 
-Entity entity_of(Geom geom) {
-    Entity entity;
-    entity.geom = std::move(geom);
-    return entity;
-}
-
 /// The records of the model space, as `groups` takes them.
 std::string written(const Document& drawing) {
     const std::string file = write_dxf_r12(drawing);
