@@ -64,7 +64,8 @@ ChangedBlock edited_block(const OpenBlock& editor, const Block& before, const Bl
 }
 
 /// Of blocks that others show: the one that was edited, and those of attached drawings.
-ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before) {
+ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before,
+                             const StyleContext& styles) {
     const OpenBlock* editor = on.block && on.shown != Drawing::Shown::Block ? &*on.block : nullptr;
     ChangedBlocks changed;
     for (const BlockMap::Entry& entry : before) {
@@ -73,7 +74,7 @@ ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before) {
         if (editor && editor->name == entry.name) {
             changed.emplace(entry.name, edited_block(*editor, was, *is));
         } else if (blocks::is_of_attached(was)) {
-            changed.emplace(entry.name, reloaded_block(was, *is));
+            changed.emplace(entry.name, reloaded_block(was, *is, styles));
         }
     }
     return changed;
@@ -133,7 +134,8 @@ std::size_t count_beside(const Document& document, const ChangedBlocks& blocks,
 std::size_t count_beside_blocks(Drawing& on, const BlockMap& before, DisplayToggles toggles) {
     const Document& drawing = on.model.doc;
     TessCache& known = on.model.scene.cache();
-    const ChangedBlocks blocks = changed_blocks(on, before);
+    const ChangedBlocks blocks =
+        changed_blocks(on, before, on.model.scene.styles(drawing, toggles));
     if (blocks.empty()) return 0;
     std::size_t count = 0;
     for (const EntityRun& run : runs_beside(drawing, blocks)) {

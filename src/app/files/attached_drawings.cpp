@@ -44,11 +44,11 @@ void say_of(App& app, const Files& files, std::string_view one, std::string_view
 }
 
 /// Says which attached drawings show plans that have changed since their own files took them over.
-void tell_older_plans(App& app, Files plans) {
-    constexpr std::string_view label = "Looking at what attached drawings attach";
+void tell_older_plans(App& app, std::string_view drawing, Files plans) {
+    const std::string label = message("Looking at what the drawings in {} attach", drawing);
     if (plans.empty() || app.jobs.running(label)) return;
     app.jobs.start<Files>(
-        {.label = std::string(label), .grace = 0},
+        {.label = label, .grace = 0},
         [plans = std::move(plans)] {
             Files older = news_of(plans).changed;
             std::ranges::sort(older, {}, &NotedFile::name);
@@ -80,8 +80,8 @@ void tell_changed(App& app) {
             return LinkedNews{news_of(drawings), news_of(tables)};
         },
         // What the attached ones attach may lie on a share that doesn't answer, so it comes last.
-        [plans = plans_within_attached(document, drawing.path)](App& app,
-                                                                std::optional<LinkedNews> news) {
+        [name = drawing.name(), plans = plans_within_attached(document, drawing.path)](
+            App& app, std::optional<LinkedNews> news) {
             if (!news) return;
             const auto& [drawings, tables] = *news;
             say_of(app, drawings.changed,
@@ -102,7 +102,7 @@ void tell_changed(App& app) {
                 };
                 return is_told(drawings.changed) || is_told(drawings.gone);
             });
-            tell_older_plans(app, std::move(rest));
+            tell_older_plans(app, name, std::move(rest));
         });
 }
 

@@ -1,6 +1,9 @@
 #include <functional>
 
+#include "app/drawings/tabs.h"
+#include "app/files/attached_drawings.h"
 #include "files_fixture.h"
+#include "model/geometry/geom.h"
 #include "platform/file_dialog.h"
 
 namespace quv {
@@ -41,6 +44,17 @@ class AttachedDrawings : public FilesTest {
             is_open = is_open || line.text.starts_with("Opened");
         }
         return told;
+    }
+    /// About old sizes, once the first object has been brought up to date.
+    static std::string told_after_reload(const fs::path& file) {
+        Typing reader;
+        files::open(reader.app, file);
+        finish_jobs(reader.app);
+        reader.type({"XREF", "Reload"});
+        reader.pick(0);
+        finish_jobs(reader.app);
+        const std::string last = reader.last_line();
+        return last.find("the old size.") == last.npos ? "" : last;
     }
 
     const fs::path grid = root / "grid.quvcad", floor = root / "floor.quvcad",
@@ -126,6 +140,26 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
 }
 
+TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
+    edit(grid, {"REC", "0,0", "100,50"});
+    edit(floor, {"grid.quvcad", "XATTACH", "0,0"});
+    Typing reader;
+    for (const fs::path& sheet : {root / "1.quvcad", root / "2.quvcad"}) {
+        edit(sheet, {"floor.quvcad", "XATTACH", "0,0"});
+        files::open(reader.app, sheet);
+        finish_jobs(reader.app);
+    }
+    edit(grid, {"L", "0,0", "9,9", ""});
+    for (const std::size_t sheet : {0, 1}) {
+        tabs::show(reader.app, sheet);
+        attached::tell_changed(reader.app);
+    }
+    finish_jobs(reader.app);
+    const std::string_view start = "1 attached drawing still shows an older one: floor.";
+    const auto tells = [&](const auto& line) { return line.text.starts_with(start); };
+    EXPECT_EQ(std::ranges::count_if(reader.app.log, tells), 2);
+}
+
 /// Three rooms in a row, each measured over the plan. What stood there before is in it, too, but
 /// nobody sees that.
 TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
@@ -137,14 +171,33 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
         Lines then;
         bool is_new;  // another file, whose objects have other numbers
         std::string_view told;
+        App::Edit change = {};
     } cases[]{
         {"nothing", {}, false, ""},
         {"a room wider", {"S", "80,-9", "95,40", "0,0", "5,0"}, false, still},
+        {"a room wider, while a hidden copy keeps its size",
+         {},
+         false,
+         still,
+         [](EditContext& plan) {
+             const Affine wider = Affine::scale({50, 0}, 1.1);
+             plan.change_entities({1}, [&](Entity& room) { geom::transform_entity(room, wider); });
+         }},
         {"a room moved", {"S", "45,-9", "95,40", "0,0", "5,0"}, false, ""},
         {"a room gone", {"REC", "0,0", "40,30", "REC", "100,0", "140,30"}, true, ""},
+        {"a room gone, and another one drawn elsewhere",
+         {"REC", "300,0", "310,30"},
+         false,
+         "",
+         [](EditContext& plan) { plan.erase_entities({1}); }},
         {"all moved", {"M", "ALL", "0,0", "0,200"}, false, ""},
         {"drawn in another order",
          {"REC", "100,0", "140,30", "REC", "0,0", "40,30", "REC", "50,0", "90,30"},
+         true,
+         ""},
+        {"a room moved, and one drawn before all others",
+         {"REC", "300,0", "310,30", "REC", "0,0", "40,30", "REC", "55,0", "95,30", "REC", "100,0",
+          "140,30"},
          true,
          ""},
         {"and one of them wider",
@@ -152,7 +205,7 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
          true,
          still},
     };
-    for (const auto& [what, then, is_new, told] : cases) {
+    for (const auto& [what, then, is_new, told, change] : cases) {
         for (const fs::path& file : {floor, whole}) fs::remove(file);
         edit(floor, rooms, [](EditContext& plan) {
             plan.layers_mut().push_back({.name = "Before"});
@@ -169,16 +222,17 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
                  for (Layer& layer : all.layers_mut()) layer.frozen = layer.name == "floor|Before";
              });
         if (is_new) fs::remove(floor);
-        edit(floor, then);
-        Typing reader;
-        files::open(reader.app, whole);
-        finish_jobs(reader.app);
-        reader.type({"XREF", "Reload"});
-        reader.pick(0);
-        finish_jobs(reader.app);
-        const std::string last = reader.last_line();
-        EXPECT_EQ(last.find("the old size.") == last.npos ? "" : last, told) << what;
+        edit(floor, then, change);
+        EXPECT_EQ(told_after_reload(whole), told) << what;
     }
+}
+
+/// The block editor gives other numbers to all that it saves.
+TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesOfTheirBlocks) {
+    edit(floor, {"REC", "0,0", "80,200", "B", "Door", "0,0", "ALL"});
+    edit(whole, {"floor.quvcad", "XATTACH", "0,0", "DLI", "0,0", "80,0", "40,-30"});
+    edit(floor, {"BE", "Door", "S", "70,-9", "90,210", "0,0", "10,0", "BCLOSE", "Save"});
+    EXPECT_EQ(told_after_reload(whole), "1 dimension still shows the old size.");
 }
 
 }  // namespace
