@@ -42,6 +42,12 @@ NotedFile noted_file(std::string_view name, fs::path path, const Block& block) {
             std::string(block.kept.text(checksum_key).value_or(""))};
 }
 
+BlockSet shown_blocks(const Document& document) {
+    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
+    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
+    return shown;
+}
+
 using PlanFiles = std::map<std::string, fs::path, std::less<>>;
 
 /// The files of attached drawings by their blocks, also of those that came within others.
@@ -79,8 +85,7 @@ std::vector<NotedFile> attached_drawings(const Document& document,
         if (file) files.push_back(noted_file(entry.name, *file, *entry.block));
     }
     if (files.empty()) return files;
-    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
-    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
+    const BlockSet shown = shown_blocks(document);
     std::erase_if(files, [&](const NotedFile& file) { return !shown.contains(file.name); });
     return files;
 }
@@ -118,8 +123,13 @@ std::vector<NotedFile> linked_tables(const Document& document) {
         const fs::path file = *link;
         found.push_back({file.filename().string(), file, {}, std::string(*checksum)});
     };
+    std::vector<EntityRun> runs = own_entity_runs(document);
+    const BlockSet shown = shown_blocks(document);
+    std::erase_if(runs, [&](const EntityRun& run) {
+        return run.in == EntityRun::In::Block && !shown.contains(run.name);
+    });
     Files files;
-    for (Files& some : look_through<Files>(own_entity_runs(document), look)) {
+    for (Files& some : look_through<Files>(runs, look)) {
         std::ranges::move(some, std::back_inserter(files));
     }
     return files;

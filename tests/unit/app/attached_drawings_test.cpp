@@ -114,6 +114,12 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
          ""},
         {"list changed", [&] { write(list, "a,c"); },
          "1 linked table has changed: list.csv. DATALINK Update brings it.\n"},
+        {"list changed, and erased here with its block",
+         [&] {
+             write(list, "a,c");
+             edit(whole, {"B", "All", "0,0", "ALL", "E", "ALL"});
+         },
+         ""},
         {"list gone", [&] { fs::remove(list); },
          "1 linked table has lost its file: list.csv. DATALINK Update finds it.\n"},
     };
