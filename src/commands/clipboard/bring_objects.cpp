@@ -301,7 +301,8 @@ Origin origin_of(const Answer& a, bool into_paper) {
             .same_drawing = same_drawing,
             .on_paper = on_paper,
             .unit_ratio = on_paper ? unit_now / unit_before : 1,
-            .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().model};
+            .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().model,
+            .edited_block = a.here().edited_block.value_or("")};
 }
 
 void Settled::tell_new_names(const Answer& a) const {

@@ -26,6 +26,8 @@ struct Origin {
     /// Where they come from, another annotation scale may hold: annotative ones get that of
     /// their new place. This is the whole drawing into which they go.
     const Document* takes_scale_of = nullptr;
+    /// They may go into this block, which can't show itself.
+    std::string_view edited_block = {};
 
     std::string_view mark() const { return is_template ? "$template" : "$paste"; }
     UnitConversion conversion(const Document& here) const {

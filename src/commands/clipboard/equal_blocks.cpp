@@ -64,7 +64,8 @@ BlockNames equal_blocks(const Document& here, const Origin& origin, const NamedB
         const auto differs = [&](const std::string& candidate) {
             const Block* ours = here.blocks.find(candidate);
             return ours &&
-                   (here.unit_factor(*ours) != here.unit_factor(theirs) ||
+                   (candidate == origin.edited_block ||
+                    here.unit_factor(*ours) != here.unit_factor(theirs) ||
                     attached_file(here.blocks, *ours) != attached_file(origin.blocks, theirs) ||
                     !look_alike(*ours, of_ours, theirs, of_theirs));
         };

@@ -23,10 +23,13 @@ Document library() {
     return drawing;
 }
 
-std::string paste_lamp(Document& here, const Document& from) {
+std::string paste_lamp(Document& here, const Document& from, std::string_view into = {}) {
     UndoRecord step;
     EditContext edit(here, step);
-    const Origin origin{.layers = from.layers, .blocks = from.blocks, .settings = from.settings};
+    const Origin origin{.layers = from.layers,
+                        .blocks = from.blocks,
+                        .settings = from.settings,
+                        .edited_block = into};
     const Brought brought = bring_objects(edit, {reference("Lamp")}, origin, {});
     return here.entity(brought.objects.front())->as<Insert>()->name.str();
 }
@@ -105,6 +108,14 @@ TEST(EqualBlocks, ServeAfterAWayThroughAnotherUnit) {
     here.settings.set("units", Json{{"insertion", "m"}});
     EXPECT_EQ(paste_lamp(here, from), "Lamp");
     EXPECT_EQ(paste_lamp(from, here), "Lamp");
+}
+
+TEST(EqualBlocks, ServeInNoneThatTheyShow) {
+    for (const char* edited : {"Lamp", "Bulb"}) {
+        Document here, from = library();
+        EXPECT_EQ(paste_lamp(here, from), "Lamp");
+        EXPECT_EQ(paste_lamp(here, from, edited), "Lamp$paste1") << edited;
+    }
 }
 
 }  // namespace
