@@ -29,39 +29,6 @@ void enter(Text& text, std::string_view content) {
     }
 }
 
-constexpr std::string_view measured = "<>";
-
-/// The empty lines around the text of a dimension only keep it clear of other numbers.
-struct DimText {
-    std::string_view above, written, below;
-    bool has_lines() const { return !above.empty() || !below.empty(); }
-};
-
-DimText parts_of(std::string_view text) {
-    const std::size_t first = text.find_first_not_of('\n');
-    if (first == text.npos) return {{}, text, {}};
-    const std::size_t end = text.find_last_not_of('\n') + 1;
-    return {text.substr(0, first), text.substr(first, end - first), text.substr(end)};
-}
-
-/// What a user has written of it; empty where only the measured value shows.
-std::string_view written(const Dim& dim) {
-    if (!dim.over) return {};
-    const std::string_view text = parts_of(*dim.over).written;
-    return text == measured ? std::string_view() : text;
-}
-
-/// The empty lines stay unless the text brings its own. Who asks for the number where it shows
-/// already wants it back in its usual place.
-void write(Dim& dim, std::string_view text) {
-    if (text == measured && written(dim).empty()) return dim.over.reset();
-    const SharedText before = dim.over.value_or(SharedText());
-    const DimText typed = parts_of(text.empty() ? measured : text);
-    const DimText lines = typed.has_lines() ? typed : parts_of(before);
-    const std::string whole = message("{}{}{}", lines.above, typed.written, lines.below);
-    dim.over = whole == measured ? std::nullopt : std::optional(SharedText(whole));
-}
-
 const std::string* cell_of(const Table& table, table::Cell cell) {
     if (cell.row >= table.cells.size()) return nullptr;
     const auto& row = table.cells[cell.row];
@@ -113,8 +80,10 @@ void make_room(Table& table, table::Cell cell) {
 std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell) {
     if (const auto* text = std::get_if<Text>(&geom)) return entered(*text).str();
     if (const auto* leader = std::get_if<Leader>(&geom)) return leader->s.str();
-    if (const auto* dim = std::get_if<Shared<Dim>>(&geom))
-        return std::string(written(content(*dim)));
+    if (const auto* dim = std::get_if<Shared<Dim>>(&geom)) {
+        const auto& over = content(*dim).over;
+        return over ? over->str() : std::string();
+    }
     const auto* table = std::get_if<Shared<Table>>(&geom);
     if (!table || !cell) return {};
     const std::string* found = cell_of(content(*table), *cell);
@@ -127,7 +96,8 @@ void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell
     } else if (auto* leader = std::get_if<Leader>(&geom)) {
         leader->s = text;
     } else if (auto* dim = std::get_if<Shared<Dim>>(&geom)) {
-        write(dim->edit(), text);
+        const bool is_measured = text.empty() || text == "<>";
+        dim->edit().over = is_measured ? std::nullopt : std::optional(SharedText(text));
     } else if (auto* table = std::get_if<Shared<Table>>(&geom); table && cell) {
         Table& changed = table->edit();
         cell_at(changed, *cell) = text;
@@ -140,8 +110,7 @@ std::vector<std::string_view> texts_of(const Geom& geom) {
     if (const auto* leader = std::get_if<Leader>(&geom)) return {leader->s};
     std::vector<std::string_view> texts;
     if (const auto* dim = std::get_if<Shared<Dim>>(&geom)) {
-        const std::string_view text = written(content(*dim));
-        if (!text.empty()) texts.push_back(text);
+        if (const auto& over = content(*dim).over) texts.push_back(*over);
     } else if (const auto* table = std::get_if<Shared<Table>>(&geom)) {
         for (const auto& row : content(*table).cells) {
             texts.insert(texts.end(), row.begin(), row.end());

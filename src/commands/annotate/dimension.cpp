@@ -34,17 +34,18 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     count_here(a.edit(), std::get<Shared<Dim>>(shape));
     const Dim& made = *std::get<Shared<Dim>>(shape);
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
-    const tess::DimGraphics drawn = tess::dimension_graphics(made, styles.dim_style(made));
+    const DimStyle style = styles.dim_style(made);
+    const tess::DimGraphics drawn = tess::dimension_graphics(made, style);
+    const double text_height = made.text_h.value_or(style.text_height) * style.scale;
     const bool linear = made.is_linear();
 
     Entity entity = a.edit().new_entity(std::move(shape));
     if (scales) entity.set_anno_scales(scales);
-    find_free_line(a.document(), here.scene, styles, entity);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = index;
     if (drawn.text) {
         say_measured(a, message("Dimension text = {}", replace_all(*drawn.text, "\n", " ")));
-        if (!scales) tell_of_dimension_letters(a, drawn.text_height);
+        if (!scales) tell_of_dimension_letters(a, text_height);
     }
     return index;
 }

@@ -17,11 +17,6 @@ using AnnoScales = std::optional<std::vector<double>>;
 /// DIMCONTINUE and DIMBASELINE. With scales it is annotative, and its sizes are those on paper.
 EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales = {});
 
-/// Short dimensions side by side have no room for their numbers in one row. That of a new one
-/// linear one goes up line by line, over empty ones of its text, to where no other number stands.
-void find_free_line(const Document& document, const Scene& scene, const StyleContext& styles,
-                    Entity& dimension);
-
 /// The radius or diameter; where it is placed is still open.
 Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
 /// What a radius measures, unless that is a whole circle.

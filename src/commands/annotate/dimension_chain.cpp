@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/fonts/fonts.h"
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
 #include "display/scene/scene.h"
@@ -62,20 +63,25 @@ Dim next_dimension(const Dim& base, P at, bool baseline) {
 double reach(const Dim& dim, const DimStyle& style, P side) {
     const tess::DimGraphics drawn = tess::dimension_graphics(dim, style);
     const P up = left_of(at_angle(drawn.text_angle)) * drawn.text_height;
-    const auto more_lines = static_cast<double>(std::ranges::count(*drawn.text, '\n'));
-    const P top = drawn.text_at + up * 0.5;
-    const P foot = top - up * (1 + Text::line_pitch * more_lines);
-    return std::max({0.0, dot(top - dim.loc, side), dot(foot - dim.loc, side)});
+    double farthest = 0;
+    for (const P corner :
+         text::rotated_box(fonts::default_family, drawn.text_at - up * 0.5, drawn.text_height,
+                           drawn.text_angle, *drawn.text, drawn.text_align)) {
+        farthest = std::max(farthest, dot(corner - dim.loc, side));
+    }
+    return farthest;
 }
 
 /// From one line to the next one further out, which leaves room for the numbers between them and
 /// for the ends of the extension lines.
-P to_next_line(const Dim& base, const Dim& next, const DimStyle& style) {
+P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
     const P left = left_of(tess::measuring_direction(base));
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
-    const double air = 0.1 * base.text_h.value_or(style.text_height) * style.scale;
+    const double height = base.text_h.value_or(style.text_height) * style.scale;
     const double taken = std::max(reach(base, style, outwards), style.extension * style.scale);
-    return outwards * (taken + reach(next, style, outwards * -1) + air);
+    next.loc = next.loc + outwards * (3 * height);  // out there its number has its full length
+    const double needed = taken + reach(next, style, outwards * -1) + 0.1 * height;
+    return outwards * std::max(needed, 1.5 * height);
 }
 
 const StyleContext& styles_of(const Answer& a) {

@@ -12,12 +12,6 @@
 namespace quv {
 namespace {
 
-bool shows_text(const Entity& entity, const tess::BlockFacts* block) {
-    if (entity.kind() == GeomKind::Insert) return block && block->annotation;
-    if (const Leader* leader = entity.as<Leader>()) return !leader->s.empty();
-    return tess::carries_text(entity.kind());
-}
-
 std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
@@ -52,7 +46,6 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     marks |= power_of(weight) << WeightShift;
     if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;
-    if (shows_text(*entity, block)) marks |= Annotation;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     if (tess::covers(*entity, block)) marks |= Cover;
     if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;
@@ -108,7 +101,6 @@ std::vector<EntityIndex> Scene::State::load_indices(const Document& document, bo
                      [&](EntityIndex slot) { return marks[slot] & mark; });
         return some;
     };
-    annotations.load(bounds, marked(Annotation));
     centers.load(bounds, marked(Center));
     const auto entity = [&](EntityIndex slot) -> const Entity& { return *document.entity(slot); };
     if (long_ones) long_outlines.load(marked(Long), entity);
@@ -164,7 +156,6 @@ void Scene::State::put(const Document& document, EntityIndex slot, const Measure
     const BBox before = bounds[slot];
     if (before.valid()) {
         index.remove(before, slot);
-        if (marks[slot] & Annotation) annotations.remove(before, slot);
         if (marks[slot] & Center) centers.remove(before, slot);
     }
     if ((marks[slot] | now.marks) & Long) long_outlines.put(slot, document.entity(slot));
@@ -173,7 +164,6 @@ void Scene::State::put(const Document& document, EntityIndex slot, const Measure
     marks[slot] = now.marks;
     if (!now.box.valid()) return;
     index.insert(now.box, slot);
-    if (now.marks & Annotation) annotations.insert(now.box, slot);
     if (now.marks & Center) centers.insert(now.box, slot);
 }
 

@@ -54,10 +54,6 @@ void Scene::query_visible(const Document& document, KindFilter filter, const BBo
     query(rectangle, visit_visible, sought);
 }
 
-void Scene::query_annotation(const BBox& rectangle, const Visit& visit) const {
-    state_->annotations.query(rectangle, visit);
-}
-
 const StyleContext& Scene::styles(const Document& document, DisplayToggles toggles) const {
     return state_->styles(document, toggles);
 }

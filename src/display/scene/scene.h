@@ -240,8 +240,6 @@ class Scene {
     /// Only live, visible, unfiltered ones.
     void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
                        const Visit& visit, Sought sought = Sought::Boxes) const;
-    /// Entities that carry text, by box.
-    void query_annotation(const BBox& rectangle, const Visit& visit) const;
     const std::set<EntityIndex>& construction_lines() const;
     /// What hides others: wipeouts, and references that show some.
     const std::set<EntityIndex>& covers() const;

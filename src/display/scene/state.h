@@ -49,7 +49,6 @@ struct Scene::State {
     /// The upper bits hold the weight, as a power of two.
     enum Mark : std::uint16_t {
         Live = 1,
-        Annotation = 2,
         Construction = 4,
         Lasting = 8,  // see SceneChunk
         Cover = 16,
@@ -67,8 +66,7 @@ struct Scene::State {
     RawVector<BBox> bounds;  // exactly the box under which the indices hold it
     RawVector<std::uint16_t> marks;
     BoxIndex index;
-    // Parts of the index: what carries texts, and what has a centre.
-    BoxIndex annotations, centers;
+    BoxIndex centers;  // the part of the index that has some
     LongOutlines long_outlines;
     PaintOrder paint_order;
     std::set<EntityIndex> construction_lines, covers;

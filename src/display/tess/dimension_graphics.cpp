@@ -65,9 +65,7 @@ class Drafter {
           height_(dim.text_h.value_or(style.text_height) * style.scale),
           gap_(style.gap * style.scale),
           extension_(style.extension * style.scale),
-          arrow_(style.arrow_size * style.scale) {
-        out_.text_height = height_;
-    }
+          arrow_(style.arrow_size * style.scale) {}
 
     DimGraphics draw() {
         switch (dim_.kind) {
@@ -87,31 +85,24 @@ class Drafter {
                 ordinate();
                 break;
         }
-        leave_out_empty_lines();
+        out_.text_height = height_;
         return std::move(out_);
     }
 
   private:
     void set_text(std::string_view sign = "") {
         const std::string number = std::string(sign) + number_of(dim_, style_);
-        const bool replaced = dim_.over && !dim_.over->empty();
-        out_.text = replaced ? replace_all(*dim_.over, "<>", number) : number;
+        std::string_view own = dim_.over ? dim_.over->view() : "";
+        // Older drawings have empty lines around it, which kept it clear of other numbers.
+        while (own.starts_with('\n')) own.remove_prefix(1);
+        while (own.ends_with('\n')) own.remove_suffix(1);
+        out_.text = own.empty() ? number : replace_all(own, "<>", number);
     }
     /// `at` is the middle of the first line's height.
     void place_text(P at, double angle, TextAlign align) {
         out_.text_at = out_.line_middle = at;
         out_.text_angle = angle;
         out_.text_align = align;
-    }
-
-    /// Above and below what is written they have kept it clear of other numbers.
-    void leave_out_empty_lines() {
-        std::string& text = *out_.text;
-        const std::size_t above = text.find_first_not_of('\n');
-        if (above == text.npos) return;
-        const double way = static_cast<double>(above) * Text::line_pitch * height_;
-        out_.text_at = out_.text_at - left_of(at_angle(out_.text_angle)) * way;
-        text = text.substr(above, text.find_last_not_of('\n') + 1 - above);
     }
 
     /// How far the first line stands above the foot of the last one.
@@ -179,18 +170,43 @@ class Drafter {
         const double along = direction(p2 - p1);
         const double room = distance(p1, p2);
         add_heads(room, {p1, along + pi}, {p2, along});
-        const double angle = readable(along);
         set_text();
+        const P middle = midpoint(p1, p2), inwards = n * -side_a;
+        const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
+        if (!place_between_ends(middle, along, room, inwards, depth))
+            place_beyond_ends(middle, along, inwards);
+    }
+    /// Between the extension lines, where no number of a neighbour can be. Those of short
+    /// dimensions get smaller, or stand upright, towards what is measured at `depth`. There a long
+    /// note would hide too much.
+    bool place_between_ends(P middle, double along, double room, P inwards, double depth) {
+        constexpr double smallest = 0.6, hardly_smaller = 0.8, longest = 16;
+        const double width = text::widest_line(font_, *out_.text, height_);
+        const double level = (room - 0.5 * height_) / width;
+        if (width > longest * height_ && level < smallest) return false;
+        const double most = 3 * height_;
+        const double reach = depth < height_ ? most : std::min(depth, most);
+        const double upright = std::min(0.9 * room / (above_foot() + 0.5 * height_),
+                                        std::max(smallest, reach / (clear * height_ + width)));
+        const bool is_level = level >= hardly_smaller || level > upright;
+        const double size = std::fmin(1, std::fmax(smallest, is_level ? level : upright));
+        height_ *= size;
+        const double angle = readable(is_level ? along : direction(inwards));
         const P up = left_of(at_angle(angle));
-        P foot = midpoint(p1, p2), at = foot + up * above_line();
-        if (is_wider_than(room)) {
-            // They end beyond the line; on its other side they come from what is measured.
-            const bool above = dot(up, n * side_a) > 0;
-            foot = foot + n * (side_a * extension_);
-            at = above ? foot + up * above_line() : foot - up * ((clear + 0.5) * height_);
-        }
-        place_text(at, angle, TextAlign::Center);
-        out_.line_middle = foot;
+        const P at = is_level ? up * above_line()
+                              : inwards * (clear * height_ + 0.5 * size * width) +
+                                    up * (0.5 * (above_foot() - 0.5 * height_));
+        place_text(middle + at, angle, TextAlign::Center);
+        out_.line_middle = middle;
+        return true;
+    }
+    /// Outside, clear of the ends of the extension lines.
+    void place_beyond_ends(P middle, double along, P inwards) {
+        const double angle = readable(along);
+        const P up = left_of(at_angle(angle)), end = middle - inwards * extension_;
+        const double away = dot(up, inwards) < 0 ? above_line() : -(clear + 0.5) * height_;
+        place_text(end + up * away, angle, TextAlign::Center);
+        out_.line_middle = end;
     }
 
     double clear_of_outline() const { return 0.2 * height_; }

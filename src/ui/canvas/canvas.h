@@ -138,9 +138,8 @@ CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas);
 /// Adds to what the frame has to see of the scenes.
 void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area);
-/// What the running command would draw, or make of objects, if a place were chosen.
-std::vector<Entity> previewed(const App& app, P cursor);
-/// The same for the place of the pointer.
+/// What the running command would draw, or make of objects, if the place of the pointer were
+/// chosen.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 

@@ -4,7 +4,6 @@
 #include <limits>
 
 #include "app/pointer/pointer.h"
-#include "commands/annotate/dimension.h"
 #include "display/tess/tess.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
@@ -119,19 +118,6 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
     return kept.shapes;
 }
 
-std::vector<Entity> previewed(const App& app, P cursor) {
-    const Space& space = app.space();
-    const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
-    const Command& command = app.active->command;
-    const bool are_new = command.prompt().moving.empty() && !pointer::holds_grip(app);
-    std::vector<Entity> objects;
-    for (const Geom& geom : command.preview(cursor)) {
-        objects.emplace_back().geom = geom;
-        if (are_new) commands::find_free_line(space.doc, space.scene, styles, objects.back());
-    }
-    return objects;
-}
-
 void paint_preview(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& canvas = *frame.ui.canvas;
@@ -149,7 +135,9 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     ScreenSink sink(overlay, prompt.moving.empty() ? pen : moving);
 
     const StyleContext& styles = space.scene.styles(space.doc, app.toggles);
-    for (const Entity& entity : previewed(app, cursor)) {
+    for (const Geom& geom : app.active->command.preview(cursor)) {
+        Entity entity;
+        entity.geom = geom;
         tess::tessellate(entity, styles, shown_tolerance(frame), sink, pen.on_dark);
         tess::collect_labels(entity, styles, pen.on_dark, canvas.overlay.labels);
     }

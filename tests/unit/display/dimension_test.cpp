@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "display/tess/parts.h"
 #include "drawn.h"
 
 namespace quv {
@@ -116,11 +117,10 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     Dim length = angle;
     length.arclen = true;
     const Dim sheet = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, 10});
-    const Dim below = measured(DimKind::Horizontal, {0, 0}, {2, 0}, {0, -10});
     const Dim chamfer = measured(DimKind::Aligned, {0, 0}, {1, 1}, {-5, 5});
     const Dim with_room = measured(DimKind::Horizontal, {0, 0}, {8, 0}, {0, 10});
     const double head = DimStyle().arrow_size;
-    for (const Dim& dim : {hole, number_inside, angle, length, sheet, below, chamfer, with_room}) {
+    for (const Dim& dim : {hole, number_inside, angle, length, sheet, chamfer, with_room}) {
         const auto drawn = tess::dimension_graphics(dim, {});
         ASSERT_EQ(drawn.arrows.size(), 2U);
         for (const int i : {0, 1}) {
@@ -130,17 +130,6 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
                 << *drawn.text;
         }
     }
-    // Wider than the line, the number is clear of the extension lines, which end 1.25 beyond it.
-    const auto lowest = [](const Dim& dim) {
-        return tess::dimension_graphics(dim, {}).text_at.y - 1.25;
-    };
-    EXPECT_GE(lowest(sheet), 11.25);
-    EXPECT_LE(lowest(below) + 2.5, -11.25);
-    EXPECT_NEAR(lowest(with_room), 11, 1e-9);
-    DimStyle fit;
-    fit.tolerance = {-0.02, 0.041};
-    const Dim shaft = measured(DimKind::Horizontal, {0, 0}, {20, 0}, {0, 10});
-    EXPECT_GE(tess::dimension_graphics(shaft, fit).text_at.y - 1.25, 11.25);
     Dim rounding = number_inside;
     rounding.kind = DimKind::Radius;
     EXPECT_TRUE(near(at_angle(tess::dimension_graphics(rounding, {}).arrows.at(0).angle), {-1, 0}));
@@ -148,6 +137,41 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
         EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
     const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // with room for its heads
     EXPECT_GT(tess::dimension_graphics(wide, {}).text_at.x, 5);
+}
+
+// The line is `room` text heights long, and `depth` away from what is measured.
+TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
+    enum Place { Level, Upright, BeyondTheEnds };
+    const struct {
+        double room, depth;
+        const char* text;
+        double size;
+        Place place;
+    } cases[] = {
+        {8, 4, "0.18", 1, Level},
+        {3.2, 4, "0.18", 0.87, Level},
+        {2.5, 4, "0.18", 0.86, Upright},
+        {2.5, 2, "0.18", 0.65, Level},
+        {0.8, 0.5, "0.18", 0.72, Upright},
+        {0.3, 4, "0.18", 0.6, Upright},
+        {2.5, 4, "0.18\n[7]", 0.86, Upright},
+        {2, 4, "0.18\n[7]", 0.69, Upright},
+        {3, 4, "1'-2 5/16\"", 0.6, Upright},
+        {1, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
+        {8, 4, "\n\n0.18\n", 1, Level},  // as older drawings have it
+    };
+    const double h = DimStyle().text_height;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(message("{} in {}", c.text, format_readable(c.room)));
+        const double line = c.depth * h;
+        Dim dim = measured(DimKind::Horizontal, {}, {c.room * h, 0}, {0, line});
+        dim.over = c.text;
+        const auto drawn = tess::dimension_graphics(dim, {});
+        EXPECT_NEAR(drawn.text_height / h, c.size, 0.01);
+        EXPECT_NEAR(drawn.text_angle, c.place == Upright ? pi / 2 : 0, 1e-9);
+        EXPECT_EQ(drawn.text_at.y > line, c.place != Upright);
+        EXPECT_EQ(drawn.text_at.y > line + h, c.place == BeyondTheEnds);
+    }
 }
 
 TEST(DimensionGraphics, HeadsStayInsideWhereOnlyRoundingTakesTheirRoom) {
@@ -196,7 +220,11 @@ TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
     higher.sy = 5;
     std::vector<TextLabel> labels;
     tess::collect_labels(entity_of(higher), drawing.styles(), 0, labels);
-    EXPECT_GT(labels.at(0).p.y, 5 * 11.25) << "where the extension lines end";
+    const BBox box = tess::label_box(labels.at(0));
+    EXPECT_GT(box.min.x, 0);
+    EXPECT_LT(box.max.x, 2);
+    EXPECT_LT(box.max.y, 50);
+    EXPECT_GT(box.max.y, 50 - 0.5 * labels.at(0).height);
 }
 
 TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {

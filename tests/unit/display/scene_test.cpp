@@ -562,9 +562,6 @@ TEST(Scene, AnswersOnlyWithWhatMayBePicked) {
     };
     editor.scene.query_visible(editor.document, no_circles, window, note);
     EXPECT_EQ(slots, (std::set<EntityIndex>{2, 3, 4}));
-    slots.clear();
-    editor.scene.query_annotation(window, note);
-    EXPECT_EQ(slots, std::set<EntityIndex>{4});
     EXPECT_LT(editor.scene.extents().max.x, 2) << "construction lines do not count";
 }
 

@@ -25,8 +25,6 @@ TEST(EditableText, IsWhatAUserHasWritten) {
         {Leader{{}, "note"}, {}, "note", {"note"}},
         {Shared(Dim{}), {}, "", {}},
         {Shared(Dim{.over = "<> m"}), {}, "<> m", {"<> m"}},
-        {Shared(Dim{.over = "\n<>\nm\n\n"}), {}, "<>\nm", {"<>\nm"}},
-        {Shared(Dim{.over = "<>\n"}), {}, "", {}},
         {table, {}, {}, {"a"}},
         {table, table::Cell{0, 0}, "a", {"a"}},
         {table, table::Cell{1, 0}, "", {"a"}},
@@ -47,8 +45,11 @@ TEST(EditableText, IsPutBackWhereItStood) {
     EXPECT_EQ(std::get<Text>(text).s, std::string_view("one\ntwo\nthree"));
 
     Geom dim = Shared(Dim{.over = "x"});
-    geom::set_text(dim, "");
-    EXPECT_FALSE(std::get<Shared<Dim>>(dim)->over);
+    for (const std::string_view measured : {"", "<>"}) {
+        geom::set_text(dim, "y");
+        geom::set_text(dim, measured);
+        EXPECT_FALSE(std::get<Shared<Dim>>(dim)->over);
+    }
 
     Geom table = Shared(Table{.rows = {1, 1, 1}, .cols = {1, 1}, .cells = {{"a", "b"}}});
     const Geom before = table;
@@ -57,25 +58,6 @@ TEST(EditableText, IsPutBackWhereItStood) {
     geom::visit_texts(table, [](std::string& cell) { cell += "!"; });
     EXPECT_EQ(geom::texts_of(table), (Texts{"a!", "b!", "!", "x!"}));
     EXPECT_EQ(geom::texts_of(before), (Texts{"a", "b"}));
-}
-
-// They keep its number clear of its neighbours.
-TEST(EditableText, LeavesTheEmptyLinesAroundThatOfADimension) {
-    const struct {
-        std::optional<SharedText> before;
-        std::string_view written;
-        std::optional<SharedText> now;
-    } cases[] = {
-        {"<>\n", "<> mm", "<> mm\n"},   {"\n\n<>", "<> mm", "\n\n<> mm"},
-        {"<> mm\n", "", "<>\n"},        {"<> mm\n", "<>", "<>\n"},
-        {"<>\n\n", "\n<>", "\n<>"},     {"<> mm", "<>", std::nullopt},
-        {std::nullopt, "<>\n", "<>\n"}, {"<>\n", "<>", std::nullopt},
-    };
-    for (const auto& c : cases) {
-        Geom dim = Shared(Dim{.over = c.before});
-        geom::set_text(dim, c.written);
-        EXPECT_EQ(std::get<Shared<Dim>>(dim)->over, c.now) << c.written;
-    }
 }
 
 double width_of(std::string_view line, double height) {

@@ -3,7 +3,6 @@
 #include <numeric>
 
 #include "app/layers/layer_edits.h"
-#include "commands/modify/grip_edit.h"
 #include "model/styles/hatch_settings.h"
 #include "ui/canvas/canvas.h"
 
@@ -56,24 +55,6 @@ TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
     EXPECT_DOUBLE_EQ(width_at({20, -9}), 50);
     EXPECT_DOUBLE_EQ(width_at({20, 9}), 30);
     EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
-}
-
-TEST(Preview, ShowsTheNumberOfADimensionWhereAClickLeavesIt) {
-    App app;
-    app.start("DIMLINEAR", {P{0, 0}, P{2, 0}, P{1, 10}});
-    app.start("DIMCONTINUE");
-    const auto text_of = [](const Entity& dimension) { return dimension.dim()->over; };
-    for (const P end : {P{4, 0}, P{6, 0}, P{60, 0}}) {
-        const auto shown = text_of(previewed(app, end).at(0));
-        app.feed(end);
-        const Document& drawing = app.space().doc;
-        EXPECT_EQ(shown, text_of(*drawing.entity(drawing.entities.size() - 1))) << end.x;
-        EXPECT_EQ(shown.has_value(), end.x < 10) << end.x;
-    }
-    // One that is there already is not in its own way.
-    app.cancel();
-    app.start("GRIP", commands::grip_edit(app.space().doc, {0, 0, {0, 0}}));
-    EXPECT_FALSE(text_of(previewed(app, {0.5, 0}).at(0)));
 }
 
 // In the whole drawing they are rough, but not where one zooms in to put them down.
