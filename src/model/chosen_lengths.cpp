@@ -14,8 +14,7 @@ bool ChosenLengths::are_numbers() const {
 }
 
 std::string ChosenLengths::text(double length) const {
-    constexpr std::uint32_t finest = 256;
-    return units::exact_length(units, length / stored, units.precision, finest);
+    return units::exact_length(units, length / stored, units.precision);
 }
 
 std::optional<double> ChosenLengths::read(std::string_view typed) const {
@@ -54,8 +53,8 @@ double kept_on_paper(const Document& document) {
     return own.are_numbers() ? 1 : units::mm_per_unit(own.units.unit);
 }
 
-std::string units::exact_length(UnitFormat format, double length, unsigned decimals,
-                                std::uint32_t finest) {
+std::string units::exact_length(UnitFormat format, double length, unsigned decimals) {
+    constexpr std::uint32_t finest = 256;
     if (format.format == Style::Architectural || format.format == Style::Fractional) {
         for (; format.denominator <= finest; format.denominator *= 2) {
             const std::string fraction = format_length(format, length, 0);

@@ -40,9 +40,9 @@ double kept_on_paper(const Document& document);
 
 namespace units {
 
-/// A fraction where one with parts no smaller than `finest` tells the length; else as many
-/// decimals as it needs, and no fewer than these.
-std::string exact_length(UnitFormat format, double length, unsigned decimals, std::uint32_t finest);
+/// A fraction where one tells the length, down to 256ths; else as many decimals as it needs, and no
+/// fewer than these.
+std::string exact_length(UnitFormat format, double length, unsigned decimals);
 
 }  // namespace units
 }  // namespace quv

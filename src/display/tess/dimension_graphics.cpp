@@ -378,7 +378,7 @@ std::string length_text(const UnitFormat& units, double length, unsigned decimal
 /// A part is made by these, so none is rounded to the decimals of a long length, and what
 /// is no fraction has decimals.
 std::string deviation_text(const DimStyle& style, double value) {
-    return units::exact_length(style.units, value, style.precision, style.units.denominator);
+    return units::exact_length(style.units, value, style.precision);
 }
 
 }  // namespace

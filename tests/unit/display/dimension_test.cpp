@@ -370,6 +370,7 @@ TEST(DimensionText, FollowsTheStyle) {
         {{0.025, 0.00125}, 1, "6.0E+01 +2.5E-02/−1.25E-03", Format::Scientific},
         {{0.025, 0.125}, 2, "60 +0.025/−1/8", Format::Fractional},
         {{0.635, 1.5875}, 1, "2 3/8\" +0.025\"/−1/16\"", Format::Architectural},
+        {{0.79375, 0.79375}, 1, "2 3/8\" ±1/32\"", Format::Architectural},
     };
     for (const auto& c : tolerances) {
         DimStyle exact;
