@@ -22,7 +22,8 @@ Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
 /// What a radius measures, unless that is a whole circle.
 std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
 /// The arrow of a radius belongs onto its arc, which the dimension itself doesn't know. Where only
-/// the other side of the centre has one it points there, with its number as near as it can be.
+/// the other side of the centre has one it points there, with its number as near as it can be;
+/// where neither has, it points at the nearer end.
 P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
 /// For previews.

@@ -42,7 +42,13 @@ P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted) {
         });
     };
     const P away = unit_towards(wanted, radius.c);
-    if (ends_on_any(away * -1) || !ends_on_any(away)) return wanted;
+    if (arcs.empty() || ends_on_any(away * -1)) return wanted;
+    if (!ends_on_any(away)) {
+        std::vector<P> ends;
+        for (const Arc& arc : arcs) ends.insert(ends.end(), {at_angle(arc.a1), at_angle(arc.a2)});
+        const P nearest = std::ranges::min(ends, {}, [&](P end) { return dot(end, away); });
+        return radius.c + nearest * distance(radius.c, wanted);
+    }
     // Near where its line begins, but far enough from the centre to tell the direction.
     const double begin = dot(radius.jog.value_or(radius.c) - radius.c, away);
     return radius.c + away * std::clamp(begin, 0.1 * radius.r, 0.9 * radius.r);

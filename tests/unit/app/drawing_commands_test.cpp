@@ -124,10 +124,10 @@ TEST(Radius, PointsAtItsArcFromEitherSide) {
         std::initializer_list<std::string_view> command, place;
         P towards;
     } cases[] = {
-        {{"DIMRADIUS"}, {"2,2"}, {-1, -1}},          {{"DIMRADIUS"}, {"15,15"}, {-1, -1}},
-        {{"DIMRADIUS"}, {"7,8"}, {-1, -2}},          {{"DIMRADIUS"}, {"15,6"}, {-1, 0}},
-        {{"DIMRADIUS"}, {"15,3"}, {9, -3}},  // no side has an arc
-        {{"DIMJOGGED"}, {"4,4", "15,15"}, {-1, -1}},
+        {{"DIMRADIUS"}, {"2,2"}, {-1, -1}}, {{"DIMRADIUS"}, {"15,15"}, {-1, -1}},
+        {{"DIMRADIUS"}, {"7,8"}, {-1, -2}}, {{"DIMRADIUS"}, {"15,6"}, {-1, 0}},
+        {{"DIMRADIUS"}, {"15,3"}, {0, -1}},  // no side has an arc
+        {{"DIMRADIUS"}, {"3,15"}, {-1, 0}}, {{"DIMJOGGED"}, {"4,4", "15,15"}, {-1, -1}},
     };
     for (const auto& corner : cases) {
         SCOPED_TRACE(*corner.place.begin());
