@@ -9,6 +9,7 @@
 #include "model/groups.h"
 #include "model/layouts/title_block.h"
 #include "model/payload.h"
+#include "model/styles/dim_style_units.h"
 #include "model/styles/style_records.h"
 
 namespace quv::commands {
@@ -26,6 +27,7 @@ void count_here(EditContext& edit, std::vector<Entity>& pieces) {
         if (style == known.end()) style = known.emplace(name, dim_style_for_here(edit, name)).first;
         if (style->second.name == name) continue;
         dim_style_kind.set_name(piece, style->second.name);
+        if (style->second.growth != 1) dim_styles::leave_out_units(piece.geom);
         Dim& dim = std::get<Shared<Dim>>(piece.geom).edit();
         dim.k /= style->second.growth;
         if (dim.text_h) *dim.text_h *= style->second.growth;

@@ -50,7 +50,10 @@ UnitConversion UnitConversion::between(const Props& from, const Props& to) {
 
 void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
     if (growth == 1) return;
-    const dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
+    dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
+    // The next dimension will be as large as before.
+    const std::string current = styles::current_name(settings, dim_style_kind);
+    if (!used.on_paper.contains(current)) used.elsewhere.insert(current);
     for (const std::string& name : used.elsewhere) {
         const Json* record = styles::record(settings, dim_style_kind, name);
         if (!json_member(record, dim_style_origin)) grown_styles.insert(name);
@@ -72,6 +75,7 @@ void UnitConversion::convert(Entity& entity, bool for_paper) const {
     if (entity.dim()) {
         const bool style_grew = grown_styles.contains(dim_style_kind.name_in(entity));
         keep_letters(std::get<Shared<Dim>>(entity.geom), around, style_grew ? growth : 1);
+        if (style_grew && !for_paper) dim_styles::leave_out_units(entity.geom);
     } else if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
         const Block* block = blocks.find(reference->name);
         reference->sx = scale.x;

@@ -1,7 +1,10 @@
 #include "model/styles/dim_style_units.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 #include "model/blocks/blocks.h"
+#include "model/editable_text.h"
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
@@ -12,6 +15,11 @@ namespace {
 void grow(Json& record, std::string_view member, double growth) {
     if (const auto value = json_as_number(json_member(&record, member)))
         record[std::string(member)] = units::tidy(*value * growth);
+}
+
+void leave_out_unit(Json& record) {
+    if (const auto suffix = json_as_text(json_member(&record, "dimSuffix")))
+        record["dimSuffix"] = std::string(without_unit(*suffix));
 }
 
 Json records_of(const Props& settings) {
@@ -45,6 +53,26 @@ Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, cons
     return used;
 }
 
+std::string_view without_unit(std::string_view behind_number) {
+    const std::string_view words = trim(behind_number);
+    if (words.starts_with('"') || words.starts_with('\'')) return words.substr(1);
+    const std::size_t end = std::min(words.find_first_of(" \t\n.,;:)"), words.size());
+    const std::string_view unit = units::short_name(words.substr(0, end)), rest = words.substr(end);
+    const bool is_unit = !unit.empty() && (end != 2 || unit != "in" || rest.empty() || rest == ".");
+    return is_unit ? rest : behind_number;
+}
+
+void leave_out_units(Geom& dimension) {
+    constexpr std::string_view number = "<>";
+    geom::visit_texts(dimension, [&](std::string& text) {
+        for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at)) {
+            at += number.size();
+            text.replace(at, text.npos,
+                         std::string(without_unit(std::string_view(text).substr(at))));
+        }
+    });
+}
+
 void grow_lengths(Json& record, double growth) {
     const std::string origin(dim_style_origin);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
@@ -57,16 +85,21 @@ void grow_lengths(Json& record, double growth) {
 
 void convert(Props& settings, double growth, const Names& with_scale) {
     const double scale = settings.number("dimScale").value_or(1);
+    const std::string suffix(settings.text("dimSuffix").value_or(""));
     const bool scales_current = with_scale.contains(styles::current_name(settings, dim_style_kind));
     Json records = records_of(settings);
     for (const auto& [name, record] : records.items()) {
         if (!record.is_object()) continue;
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
-        // One without a scale of its own has that of the drawing.
-        if (scales != scales_current && !json_as_number(json_member(&record, "dimScale")))
-            record["dimScale"] = scale;
-        if (scales) grow(record, "dimScale", growth);
+        // One without a scale or a suffix of its own has that of the drawing.
+        if (scales != scales_current) {
+            if (!json_as_number(json_member(&record, "dimScale"))) record["dimScale"] = scale;
+            if (!json_as_text(json_member(&record, "dimSuffix"))) record["dimSuffix"] = suffix;
+        }
+        if (!scales) continue;
+        grow(record, "dimScale", growth);
+        leave_out_unit(record);
     }
     if (!records.empty()) settings.set(dim_style_kind.records, std::move(records));
 
@@ -75,7 +108,10 @@ void convert(Props& settings, double growth, const Names& with_scale) {
         if (const Json* value = settings.find(member)) own[std::string(member)] = *value;
     }
     grow_lengths(own, growth);
-    if (scales_current) own["dimScale"] = units::tidy(scale * growth);
+    if (scales_current) {
+        own["dimScale"] = units::tidy(scale * growth);
+        own["dimSuffix"] = std::string(without_unit(suffix));
+    }
     for (const auto& [member, value] : own.items()) settings.set(member, value);
 }
 
@@ -107,9 +143,7 @@ OwnDimStyle own_dim_style(const Json& attached) {
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)
         own.record["altFactor"] = *multiplier;
-    // 101.60 is no number of inches.
-    const std::string suffix(trim(json_as_text(json_member(&attached, "dimSuffix")).value_or("")));
-    if (suffix == "\"" || !units::short_name(suffix).empty()) own.record["dimSuffix"] = "";
+    leave_out_unit(own.record);
     return own;
 }
 

@@ -2,6 +2,7 @@
 
 #include <set>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/json.h"
@@ -20,9 +21,16 @@ struct Used {
 };
 Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, const Props& settings);
 
+/// What stands behind the number of a dimension, without a unit with which it begins: that is wrong
+/// for another number. "in" may begin other words.
+std::string_view without_unit(std::string_view behind_number);
+/// Does so with the text of a dimension.
+void leave_out_units(Geom& dimension);
+
 /// Dimensions say the same when the numbers of lengths are `growth` times as large from now on.
 void grow_lengths(Json& record, double growth);
-/// Likewise with all styles of a drawing. These ones get another overall scale, too.
+/// Likewise with all styles of a drawing. These ones get another overall scale, too, and tell
+/// lengths without the unit that was theirs.
 void convert(Props& settings, double growth, const Names& with_scale);
 /// Likewise with those that only paper uses, whose lengths there stay as they are.
 void keep_on_paper(Props& settings, const Used& used, double growth);

@@ -136,7 +136,8 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
     Document drawing;
     drawing.settings.set(
         "dimStyles",
-        Json{{"Standard", {{"tolEnabled", true}, {"tolUpper", 0.5}, {"tolLower", 0.5}}}});
+        Json{{"Standard",
+              {{"tolEnabled", true}, {"tolUpper", 0.5}, {"tolLower", 0.5}, {"dimSuffix", " mm"}}}});
     const Hatch hatch{{.scale = 3}, {{{0, 0}, {90, 0}, {90, 60}}}, "ANSI31"};
     const Entity fill = entity_of(Shared<Hatch>(hatch)),
                  measure = entity_of(Shared<Dim>(dimension()));
@@ -180,6 +181,44 @@ TEST(DrawingUnit, TolerancesAndAlternateUnitsFollowTheLength) {
     EXPECT_EQ(text_of(drawing, *drawing.entity(0)), "800.00 ±5.00\n[32.00]");
     convert(drawing, "cm");
     EXPECT_EQ(text_of(drawing, *drawing.entity(0)), "80.00 ±0.50\n[32.00]");
+}
+
+TEST(DrawingUnit, UnitsBehindNumbersGoWithThem) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"<> mm", "80.00"},
+        {"2x <>mm, clear", "2x 80.00, clear"},
+        {"<> mm (<> mm)", "80.00 (80.00)"},
+        {"<>\" wide", "80.00 wide"},
+        {"<> in", "80.00"},
+        {"<> in Beton", "80.00 in Beton"},
+        {"<> m²", "80.00 m²"},
+        {"<> mind.", "80.00 mind."},
+        {"800 mm", "800 mm"},
+    };
+    for (const auto& [written, shown] : cases) {
+        Document drawing;
+        Dim dim = dimension();
+        dim.over = written;
+        drawing.push_entity(entity_of(Shared<Dim>(dim)));
+        convert(drawing, "cm");
+        EXPECT_EQ(text_of(drawing, *drawing.entity(0)), shown);
+    }
+    for (const bool has_record : {false, true}) {
+        Document drawing;
+        if (has_record)
+            drawing.settings.set("dimStyles", Json{{"Standard", {{"dimSuffix", " mm"}}}});
+        if (!has_record) drawing.settings.set_text("dimSuffix", " mm");
+        drawing.push_entity(entity_of(Shared<Dim>(dimension())));
+        convert(drawing, "cm");
+        EXPECT_EQ(text_of(drawing, *drawing.entity(0)), "80.00");
+    }
+}
+
+TEST(DrawingUnit, TheFirstDimensionIsAsLargeAsChosenBefore) {
+    Document drawing;
+    drawing.settings.set_number("dimScale", 50);
+    convert(drawing, "m");
+    EXPECT_DOUBLE_EQ(*drawing.settings.number("dimScale"), 0.05);
 }
 
 // --- there and back -------------------------------------------------------------
