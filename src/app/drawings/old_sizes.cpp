@@ -74,7 +74,8 @@ ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before,
         if (editor && editor->name == entry.name) {
             changed.emplace(entry.name, edited_block(*editor, was, *is));
         } else if (blocks::is_of_attached(was)) {
-            changed.emplace(entry.name, reloaded_block(was, *is, styles));
+            auto reloaded = reloaded_block(was, *is, styles);
+            if (reloaded) changed.emplace(entry.name, std::move(*reloaded));
         }
     }
     return changed;

@@ -70,7 +70,8 @@ class Successors {
 
 }  // namespace
 
-ChangedBlock reloaded_block(const Block& before, const Block& now, const StyleContext& styles) {
+std::optional<ChangedBlock> reloaded_block(const Block& before, const Block& now,
+                                           const StyleContext& styles) {
     ChangedBlock changed{&before, std::vector<const Entity*>(before.entities.size())};
     const auto counts = [&](const Entity& entity) {
         return is_measured(entity) && styles.is_visible(entity);
@@ -100,6 +101,12 @@ ChangedBlock reloaded_block(const Block& before, const Block& now, const StyleCo
         numbers_last = numbers_last.value_or(true) && same->second->id == was.id;
         return standing.extract(same).mapped();
     });
+    bool any_left = false;
+    for_each_left([&](const Entity&) {
+        any_left = true;
+        return nullptr;
+    });
+    if (!any_left) return {};
     std::map<std::pair<GeomKind, std::uint64_t>, const Entity*> rest;
     for (const auto& [place, entity] : standing)
         rest.emplace(std::pair(entity->kind(), entity->id), entity);

@@ -52,8 +52,10 @@ struct ChangedBlock {
     const Block* before;
     std::vector<const Entity*> now;  // what became of each of its objects
 };
-/// Of an attached drawing, what is visible of it. Its new file may number its objects otherwise.
-ChangedBlock reloaded_block(const Block& before, const Block& now, const StyleContext& styles);
+/// Of an attached drawing, what is visible of it; nothing where all of that stands as it stood. Its
+/// new file may number its objects otherwise.
+std::optional<ChangedBlock> reloaded_block(const Block& before, const Block& now,
+                                           const StyleContext& styles);
 using ChangedBlocks = std::map<std::string_view, ChangedBlock>;
 BlockSet names_of(const ChangedBlocks& blocks);
 

@@ -241,5 +241,18 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesOfTheirBlocks) {
     EXPECT_EQ(told_after_reload(whole), "1 dimension still shows the old size.");
 }
 
+/// It has more trees than anybody can go through, but all stand as they stood.
+TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesBesideAForest) {
+    const Lines rows{"ARRAY", "ALL", "R", "COU", "100", "101", "S", "4", "4", ""};
+    edit(floor, {"C", "0,50", "1"});
+    edit(floor, rows);
+    edit(floor, {"B", "Wood", "0,50", "ALL"});
+    edit(floor, rows);
+    edit(floor, {"REC", "0,0", "40,30"});
+    edit(whole, {"floor.quvcad", "XATTACH", "0,0", "DLI", "0,0", "40,0", "20,-9"});
+    edit(floor, {"S", "30,-9", "45,40", "0,0", "5,0"});
+    EXPECT_EQ(told_after_reload(whole), "1 dimension still shows the old size.");
+}
+
 }  // namespace
 }  // namespace quv
