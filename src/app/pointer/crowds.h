@@ -20,14 +20,14 @@ BBox clear_part(P center, const BBox& rectangle, const IsFull& is_full) {
 
 /// The objects of a reference that are sought in a rectangle: of very many those
 /// around a point.
-inline std::vector<Entity> pieces_of(const Entity& reference, const Document& document,
-                                     const StyleContext& styles, BlockContents& blocks, P center,
-                                     const BBox& rectangle, Sought sought) {
+inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext& styles,
+                                     BlockContents& blocks, P center, const BBox& rectangle,
+                                     Sought sought) {
     constexpr std::size_t most = 1000;
     std::vector<Entity> pieces;
     clear_part(center, rectangle, [&](const BBox& part) {
         std::vector<Entity> fewer =
-            blocks.explode_inserts_in_rect(document, styles, reference, part, sought, most);
+            blocks.explode_inserts_in_rect(styles, reference, part, sought, most);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
         // Boxes around a place stay around it in the smallest part.

@@ -44,7 +44,7 @@ ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
                 return room > 0;
             }
             const std::vector<Entity> pieces =
-                crowds::pieces_of(entity, space.doc, styles, blocks, center, part, sought);
+                crowds::pieces_of(entity, styles, blocks, center, part, sought);
             // A frame around the whole sheet is not under the pointer everywhere in it.
             if (sought != Sought::Outlines || !pieces.empty()) visit(entity);
             for (const Entity& piece : pieces) visit(piece);

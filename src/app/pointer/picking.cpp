@@ -69,8 +69,8 @@ class Neighbourhood {
 
     Hit to_reference(const Entity& entity) {
         Hit nearest;
-        for (const Entity& piece : crowds::pieces_of(entity, q_.space.doc, styles_, q_.blocks,
-                                                     q_.at, box(), Sought::Outlines)) {
+        for (const Entity& piece :
+             crowds::pieces_of(entity, styles_, q_.blocks, q_.at, box(), Sought::Outlines)) {
             const Hit hit = piece.as<Insert>() ? Hit() : to_object(piece);
             if (hit.away < nearest.away) nearest = hit;
         }
@@ -218,29 +218,30 @@ std::vector<EntityIndex> all_at(const Question& q) {
 
 std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind) {
-    std::vector<EntityIndex> taken, touched;
+    std::vector<EntityIndex> taken, at_edge;
     space.scene.query_visible(space.doc, filter, window, [&](EntityIndex index) {
         const bool endless = space.scene.construction_lines().contains(index);
-        const bool inside = !endless && window.contains(space.scene.bounds(index));
-        if (inside || kind == Window::Crossing) (inside ? taken : touched).push_back(index);
+        if (!endless && window.contains(space.scene.bounds(index))) {
+            taken.push_back(index);
+        } else if (!endless || kind == Window::Crossing) {
+            at_edge.push_back(index);
+        }
         return true;
     });
     // Only objects at the edge of the window need a closer look.
     const StyleContext& styles = space.scene.styles(space.doc);
     const double tolerance = shown_tolerance(space.view);
-    const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
-        return !tess::meets(shown, own, window, tolerance);
+    const auto is_taken = [&](EntityIndex index) {
+        const Entity& entity = *space.doc.entity(index);
+        BlockContents contents;
+        if (kind == Window::Crossing) return contents.shows_in(styles, entity, window, tolerance);
+        return contents.lies_in(styles, entity, space.scene.bounds(index), window, tolerance);
     };
-    std::vector<std::uint8_t> meets(touched.size());
+    std::vector<std::uint8_t> takes(at_edge.size());
     tasks::for_each_index(
-        touched.size(),
-        [&](std::size_t i) {
-            meets[i] = !BlockContents().visit_shown(
-                space.doc, styles, *space.doc.entity(touched[i]), window, lies_beside);
-        },
-        256);
-    for (std::size_t i = 0; i < touched.size(); ++i) {
-        if (meets[i]) taken.push_back(touched[i]);
+        at_edge.size(), [&](std::size_t i) { takes[i] = is_taken(at_edge[i]); }, 256);
+    for (std::size_t i = 0; i < at_edge.size(); ++i) {
+        if (takes[i]) taken.push_back(at_edge[i]);
     }
     std::ranges::sort(taken);
     return taken;

@@ -17,8 +17,8 @@ bool Sight::shows(const Space& space, EntityIndex index) const {
     const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
         return !shows(shown, own, tolerance);
     };
-    return !BlockContents().visit_shown(space.doc, space.scene.styles(space.doc),
-                                        *space.doc.entity(index), box, lies_beside);
+    return !BlockContents().visit_shown(space.scene.styles(space.doc), *space.doc.entity(index),
+                                        box, lies_beside);
 }
 
 bool Sight::shows(const Entity& entity, const StyleContext& styles, double tolerance) const {

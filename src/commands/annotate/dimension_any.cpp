@@ -84,7 +84,7 @@ std::optional<Subject> subject_at(const Answer& a) {
             away = std::min(away, tess::distance_to(shown, own, pointer, tolerance));
             return away > 0;
         };
-        blocks.visit_shown(a.document(), styles, entity, around, measure);
+        blocks.visit_shown(styles, entity, around, measure);
         if (away < reach || (!nearest && away == reach)) {
             nearest = &entity;
             reach = away;

@@ -179,8 +179,8 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
         if (!entity->as<Insert>()) continue;
         const StyleContext& styles = here.scene.styles(document, here.toggles);
         for (const Entity& piece :
-             blocks_.explode_inserts_in_rect(document, styles, *entity, reach, Sought::Boxes,
-                                             display_budget, tess::deepest_reference + 1)) {
+             blocks_.explode_inserts_in_rect(styles, *entity, reach, Sought::Boxes, display_budget,
+                                             tess::deepest_reference + 1)) {
             take_all(piece, [&] { return lines_of(here, piece); });
         }
     }

@@ -4,6 +4,7 @@
 #include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "display/scene/block_contents.h"
 #include "display/scene/scene.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
@@ -75,17 +76,16 @@ struct Stretching {
     }
 };
 
-/// An object and the box of what is drawn of it.
+/// An object, and how it lies to the window.
 struct Found {
     EntityIndex index;
     Entity entity;
-    BBox box;
+    bool is_inside;               // with all that it shows
     bool measures_moved = false;  // a circle or an arc that moves whole
 };
 
 bool moves_whole(const Found& object, const BBox& window) {
-    if (object.measures_moved) return true;
-    if (object.box.valid() && window.contains(object.box)) return true;
+    if (object.measures_moved || object.is_inside) return true;
     const Arc* arc = object.entity.as<Arc>();
     if (!arc) return false;
     const PathSeg course = path::from_geom(*arc)->segs.front();
@@ -126,14 +126,19 @@ Picks objects_in(const Answer& a, const BBox& window) {
 }
 
 std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices,
-                           const Picks& measure_moved = {}) {
+                           const BBox& window, const Picks& measure_moved = {}) {
     const StyleContext styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
+    const auto lies_inside = [&](const Entity& entity) {
+        const BBox box = tess::bounds(entity, styles);
+        return box.valid() && BlockContents().lies_in(styles, entity, box, window,
+                                                      tess::lasting_tolerance(entity, styles));
+    };
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
         if (!entity) continue;
-        found.push_back({index, *entity, tess::bounds(*entity, styles),
+        found.push_back({index, *entity, lies_inside(*entity),
                          std::ranges::binary_search(measure_moved, index)});
     }
     return found;
@@ -167,7 +172,7 @@ Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& win
         return !entity.as<Circle>() && !entity.as<Arc>();
     });
     std::vector<Round> moved;
-    for (const Found& object : look_up(a, candidates)) {
+    for (const Found& object : look_up(a, candidates, window)) {
         if (!moves_whole(object, window)) continue;
         if (const Circle* circle = object.entity.as<Circle>()) {
             moved.push_back({circle->c, circle->r});
@@ -219,7 +224,7 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     std::ranges::sort(hidden);
     hidden = a.document().unlocked_only(united(united(hidden, others), measure_moved));
     Picks found;
-    for (const Found& object : look_up(a, hidden, measure_moved)) {
+    for (const Found& object : look_up(a, hidden, window, measure_moved)) {
         if (stretched(object, {window, {1, 0}})) found.push_back(object.index);
     }
     return found;
@@ -255,7 +260,8 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
-    const std::vector<Found> previewed = look_up(a, std::span(objects).first(shown), measure_moved);
+    const std::vector<Found> previewed =
+        look_up(a, std::span(objects).first(shown), window, measure_moved);
 
     next = ask::point("Specify second point:").from(base).enter_ends();
     next.moving = objects;
@@ -270,7 +276,7 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool 
     };
     a = co_await next;
     std::size_t count = 0, hatches_left = 0;
-    for (const Found& object : look_up(a, still_editable(a, objects), measure_moved)) {
+    for (const Found& object : look_up(a, still_editable(a, objects), window, measure_moved)) {
         if (auto shape = stretched(object, {window, a.point() - base})) {
             a.edit().set_geom(object.index, std::move(*shape));
             ++count;

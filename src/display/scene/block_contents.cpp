@@ -40,7 +40,6 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
 }  // namespace
 
 struct BlockContents::Search {
-    const Document& document;
     const StyleContext& styles;
     const BBox& rectangle;
     Sought sought;
@@ -56,7 +55,7 @@ struct BlockContents::Search {
         const std::vector<Entity>& entities = facts.block->entities;
         std::vector<std::uint32_t> found;
         const auto take = [&](std::uint32_t item) {
-            if (document.is_visible(entities[item])) found.push_back(item);
+            if (inside.shows_in_block(entities[item])) found.push_back(item);
             return found.size() < most;
         };
         const BBox there = back.box_of(rectangle);
@@ -80,26 +79,25 @@ struct BlockContents::Search {
     }
 };
 
-bool BlockContents::visit_in_rect(const Document& document, const StyleContext& styles,
-                                  const Entity& reference, const BBox& rectangle, Sought sought,
-                                  const Visit& visit, int levels, const Affine& around) {
+bool BlockContents::visit_in_rect(const StyleContext& styles, const Entity& reference,
+                                  const BBox& rectangle, Sought sought, const Visit& visit,
+                                  int levels, const Affine& around) {
     const Insert* insert = reference.as<Insert>();
-    const Search search{document, styles, rectangle, sought, visit, display_budget, levels};
+    const Search search{styles, rectangle, sought, visit, display_budget, levels};
     return !insert || visit_reference(search, *insert, around, 0);
 }
 
-bool BlockContents::visit_all_in_rect(const Document& document, const StyleContext& styles,
-                                      const Entity& reference, const BBox& rectangle, Sought sought,
-                                      const Visit& visit, std::size_t most) {
+bool BlockContents::visit_all_in_rect(const StyleContext& styles, const Entity& reference,
+                                      const BBox& rectangle, Sought sought, const Visit& visit,
+                                      std::size_t most) {
     const Insert* insert = reference.as<Insert>();
     constexpr int levels = tess::deepest_reference + 1;
-    const Search search{document, styles, rectangle, sought, visit, most, levels, true};
+    const Search search{styles, rectangle, sought, visit, most, levels, true};
     return !insert || visit_reference(search, *insert, {}, 0);
 }
 
-bool BlockContents::visit_shown(const Document& document, const StyleContext& styles,
-                                const Entity& entity, const BBox& rectangle,
-                                const VisitShown& visit) {
+bool BlockContents::visit_shown(const StyleContext& styles, const Entity& entity,
+                                const BBox& rectangle, const VisitShown& visit) {
     if (!entity.as<Insert>()) return visit(entity, styles);
     std::vector<Entity> pieces;
     const auto visit_placed = [&](const Entity& object, const Affine& placement,
@@ -110,11 +108,32 @@ bool BlockContents::visit_shown(const Document& document, const StyleContext& st
         return std::ranges::all_of(pieces,
                                    [&](const Entity& piece) { return visit(piece, inside); });
     };
-    return visit_in_rect(document, styles, entity, rectangle, Sought::Outlines, visit_placed);
+    return visit_in_rect(styles, entity, rectangle, Sought::Outlines, visit_placed);
 }
 
-std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& document,
-                                                           const StyleContext& styles,
+bool BlockContents::shows_in(const StyleContext& styles, const Entity& entity,
+                             const BBox& rectangle, double tolerance) {
+    return !visit_shown(styles, entity, rectangle,
+                        [&](const Entity& shown, const StyleContext& own) {
+                            return !tess::meets(shown, own, rectangle, tolerance);
+                        });
+}
+
+bool BlockContents::lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
+                            const BBox& rectangle, double tolerance) {
+    if (rectangle.contains(box)) return true;
+    const BBox inner = rectangle.grown(tolerance);  // what ends at an edge isn't beyond it
+    const BBox beyond[] = {{box.min, {inner.min.x, box.max.y}},
+                           {{inner.max.x, box.min.y}, box.max},
+                           {box.min, {box.max.x, inner.min.y}},
+                           {{box.min.x, inner.max.y}, box.max}};
+    const auto shows = [&](const BBox& part) {
+        return part.valid() && shows_in(styles, entity, part, tolerance);
+    };
+    return shows(rectangle) && std::ranges::none_of(beyond, shows);
+}
+
+std::vector<Entity> BlockContents::explode_inserts_in_rect(const StyleContext& styles,
                                                            const Entity& reference,
                                                            const BBox& rectangle, Sought sought,
                                                            std::size_t most, int levels) {
@@ -131,7 +150,7 @@ std::vector<Entity> BlockContents::explode_inserts_in_rect(const Document& docum
         return true;
     };
     if (const Insert* insert = reference.as<Insert>()) {
-        const Search search{document, styles, rectangle, sought, place, most, levels};
+        const Search search{styles, rectangle, sought, place, most, levels};
         visit_reference(search, *insert, {}, 0);
     }
     return pieces;

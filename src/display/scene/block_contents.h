@@ -5,7 +5,6 @@
 
 #include "display/scene/sought.h"
 #include "display/tess/tess.h"
-#include "model/document.h"
 #include "model/geometry/box_index.h"
 
 namespace quv {
@@ -28,26 +27,31 @@ class BlockContents {
     /// Visits what is sought in the rectangle in the order in which the blocks show it, what
     /// a reference shows before the reference itself. Whether nobody has stopped it. The reference
     /// may stand in a block that is placed somewhere.
-    bool visit_in_rect(const Document& document, const StyleContext& styles,
-                       const Entity& reference, const BBox& rectangle, Sought sought,
-                       const Visit& visit, int levels = tess::deepest_reference + 1,
+    bool visit_in_rect(const StyleContext& styles, const Entity& reference, const BBox& rectangle,
+                       Sought sought, const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
     /// The same, but it stops by itself where a block has `most` objects there.
-    bool visit_all_in_rect(const Document& document, const StyleContext& styles,
-                           const Entity& reference, const BBox& rectangle, Sought sought,
-                           const Visit& visit, std::size_t most);
+    bool visit_all_in_rect(const StyleContext& styles, const Entity& reference,
+                           const BBox& rectangle, Sought sought, const Visit& visit,
+                           std::size_t most);
 
     /// What an object may draw in the rectangle: itself, or in their places the objects of the
     /// blocks that a reference shows. Returns false to stop.
     using VisitShown = std::function<bool(const Entity& object, const StyleContext& styles)>;
     /// Whether nobody has stopped it.
-    bool visit_shown(const Document& document, const StyleContext& styles, const Entity& entity,
-                     const BBox& rectangle, const VisitShown& visit);
+    bool visit_shown(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
+                     const VisitShown& visit);
+    /// Whether an object shows something in the rectangle. Curves are followed up to `tolerance`.
+    bool shows_in(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
+                  double tolerance);
+    /// The same, and nothing beyond its edges. `box` is around all that the object shows: that of
+    /// a turned reference or an ellipse is larger.
+    bool lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
+                 const BBox& rectangle, double tolerance);
 
     /// The objects of a reference, in their places, that are sought in the rectangle: at
     /// most `most`, from at most `levels` blocks inside each other.
-    std::vector<Entity> explode_inserts_in_rect(const Document& document,
-                                                const StyleContext& styles, const Entity& reference,
+    std::vector<Entity> explode_inserts_in_rect(const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle, Sought sought,
                                                 std::size_t most = most_pieces, int levels = 5);
 

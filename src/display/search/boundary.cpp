@@ -78,8 +78,8 @@ class CandidateSearch {
             add(entity, placement, inside);
             return true;
         };
-        return sight_.blocks.visit_in_rect(sight_.document, styles_, reference, course_.box(),
-                                           Sought::Boxes, look_at, 1, around);
+        return sight_.blocks.visit_in_rect(styles_, reference, course_.box(), Sought::Boxes,
+                                           look_at, 1, around);
     }
 
     /// As fine as the area, whose hatch may have thousands.

@@ -44,9 +44,9 @@ void NearbyLines::find_covers() {
                                   const StyleContext&) {
             return !covers(object, placement, point_);
         };
-        const bool is_cover = covers(entity, {}, point_) ||
-                              !sight_.blocks.visit_in_rect(sight_.document, styles_, entity, there,
-                                                           Sought::Boxes, is_clear);
+        const bool is_cover =
+            covers(entity, {}, point_) ||
+            !sight_.blocks.visit_in_rect(styles_, entity, there, Sought::Boxes, is_clear);
         if (!is_cover) return true;
         covers_.insert(index);
         if (!covered(index)) cover_ = index;
@@ -95,9 +95,9 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
     const std::size_t most_objects = 10 * most;  // many of which bring no line
-    return sight_.blocks.visit_all_in_rect(
-               sight_.document, styles_, reference, moved(patch.box, point_),
-               is_cover ? Sought::Boxes : Sought::Outlines, take, most_objects) &&
+    return sight_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
+                                           is_cover ? Sought::Boxes : Sought::Outlines, take,
+                                           most_objects) &&
            patch.lines.size() <= most;
 }
 

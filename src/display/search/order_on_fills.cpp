@@ -27,8 +27,8 @@ bool shows_fill_at(const Sight& sight, const Entity& entity, P place) {
     const auto is_beside = [&](const Entity& object, const StyleContext& styles) {
         return !is_fill(object) || tess::distance_to(object, styles, place, sight.pixel) > 0;
     };
-    return !sight.blocks.visit_shown(sight.document, sight.scene.styles(sight.document), entity,
-                                     {place, place}, is_beside);
+    return !sight.blocks.visit_shown(sight.scene.styles(sight.document), entity, {place, place},
+                                     is_beside);
 }
 
 /// Furniture in a room that is hatched as a whole stays above.

@@ -3,6 +3,7 @@
 
 #include "display/tess/around_all.h"
 #include "display/tess/block.h"
+#include "display/tess/curves.h"
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
@@ -44,12 +45,17 @@ const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
 }
 
 BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around) {
-    if (!entity_shows(entity, styles.layers, {}, styles.plotting, around != nullptr) ||
-        entity.is_construction_line())
-        return {};
+    const bool shows = around ? styles.shows_in_block(entity, true)
+                              : entity_shows(entity, styles.layers, {}, styles.plotting, false);
+    if (!shows || entity.is_construction_line()) return {};
     const Insert* insert = entity.as<Insert>();
-    if (!insert) return bounds(entity, styles);
     BBox all;
+    if (const Spline* spline = entity.as<Spline>()) {
+        // The points that shape it lie beside it.
+        for (const P p : spline_chords(*spline, tolerance_for(bounds(entity, styles)))) all.add(p);
+        return all;
+    }
+    if (!insert) return bounds(entity, styles);
     const BlockFacts* facts = block_table(styles).find(insert->name.view());
     // Blocks may show each other in a circle.
     if (!facts || (around && facts->rank >= around->rank)) return all;

@@ -135,7 +135,7 @@ ColorWord block_color_word(const Entity& entity, const StyleContext& styles) {
 }
 
 Looks looks_in_block(const Entity& entity, const StyleContext& styles) {
-    if (!styles.is_visible(entity)) return {};
+    if (!styles.shows_in_block(entity)) return {};
     return {true, resolve_line_style(entity, styles.layers, true),
             block_color_word(entity, styles)};
 }

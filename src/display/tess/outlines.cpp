@@ -174,7 +174,7 @@ class Outliner {
         const StyleContext* around = std::exchange(styles_, &*inside);
         List inner;
         for (const Entity& entity : block->entities) {
-            if (!styles_->is_visible(entity)) continue;
+            if (!styles_->shows_in_block(entity)) continue;
             if (rectangle_ && depth == 0 && !reaches_there(entity, placements)) continue;
             List more = of(entity, depth + 1);
             std::move(more.begin(), more.end(), std::back_inserter(inner));

@@ -87,6 +87,12 @@ bool StyleContext::is_visible(const Entity& entity) const {
     return entity_shows(entity, layers, hidden_layers, plotting, true);
 }
 
+bool StyleContext::shows_in_block(const Entity& entity, bool in_any_view) const {
+    static const LayerSet none;
+    const std::span<const Layer> own = entity.layer == 0 ? std::span<const Layer>() : layers;
+    return entity_shows(entity, own, in_any_view ? none : hidden_layers, plotting, true);
+}
+
 DimStyle StyleContext::dim_style(const Dim& dim) const {
     const auto named = dim.style ? dim_styles.find(dim.style->str()) : dim_styles.end();
     DimStyle style = named == dim_styles.end() ? current_dim_style : named->second;

@@ -64,6 +64,9 @@ struct StyleContext {
     double unit_factor_in(const Block& block) const;
 
     bool is_visible(const Entity& entity) const;
+    /// The same for an object of a block, where layer "0" stands for that of the reference.
+    /// `in_any_view` leaves out what only this view hides.
+    bool shows_in_block(const Entity& entity, bool in_any_view = false) const;
     DimStyle dim_style(const Dim& dim) const;
     SharedText text_font(const Entity& entity) const;
 

@@ -3,6 +3,8 @@
 #include <random>
 
 #include "../display/spot.h"
+#include "base/text.h"
+#include "display/scene/block_contents.h"
 #include "formats/output/gather.h"
 #include "model/blocks/blocks.h"
 
@@ -304,6 +306,68 @@ TEST(Transparency, CountsOnceWhereverAnObjectShows) {
                         << at.x << ", exploded " << times << " times";
                     EXPECT_NEAR(seen_on_paper(page, at).color() >> 24, wanted, 1)
                         << at.x << ", exploded " << times << " times";
+                }
+            }
+        }
+    }
+}
+
+/// In a block, layer "0" stands for that of the reference, and all others for themselves.
+TEST(Layers, HideTheSameOfABlockEverywhere) {
+    enum class State : std::uint8_t { Off, Frozen, FrozenInView, NotPlotted };
+    constexpr std::uint32_t zero = 0, of_line = 2, of_inner = 3, of_reference = 4;
+    const auto on = [](std::uint32_t layer, Geom geom) {
+        Entity entity{.geom = std::move(geom)};
+        entity.layer = layer;
+        return entity;
+    };
+    Insert array{.name = "Outer"};
+    array.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Rect{2, 1, 20, 0}});
+    const auto check = [&](const Document& drawing, std::uint32_t changed, State state,
+                           bool shows) {
+        Document document = drawing;
+        Layer& layer = document.layers[changed];
+        layer.on = state != State::Off;
+        layer.frozen = state == State::Frozen;
+        layer.plot = state != State::NotPlotted;
+        if (state == State::FrozenInView) document.hidden_layers.add(changed);
+        Scene scene;
+        scene.rebuild(document, {0.01});
+        const Entity& reference = *document.entity(0);
+        const StyleContext& styles = scene.styles(document);
+        const P at{3, 0};
+        const bool on_screen = shows || state == State::NotPlotted;
+        EXPECT_EQ(seen_in_window(scene, document, at).color() != 0, on_screen);
+        EXPECT_EQ(seen_on_paper(plotted(document), at).color() != 0, shows);
+        EXPECT_EQ(tess::extents(reference, styles).contains(at),
+                  on_screen || state == State::FrozenInView);
+        if (changed == of_reference) return;  // then nobody asks what it shows
+        EXPECT_EQ(BlockContents().shows_in(styles, reference, BBox::around(at, at), 0.01),
+                  on_screen);
+        EXPECT_EQ(std::ranges::any_of(tess::outlines(reference, styles, 0.01),
+                                      [](const auto& line) { return line.points[0] == P{}; }),
+                  on_screen);
+    };
+    for (const std::uint32_t line : {zero, of_line}) {
+        for (const std::uint32_t inner : {zero, of_inner}) {
+            for (const auto& [outer, is_plan] : {std::pair(Insert{.name = "Outer"}, false),
+                                                 {Insert{.name = "Outer"}, true},
+                                                 {array, false}}) {
+                Document drawing;
+                for (const char* name : {"Line", "Inner", "Reference"})
+                    drawing.layers.push_back({.name = name});
+                put_block(drawing, "Inner", {on(line, Line{{0, 0}, {10, 0}})}, is_plan);
+                put_block(drawing, "Outer", {on(inner, Insert{.name = "Inner"})}, false);
+                drawing.push_entity(on(of_reference, outer));
+                for (const std::uint32_t changed : {zero, of_line, of_inner, of_reference}) {
+                    const bool hides = changed == of_reference ||
+                                       (changed != zero && (changed == line || changed == inner));
+                    for (const State state :
+                         {State::Off, State::Frozen, State::FrozenInView, State::NotPlotted}) {
+                        SCOPED_TRACE(message("line on {}, inner reference on {}, layer {} is {}",
+                                             line, inner, changed, static_cast<int>(state)));
+                        check(drawing, changed, state, !hides);
+                    }
                 }
             }
         }
