@@ -134,21 +134,19 @@ Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id
     return {std::move(path), items.box.center(), start};
 }
 
-/// The layer on which the reference lies: that of its objects, or "0" when one of them
-/// lies there, since it takes its looks from the reference.
-std::uint32_t layer_for(const std::vector<Entity>& objects, std::uint32_t current) {
-    const std::uint32_t first = objects.front().layer;
-    const auto lie_on = [&](std::uint32_t layer) {
-        return [layer](const Entity& entity) { return entity.layer == layer; };
-    };
-    if (std::ranges::all_of(objects, lie_on(first))) return first;
-    return std::ranges::any_of(objects, lie_on(0)) ? 0 : current;
+/// The layer on which the reference lies: "0" when one of its objects lies there, since that takes
+/// its looks from the reference, else that of the first one that prints.
+std::uint32_t layer_for(const std::vector<Entity>& objects, const Document& document) {
+    if (std::ranges::count(objects, 0u, &Entity::layer) > 0) return 0;
+    const auto first = std::ranges::find_if(
+        objects, [&](const Entity& entity) { return document.layer_of(entity).plot; });
+    return (first == objects.end() ? objects.front() : *first).layer;
 }
 
 EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     const Document& document = a.document();
     Block block = block_of(document, items.picks, P{} - plan.origin);
-    const std::uint32_t layer = layer_for(block.entities, document.current_layer);
+    const std::uint32_t layer = layer_for(block.entities, document);
     const auto last = saturate<std::uint32_t>(document.settings.number("nextArr").value_or(0));
     const std::string name =
         blocks::free_name(document, block.entities, "*A", std::size_t{last} + 1);

@@ -1,9 +1,11 @@
 #include <algorithm>
+#include <set>
 
 #include "base/letters.h"
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "display/scene/scene.h"
 #include "model/layers/layer_isolation.h"
 
 // Commands that change layers by pointing at what lies on them.
@@ -31,6 +33,56 @@ std::string names_of(const Document& document, const std::vector<std::uint32_t>&
     return quv::join(names, ", ");
 }
 
+/// Calls `visit` with what a reference shows at any depth; each block is asked once.
+template <class Visit>
+void visit_shown(const StyleContext& styles, const Insert& reference, const Visit& visit) {
+    std::vector<std::string_view> blocks{reference.name.view()};
+    std::set<std::string_view> known{blocks.front()};
+    for (std::size_t i = 0; i < blocks.size(); ++i) {
+        const Block* block = styles.blocks->find(blocks[i]);
+        if (!block) continue;
+        for (const Entity& entity : block->entities) {
+            if (!styles.shows_in_block(entity)) continue;
+            visit(entity);
+            const Insert* inner = entity.as<Insert>();
+            if (inner && known.insert(inner->name.view()).second)
+                blocks.push_back(inner->name.view());
+        }
+    }
+}
+
+void show_only(std::vector<Layer>& layers, const std::vector<std::uint32_t>& shown) {
+    for (Layer& layer : layers) layer.on = false;
+    for (const std::uint32_t layer : shown) layers[layer].on = true;
+}
+
+/// The layers of these objects. Of a reference that would show nothing on them alone, also those
+/// of all that it shows.
+std::vector<std::uint32_t> layers_to_isolate(const Document& document, const StyleContext& styles,
+                                             const Picks& objects) {
+    std::vector<std::uint32_t> kept = layers_of(document, objects);
+    std::vector<Layer> layers = document.layers;
+    show_only(layers, kept);
+    StyleContext isolated = styles;
+    isolated.layers = layers;
+    std::set<std::string_view> known;
+    for (const EntityIndex index : objects) {
+        const Entity* entity = document.entity(index);
+        const Insert* reference = entity ? entity->as<Insert>() : nullptr;
+        if (!reference || !known.insert(reference->name.view()).second) continue;
+        bool shows = false;
+        visit_shown(isolated, *reference,
+                    [&](const Entity& object) { shows |= !object.as<Insert>(); });
+        if (shows) continue;
+        visit_shown(styles, *reference, [&](const Entity& object) {
+            const bool is_known = object.layer == 0 || object.layer >= layers.size() ||
+                                  std::ranges::count(kept, object.layer) > 0;
+            if (!is_known) kept.push_back(object.layer);
+        });
+    }
+    return kept;
+}
+
 /// What a picked object does to its layer, again and again until Enter.
 struct PickedLayer {
     std::string_view command, question, done;
@@ -53,12 +105,11 @@ constexpr PickedLayer picked_layers[] = {
 Conversation isolate_layers(CommandStart) {
     Prompt next = ask::objects("Select objects on the layer(s) to isolate:");
     Answer a = co_await next;
-    const std::vector<std::uint32_t> kept = layers_of(a.document(), a.objects());
+    const std::vector<std::uint32_t> kept =
+        layers_to_isolate(a.document(), a.here().scene.styles(a.document()), a.objects());
     if (kept.empty()) co_return;
     layer_isolation::note_shown_layers(a.edit());
-    std::vector<Layer>& layers = a.edit().layers_mut();
-    for (Layer& layer : layers) layer.on = false;
-    for (const std::uint32_t layer : kept) layers[layer].on = true;
+    show_only(a.edit().layers_mut(), kept);
     if (std::ranges::count(kept, a.document().current_layer) == 0) {
         a.edit().set_current_layer(kept.front());
     }
