@@ -149,7 +149,7 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
     for (std::size_t i = part.first; i < part.last; ++i) {
         for (const std::uint32_t object : part.block->portions[i].objects) {
             const Entity& entity = block.entities[object];
-            if (!inside->is_visible(entity)) continue;
+            if (!inside->shows_in_block(entity)) continue;
             add_labels_in_block(entity, *inside, static_cast<int>(part.way->size()) + 1, labels);
         }
     }
@@ -162,8 +162,7 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
         const Insert& insert = *(i > 0 ? (*part.way)[i - 1] : reference).as<Insert>();
         const Affine placement =
             geom::instance_transforms(insert, styles.blocks->find(insert.name)->base).front();
-        for (TextLabel& label : std::span(labels).subspan(first))
-            place_label(label, placement, std::abs(insert.sy));
+        for (TextLabel& label : std::span(labels).subspan(first)) place_label(label, placement);
     }
     for (TextLabel& label : std::span(labels).subspan(first)) {
         label.color = shown_by(given_by(looks->color, label.own_transparency), label.color);

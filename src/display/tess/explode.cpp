@@ -95,22 +95,16 @@ bool has_arcs(const Pline& pline) {
     return false;
 }
 
-/// By which a reference shows texts larger; an uneven scale does not stretch them.
-double text_growth(const Affine& placement) {
-    return geom::is_similarity(placement) ? geom::length_factor(placement)
-                                          : std::hypot(placement.m01, placement.m11);
-}
-
 Text placed_text(Text text, double shown_height, const Affine& placement) {
-    const double scale = text_growth(placement);
+    const double growth = letter_growth(text.rot, placement);
     TextLabel label{.p = text.p, .text = text.s, .height = shown_height, .rotation = text.rot};
     label.align = text.align;
-    place_label(label, placement, scale);
+    place_label(label, placement);
     text.p = label.p;
-    text.h *= scale;
+    text.h *= growth;
     text.rot = label.rotation;
     text.align = label.align;
-    text.mw *= scale;
+    text.mw *= growth;
     return text;
 }
 
@@ -140,7 +134,9 @@ struct Around {
     int depth;  // of blocks
     Annotations annotations;
 };
-std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around);
+/// `outer` is where the block that holds the reference is placed.
+std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
+                                       const Affine& outer = {});
 
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement);
 
@@ -157,10 +153,8 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
     // What a hidden reference shows may be on layers that aren't hidden.
     const Insert* insert = block.styles.is_visible(object) ? object.as<Insert>() : nullptr;
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
-        if (const auto inner = reference_pieces(object, block)) {
-            for (const Entity& piece : *inner) {
-                add_placed(piece, placement, block.styles, pieces);
-            }
+        if (auto inner = reference_pieces(object, block, placement)) {
+            std::ranges::move(*inner, std::back_inserter(pieces));
             return true;
         }
     }
@@ -194,7 +188,8 @@ Entity with_looks_of_block(Entity object) {
     return object;
 }
 
-std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around) {
+std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
+                                       const Affine& outer) {
     const Document& document = around.document;
     const Insert& insert = *reference.as<Insert>();
     const Block* block = document.blocks.find(insert.name);
@@ -217,7 +212,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
         for (std::size_t i = 0; i < block->entities.size(); ++i) {
             const Entity& entity = block->entities[i];
             const std::size_t first = pieces.size();
-            const bool taken_apart = add_object(entity, placement, inside, pieces);
+            const bool taken_apart = add_object(entity, outer * placement, inside, pieces);
             const std::int32_t order = order_of(i);
             for (Entity& piece : std::span(pieces).subspan(first)) {
                 piece.dorder = order;
@@ -299,7 +294,7 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affi
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
     for (TextLabel& label : labels) {
-        place_label(label, placement, text_growth(placement));
+        place_label(label, placement);
         Text text;
         text.p = label.p;
         text.h = label.height;
@@ -334,9 +329,12 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
     if (const Insert* insert = object.as<Insert>(); insert && !geom::is_similarity(placement)) {
         piece.geom = placed_reference(*insert, placement);
     }
-    if (piece.dim()) scale_annotation(piece.geom, smaller_scale(placement));
+    if (const Dim* dim = object.dim()) {
+        const double rotation = dimension_graphics(*dim, styles.dim_style(*dim)).text_angle;
+        scale_annotation(piece.geom, letter_growth(rotation, placement));
+    }
     if (Leader* leader = std::get_if<Leader>(&piece.geom))
-        leader->h = object.as<Leader>()->h * text_growth(placement);
+        leader->h = object.as<Leader>()->h * letter_growth(0, placement);
 }
 
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document) {

@@ -23,6 +23,7 @@ void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel lab
         const P end = leader.pts[n - 1];
         const bool right = n == 1 || end.x >= leader.pts[n - 2].x;
         const double away = 1.5 * style.in_text_heights(style.gap) * leader.h;
+        label.line = end;
         label.p = end + P{right ? away : -away, -0.5 * leader.h};
         label.align = right ? TextAlign::Left : TextAlign::Right;
     }
@@ -41,7 +42,7 @@ void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
                                                                     : -width - 0.3 * height;
     const P reading = at_angle(graphics.text_angle);
     label.p = graphics.text_at + reading * along - left_of(reading) * (0.5 * height);
-    label.line_middle = graphics.line_middle;
+    label.line = graphics.line_middle;
     label.text = *graphics.text;
     label.height = height;
     label.rotation = graphics.text_angle;
@@ -63,7 +64,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
             for (const TextLabel& text : inner) {
                 if (room-- == 0) return;
                 TextLabel& label = labels.emplace_back(text);
-                place_label(label, placement, std::abs(insert.sy));
+                place_label(label, placement);
                 label.color = shown_by(given_by(color, label.own_transparency), label.color);
                 label.own_transparency |= own_transparency;
                 if (label.adaptive == 2) label.adaptive = adaptive;
@@ -98,35 +99,6 @@ void place_in_table(TextLabel& label, const Affine& placement) {
     label.rotation = direction(at.turn(along));
 }
 
-/// Where a reference shows texts without distorting them, `scale` times as high.
-void place_evenly(TextLabel& label, const Affine& placement, double scale) {
-    if (label.line_middle) label.line_middle = placement(*label.line_middle);
-    label.p = placement(label.p);
-    label.height *= scale;
-    if (!placement.mirrors()) {
-        label.rotation += std::atan2(placement.m10, placement.m00);
-        return;
-    }
-    const auto [p, rotation, align] = geom::on_mirror_image({label.p, label.rotation, label.align},
-                                                            label.height, label.text, placement);
-    label.p = p;
-    label.rotation = rotation;
-    label.align = align;
-}
-
-/// An uneven scale leaves the number of a dimension in the middle of its line.
-void place_at_line(TextLabel& label, const Affine& placement) {
-    const P from = *label.line_middle;
-    const double scale = smaller_scale(placement);
-    const double turned = direction(placement.turn(at_angle(label.rotation)));
-    Affine shape = Affine::scale({}, scale);
-    if (placement.mirrors()) shape = shape * Affine::mirror({}, {1, 0});
-    place_evenly(label,
-                 Affine::move(placement(from)) * Affine::rotate({}, turned) * shape *
-                     Affine::rotate({}, -label.rotation) * Affine::move(from * -1),
-                 scale);
-}
-
 }  // namespace
 
 void add_labels_in_block(const Entity& entity, const StyleContext& inside, int depth,
@@ -143,7 +115,7 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
     std::vector<TextLabel> labels;
     for (std::uint32_t i = 0; i < facts.block->entities.size(); ++i) {
         const Entity& entity = facts.block->entities[i];
-        if (!styles.is_visible(entity)) continue;
+        if (!styles.shows_in_block(entity)) continue;
         const std::size_t first = labels.size();
         add_labels_in_block(entity, styles, depth + 1, labels);
         for (TextLabel& label : std::span(labels).subspan(first)) {
@@ -155,16 +127,38 @@ const std::vector<TextLabel>& block_labels(const BlockFacts& facts, const StyleC
     return facts.labels.add(levels, std::move(labels));
 }
 
-double smaller_scale(const Affine& placement) {
+double letter_growth(double rotation, const Affine& placement, double stretched) {
     if (geom::is_similarity(placement)) return geom::length_factor(placement);
-    return std::min(length(placement.turn({1, 0})), length(placement.turn({0, 1})));
+    const double along = length(placement.turn(at_angle(rotation)));
+    const double across = along > 0 ? std::abs(placement.determinant()) / along : 0;
+    return std::min(along * std::max(stretched, 1.0), across * std::max(1 / stretched, 1.0));
 }
 
-void place_label(TextLabel& label, const Affine& placement, double scale) {
+void place_label(TextLabel& label, const Affine& placement) {
     if (label.table_middle) return place_in_table(label, placement);
-    if (label.line_middle && !geom::is_similarity(placement))
-        return place_at_line(label, placement);
-    place_evenly(label, placement, scale);
+    const P from = label.line.value_or(label.p), to = placement(from);
+    const P along = placement.turn(at_angle(label.rotation));
+    const double growth = letter_growth(label.rotation, placement, label.stretched);
+    Affine even = placement;
+    if (!geom::is_similarity(placement)) {
+        if (growth > 0) label.stretched *= dot(along, along) / std::abs(placement.determinant());
+        even = Affine::scale({}, growth) * Affine::rotate({}, -label.rotation);
+        if (placement.mirrors()) even = Affine::mirror({}, {1, 0}) * even;
+        even = Affine::move(to) * Affine::rotate({}, direction(along)) * even *
+               Affine::move(from * -1);
+    }
+    if (label.line) label.line = to;
+    label.p = even(label.p);
+    label.height *= growth;
+    if (!placement.mirrors()) {
+        label.rotation = direction(along);
+        return;
+    }
+    const auto [p, rotation, align] = geom::on_mirror_image({label.p, label.rotation, label.align},
+                                                            label.height, label.text, even);
+    label.p = p;
+    label.rotation = rotation;
+    label.align = align;
 }
 
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,

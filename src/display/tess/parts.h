@@ -49,10 +49,11 @@ void add_labels_in_block(const Entity& entity, const StyleContext& inside, int d
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
 /// With its number in the font in which it shows.
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font);
-/// Moves a text of a block to where a reference shows it, `scale` times as high.
-void place_label(TextLabel& label, const Affine& placement, double scale);
-/// As large as this it makes dimensions.
-double smaller_scale(const Affine& placement);
+/// Moves a text of a block to where a reference shows it. No scale distorts letters: they run
+/// where it turns their line, and grow by the smaller of two scales, along it and across it.
+void place_label(TextLabel& label, const Affine& placement);
+/// By so much. `stretched` is that of the label, when other references have placed it before.
+double letter_growth(double rotation, const Affine& placement, double stretched = 1);
 BBox label_box(const TextLabel& label);
 /// The frame around a text object, with this much air around its letters.
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air);

@@ -23,7 +23,8 @@ struct TextLabel {
     std::uint32_t depth = 0;        // in a reference; see tess/depths.h
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a cell
-    std::optional<P> line_middle;   // for the number of a dimension: where its line runs
+    std::optional<P> line;          // of a dimension or a leader, at which it stands
+    double stretched = 1;           // in a block: how much more along its line than across
 };
 
 /// What is known and drawn of the blocks, shared by all threads that draw one
