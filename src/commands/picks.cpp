@@ -63,13 +63,28 @@ Picks shown_at_scale(const Answer& a, Picks picks) {
     return picks;
 }
 
+namespace {
+
+/// The angle at which all sections of a part are hatched, so that its mirrored half is no other
+/// part. Along a roof, patterns follow its other side.
+std::optional<double> angle_of_section(const Entity& entity) {
+    const Hatch* hatch = entity.hatch();
+    if (!hatch || !geom::runs_aslant(*hatch)) return {};
+    const bool is_turned = std::abs(std::remainder(hatch->angle, pi / 2)) > 1e-9;
+    return is_turned ? std::nullopt : std::optional(hatch->angle);
+}
+
+}  // namespace
+
 std::function<void(Entity&)> transforming(const Document& document, const Affine& by) {
     if (!by.mirrors()) return [by](Entity& entity) { geom::transform_entity(entity, by); };
     StyleContext styles;
     styles.anno_scale = document.annotation_scale();
     styles.unit_factor = document.unit_factor();
     return [by, styles](Entity& entity) {
+        const std::optional<double> angle = angle_of_section(entity);
         geom::transform_entity(entity, by, styles.annotation_factor(entity).value_or(1));
+        if (angle) std::get<Shared<Hatch>>(entity.geom).edit().angle = *angle;
     };
 }
 

@@ -17,6 +17,8 @@ namespace quv::geom {
 double length_factor(const Affine& transform);
 /// Equal and orthogonal columns: circles stay circles.
 bool is_similarity(const Affine& transform);
+/// Whether a pattern is drawn aslant, as sections are hatched.
+bool runs_aslant(const Hatch& hatch);
 /// The angle of the image of a direction.
 double map_direction(const Affine& transform, double angle);
 

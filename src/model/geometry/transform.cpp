@@ -77,13 +77,7 @@ double way_of_colors(const Grad& grad) {
 
 /// The direction across which the halves of a pattern are alike, against its angle: only there
 /// does a turned pattern look like a mirrored one. Most stand upright, like grass.
-double upright_of(const Hatch& hatch) {
-    if (hatch.htype == HatchType::User) return pi / 2;
-    constexpr std::string_view slanted[]{"ANSI3", "GOST_GLASS", "SACNCR", "STEEL", "ZIGZAG"};
-    const std::string name = ascii_upper(hatch.pattern);
-    const auto begins = [&](std::string_view start) { return name.starts_with(start); };
-    return std::ranges::any_of(slanted, begins) ? 3 * pi / 4 : pi / 2;
-}
+double upright_of(const Hatch& hatch) { return runs_aslant(hatch) ? 3 * pi / 4 : pi / 2; }
 
 /// What turns with a geometry, and what a mirror turns round.
 class Directions {
@@ -226,6 +220,14 @@ void scale_constant_width(Props& props, double factor) {
 }
 
 }  // namespace
+
+bool runs_aslant(const Hatch& hatch) {
+    if (hatch.htype == HatchType::User) return false;
+    constexpr std::string_view slanted[]{"ANSI3", "GOST_GLASS", "SACNCR", "STEEL", "ZIGZAG"};
+    const std::string name = ascii_upper(hatch.pattern);
+    const auto begins = [&](std::string_view start) { return name.starts_with(start); };
+    return std::ranges::any_of(slanted, begins);
+}
 
 double length_factor(const Affine& transform) {
     const double factor = std::sqrt(std::abs(transform.determinant()));
