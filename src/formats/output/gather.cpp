@@ -17,9 +17,10 @@
 namespace quv::output {
 namespace {
 
-/// On paper, in millimetres: how far curves may lie off their chords, also the size
-/// of a pixel for patterns.
+/// On paper, in millimetres: how far curves may lie off their chords.
 constexpr double fineness = 0.02;
+/// The size of a pixel for patterns: lines nearer than five of them would print as one black area.
+constexpr double pattern_pixel = 0.1;
 /// Lines are cut off so far outside what is shown.
 constexpr double far_outside = 10'000;
 /// Widths, markers and letters reach over the boxes of their objects.
@@ -28,9 +29,8 @@ constexpr double overhang = 20;
 /// Counts the strokes of patterns as references show them.
 class PatternCounter {
   public:
-    PatternCounter(const Document& document, double tolerance,
-                   std::vector<hatch::PatternCount>& counts)
-        : document_(document), tolerance_(tolerance), counts_(counts) {}
+    PatternCounter(const Document& document, double pixel, std::vector<hatch::PatternCount>& counts)
+        : document_(document), pixel_(pixel), counts_(counts) {}
 
     /// How often the view shows something, and how large at most.
     struct Showing {
@@ -42,7 +42,7 @@ class PatternCounter {
                int depth = 0) {
         if (entity.hatch()) {
             const double strokes =
-                tess::stroke_count(entity, styles, tolerance_ / around.scale, window);
+                tess::stroke_count(entity, styles, pixel_ / around.scale, window);
             if (strokes > 0) counts_.emplace_back(strokes, around.times);
             return;
         }
@@ -100,7 +100,7 @@ class PatternCounter {
     }
 
     const Document& document_;
-    double tolerance_;
+    double pixel_;
     std::vector<hatch::PatternCount>& counts_;
     std::map<const Block*, Showing> whole_;
     std::size_t looked_at_ = 0;
@@ -115,7 +115,8 @@ class Gatherer {
           placement_(view.placement),
           options_(options),
           paper_{view.window.grown(far_outside), clip.value_or(view.window.grown(overhang))},
-          tolerance_(fineness / std::max(placement_.scale, 1e-12)) {
+          tolerance_(fineness / std::max(placement_.scale, 1e-12)),
+          pattern_pixel_(pattern_pixel / std::max(placement_.scale, 1e-12)) {
         const BBox reach = view.window.grown(overhang);
         reach_ = BBox::around(placement_.to_drawing(reach.min), placement_.to_drawing(reach.max));
     }
@@ -131,7 +132,7 @@ class Gatherer {
 
     /// The patterns of the hatches that reach into the window, those in blocks too.
     void count_patterns(std::vector<hatch::PatternCount>& counts) const {
-        PatternCounter counter{document_, tolerance_, counts};
+        PatternCounter counter{document_, pattern_pixel_, counts};
         for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
                  return (entity.hatch() || entity.as<Insert>()) && reaches(entity);
              })) {
@@ -151,6 +152,7 @@ class Gatherer {
         PlotSink sink(part.layers, placement_.to_paper(), paper_, options_);
         sink.room = sink.room_in_blocks = room;
         sink.patterns.window = reach_;
+        sink.patterns.pixel = pattern_pixel_;
         std::vector<TextLabel> labels;
         for (const EntityIndex index : indices) {
             const Entity& entity = *document_.entity(index);
@@ -194,7 +196,7 @@ class Gatherer {
     PlotOptions options_;
     PlotSink::Paper paper_;
     BBox reach_;
-    double tolerance_;
+    double tolerance_, pattern_pixel_;  // in units of the drawing
 };
 
 /// The places of a part's points are others in the whole group.

@@ -457,11 +457,8 @@ TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const std::size_t drawn = one->groups[0].points.size();
     EXPECT_GT(drawn, 100'000u);
 
-    for (const double x : {7000, 13000, 19000, 25000}) {
-        reference.geom = Insert{.name = "FIELD", .p = {x, 0}};
-        document.push_entity(reference);
-    }
-    const auto many = plot_page_for_settings(document, settings, {{0, 0}, {30000, 5000}}, nullptr);
+    for (int i = 0; i < 4; ++i) document.push_entity(reference);
+    const auto many = plot_page_for_settings(document, settings, all, nullptr);
     ASSERT_TRUE(many);
     EXPECT_TRUE(many->has_simple_hatches());
     EXPECT_LT(many->groups[0].points.size(), 10'000u) << "only the small field is sand";
