@@ -21,6 +21,23 @@ void add_arc(BBox& box, P c, double r, double start, double sweep) {
     }
 }
 
+/// The ends, and where the curve turns back in x or y.
+BBox around(const Ellipse& e) {
+    const P x = at_angle(e.rot) * e.rx, y = left_of(at_angle(e.rot)) * e.ry;
+    const double start = e.full() ? 0 : *e.a1;
+    const double sweep = e.full() ? 2 * pi : sweep_between(*e.a1, *e.a2);
+    BBox box;
+    const auto add = [&](double t) { box.add(e.c + x * std::cos(t) + y * std::sin(t)); };
+    add(start);
+    add(start + sweep);
+    for (const double turn : {std::atan2(y.x, x.x), std::atan2(y.y, x.y)}) {
+        for (const double t : {turn, turn + pi}) {
+            if (full_turn_remainder(t - start) <= sweep + 1e-12) add(t);
+        }
+    }
+    return box;
+}
+
 template <class List>
 BBox box_of(const List& points) {
     BBox box;
@@ -62,7 +79,7 @@ struct Measurer {
         add_corners(box, pline, half);
         return box;
     }
-    BBox operator()(const Ellipse& e) const { return around(e.c, std::max(e.rx, e.ry)); }
+    BBox operator()(const Ellipse& ellipse) const { return around(ellipse); }
     BBox operator()(const Text& text) const {
         return box_of(text::rotated_box(styles.text_font(entity), text.p, text.h, text.rot, text.s,
                                         text.align));
