@@ -1,12 +1,15 @@
 #include "formats/outside.h"
 
 #include <algorithm>
+#include <map>
+#include <span>
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/older_blocks.h"
 #include "formats/older_drawings.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/every_entity.h"
 #include "model/layouts/title_block.h"
 #include "platform/files.h"
@@ -55,6 +58,36 @@ std::string repair_blocks(Document& document) {
                    join(names, ", "));
 }
 
+/// Other programs show what the blocks on such a layer have on others.
+std::string tell_hidden_blocks(const Document& document) {
+    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
+    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
+    std::map<std::string, std::vector<std::span<const Entity>>> references;  // by their layers
+    for (const EntityRun& run : entity_runs(document)) {
+        if (run.in == EntityRun::In::Block && !shown.contains(run.name)) continue;
+        for (const Entity& entity : run.entities) {
+            if (!entity.live() || !entity.as<Insert>()) continue;
+            const Layer& layer = document.layer_of(entity);
+            if (!layer.on && !layer.frozen) references[layer.name].emplace_back(&entity, 1);
+        }
+    }
+    const auto would_show = [&](const Entity& entity) {
+        return entity.layer != 0 && !entity.as<Insert>() && document.is_visible(entity);
+    };
+    std::erase_if(references, [&](const auto& on_layer) {
+        return std::ranges::none_of(
+            blocks_shown_by(on_layer.second, document.blocks), [&](const BlockMap::Entry& entry) {
+                return std::ranges::any_of(entry.block->entities, would_show);
+            });
+    });
+    if (references.empty()) return {};
+    std::vector<std::string> names;
+    for (const auto& [name, on_layer] : references) names.push_back(name);
+    const bool is_one = names.size() == 1;
+    return message("{} {} off, and blocks on {} are hidden whole.", join(names, ", "),
+                   is_one ? "is" : "are", is_one ? "it" : "them");
+}
+
 }  // namespace
 
 std::optional<std::filesystem::path> original_of_backup(const std::filesystem::path& file) {
@@ -89,6 +122,10 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     }
     if (std::string repaired = repair_blocks(loaded.document); !repaired.empty()) {
         notes.push_back(std::move(repaired));
+    }
+    if (format == Format::Dxf) {
+        if (std::string hidden = tell_hidden_blocks(loaded.document); !hidden.empty())
+            notes.push_back(std::move(hidden));
     }
     tell_what_is_missing(loaded.document);
     // It measures what blocks show, so these have to say before in which unit they count.

@@ -117,6 +117,20 @@ fs::path folder_of(const Drawing& drawing) {
     return drawing.path.value_or(drawing.imported_from).parent_path();
 }
 
+/// Every drawing has "Defpoints", mostly without objects.
+bool shows_no_layer(const Document& document) {
+    const auto has_objects = [&](const Layer& layer) {
+        return !document.entities
+                    .indices_where(
+                        [&](const Entity& entity) { return &document.layer_of(entity) == &layer; })
+                    .empty();
+    };
+    return std::ranges::none_of(document.layers, [&](const Layer& layer) {
+        return layer.shown() &&
+               (!equal_ignoring_case(layer.name, "Defpoints") || has_objects(layer));
+    });
+}
+
 /// How a drawing that was read comes to the others.
 using Show = void (*)(App& app, std::unique_ptr<Drawing> read);
 
@@ -139,8 +153,7 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
             if (!*result) return app.say(result->failure());
             show(app, std::move((*result)->drawing));
             app.say((*result)->message);
-            if (std::ranges::none_of(app.drawing().model.doc.layers, &Layer::shown))
-                app.say("All layers are off or frozen.");
+            if (shows_no_layer(app.drawing().model.doc)) app.say("All layers are off or frozen.");
             attached::tell_changed(app);
         });
 }
