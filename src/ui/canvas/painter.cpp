@@ -320,7 +320,8 @@ std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& bu
     if (buffers.texts.empty()) return 0;
     glyphs_.bind(text_);
     use(text_, chunk.origin);
-    return made + buffers.texts.draw(view_->scale * geom::length_factor(place_));
+    return made + buffers.texts.draw(view_->scale * picture_->pixels_per_point *
+                                     geom::length_factor(place_));
 }
 
 void CanvasPainter::paint(const LooseGeometry& shapes, Buffers& buffers) {
@@ -380,7 +381,7 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
         const ChunkTexts texts(overlay.labels, view_->center, glyphs_);
         glyphs_.bind(text_);
         use(text_, view_->center);
-        texts.draw(view_->scale);
+        texts.draw(view_->scale * picture_->pixels_per_point);
     }
 }
 

@@ -188,9 +188,9 @@ ChunkTexts::ChunkTexts(const std::vector<TextLabel>& labels, P origin, GlyphTabl
 }
 
 std::size_t ChunkTexts::draw(double scale) const {
-    const auto first_below = [&](double points) {
+    const auto first_below = [&](double pixels) {
         return std::ranges::partition_point(
-            steps_, [&](const Step& step) { return double{step.height} * scale >= points; });
+            steps_, [&](const Step& step) { return double{step.height} * scale >= pixels; });
     };
     const auto unreadable = first_below(tess::readable), invisible = first_below(tess::visible);
     const GLsizei glyphs = unreadable == steps_.begin() ? 0 : std::prev(unreadable)->glyphs;
