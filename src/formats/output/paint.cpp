@@ -215,11 +215,11 @@ class PagePainter {
         cairo_move_to(cairo_, points[0].x, points[0].y);
         for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
     }
-    /// For larger letters cairo would give up the whole picture.
+    /// Of larger letters cairo would keep all pixels, also those beside the picture.
     bool is_huge(const Lettering& piece) const {
         double across = 1, upward = 0;
         cairo_user_to_device_distance(cairo_, &across, &upward);
-        constexpr double largest = 30'000;  // pixels
+        constexpr double largest = 500;  // pixels
         return piece.size * std::abs(across) > largest;
     }
     void fill_outlines(const Lettering& piece, P along, double height) {
