@@ -78,7 +78,7 @@ void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& p
         note_needs(facts, *entity, pass.styles);
         const tess::Looks& looks = finder.of(*entity);
         const bool is_reference = entity->kind() == GeomKind::Insert;
-        if (is_reference || !looks.visible) {
+        if (is_reference || entity->as<Spline>() || !looks.visible) {
             facts.extents.add(tess::extents(*entity, pass.styles));
         } else if (!endless) {
             facts.extents.add(box);

@@ -208,7 +208,7 @@ void Scene::State::draw_when_seen(const Document& document, const StyleContext& 
                                   const std::vector<SharedChunk>& some) {
     const auto extents_of = [&](EntityIndex slot) {
         const Entity* entity = document.entity(slot);
-        if (!entity || entity->as<Insert>() || marks[slot] & Construction)
+        if (!entity || entity->as<Insert>() || entity->as<Spline>() || marks[slot] & Construction)
             return entity ? tess::extents(*entity, styles) : BBox{};
         const bool shows = entity_shows(*entity, styles.layers, {}, false, false);
         return shows ? bounds[slot] : BBox{};

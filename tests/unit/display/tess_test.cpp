@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "drawn.h"
 
 namespace quv {
@@ -37,6 +39,38 @@ TEST(Tessellation, KeepsCurvesWithinTheTolerance) {
     }
     EXPECT_EQ(drawing.draw(entity_of(Circle{{}, 1}), 5).lines.size(), 4u);
     EXPECT_EQ(drawing.draw(entity_of(Circle{{}, 1e9}), 1e-3).lines.size(), 2048u);
+}
+
+TEST(Bounds, AreThoseOfTheCurve) {
+    Drawing drawing;
+    std::mt19937 random(6);
+    const auto any = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    const auto expect_near = [](const BBox& box, const BBox& wanted) {
+        for (const P off : {box.min - wanted.min, box.max - wanted.max}) {
+            EXPECT_NEAR(off.x, 0, 1e-3);
+            EXPECT_NEAR(off.y, 0, 1e-3);
+        }
+    };
+    for (int i = 0; i < 200; ++i) {
+        Ellipse ellipse{{any(-9, 9), any(-9, 9)}, any(1, 50), any(0.1, 50), any(-9, 9), {}, {}};
+        if (i % 4 > 0) ellipse.a1 = any(-7, 7);
+        if (i % 4 > 0) ellipse.a2 = any(-7, 7);
+        std::vector<P> shaping;
+        for (int k = 0; k < 6; ++k) shaping.push_back({any(0, 50), any(0, 50)});
+        const Spline spline{.pts = Points(shaping)};
+        for (const Geom& geom : {Geom(ellipse), Geom(spline)}) {
+            SCOPED_TRACE(i);
+            BBox drawn;
+            for (const auto& line : drawing.draw(entity_of(geom), 1e-4).lines)
+                drawn.add(BBox::around(line.a, line.b));
+            expect_near(tess::extents(entity_of(geom), drawing.styles()), drawn);
+        }
+        // By which windows and clicks find it.
+        expect_near(drawing.bounds(entity_of(ellipse)),
+                    tess::extents(entity_of(ellipse), drawing.styles()));
+    }
 }
 
 TEST(Tessellation, FillsWidePolylinesSegmentBySegment) {
