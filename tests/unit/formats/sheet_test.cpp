@@ -430,6 +430,39 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
 }
 
 /// Fields of sand with some hundred thousand strokes each, one of them in a block.
+/// Lines are a quarter of a millimetre wide, so nearer ones would print as one black area.
+TEST(Sheet, ShowsDensePatternsAsAnEvenTone) {
+    for (const double gap : {0.3, 0.45, 0.55, 2.0}) {
+        for (const bool in_block : {false, true}) {
+            SCOPED_TRACE(gap);
+            Hatch hatch{.loops = {{{0, 0}, {1000, 0}, {1000, 1000}, {0, 1000}}}};
+            hatch.htype = HatchType::User;
+            hatch.spacing = 50 * gap;
+            Document document;
+            Entity floor;
+            floor.geom = Shared<Hatch>(hatch);
+            if (in_block) {
+                Block block;
+                block.entities = {floor};
+                document.blocks.put("Floor", Shared<Block>(block));
+                floor.geom = Insert{.name = "Floor"};
+            }
+            document.push_entity(floor);
+            Layout sheet;
+            Viewport viewport;
+            viewport.x2 = viewport.y2 = 100;
+            viewport.cx = viewport.cy = 500;
+            viewport.scale = 1.0 / 50;
+            sheet.viewports.push_back(viewport);
+            const Result<PlotPage> page = layout_plot_content(document, sheet, {});
+            ASSERT_TRUE(page);
+            EXPECT_EQ(strokes(page->groups.at(0)).empty(), gap < 0.5);
+            EXPECT_FALSE(page->groups[0].items.empty());
+            EXPECT_FALSE(page->has_simple_hatches());
+        }
+    }
+}
+
 TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const auto sand = [](double x, double size) {
         Hatch hatch;
