@@ -22,12 +22,13 @@ BBox clear_part(P center, const BBox& rectangle, const IsFull& is_full) {
 /// around a point.
 inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext& styles,
                                      BlockContents& blocks, P center, const BBox& rectangle,
-                                     Sought sought) {
+                                     Sought sought,
+                                     tess::Annotations annotations = tess::Annotations::Whole) {
     constexpr std::size_t most = 1000;
     std::vector<Entity> pieces;
     clear_part(center, rectangle, [&](const BBox& part) {
         std::vector<Entity> fewer =
-            blocks.explode_inserts_in_rect(styles, reference, part, sought, most);
+            blocks.explode_inserts_in_rect(styles, reference, part, sought, annotations, most);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
         // Boxes around a place stay around it in the smallest part.

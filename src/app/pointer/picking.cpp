@@ -69,8 +69,8 @@ class Neighbourhood {
 
     Hit to_reference(const Entity& entity) {
         Hit nearest;
-        for (const Entity& piece :
-             crowds::pieces_of(entity, styles_, q_.blocks, q_.at, box(), Sought::Outlines)) {
+        for (const Entity& piece : crowds::pieces_of(entity, styles_, q_.blocks, q_.at, box(),
+                                                     Sought::Outlines, tess::Annotations::Apart)) {
             const Hit hit = piece.as<Insert>() ? Hit() : to_object(piece);
             if (hit.away < nearest.away) nearest = hit;
         }

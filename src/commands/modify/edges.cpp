@@ -178,9 +178,9 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
             *entity, [&]() -> auto& { return shown_lines(here, index); });
         if (!entity->as<Insert>()) continue;
         const StyleContext& styles = here.scene.styles(document, here.toggles);
-        for (const Entity& piece :
-             blocks_.explode_inserts_in_rect(styles, *entity, reach, Sought::Boxes, display_budget,
-                                             tess::deepest_reference + 1)) {
+        for (const Entity& piece : blocks_.explode_inserts_in_rect(
+                 styles, *entity, reach, Sought::Boxes, tess::Annotations::Whole, display_budget,
+                 tess::deepest_reference + 1)) {
             take_all(piece, [&] { return lines_of(here, piece); });
         }
     }

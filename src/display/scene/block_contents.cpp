@@ -50,7 +50,7 @@ struct BlockContents::Search {
 
     /// The visible objects of a block that are sought where it is placed.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
-                                    const Affine& back) const {
+                                    const BBox& there) const {
         const tess::BlockPlaces& places = places_in(facts, inside);
         const std::vector<Entity>& entities = facts.block->entities;
         std::vector<std::uint32_t> found;
@@ -58,7 +58,6 @@ struct BlockContents::Search {
             if (inside.shows_in_block(entities[item])) found.push_back(item);
             return found.size() < most;
         };
-        const BBox there = back.box_of(rectangle);
         switch (sought) {
             case Sought::Boxes:
                 places.boxes.query(there, take);
@@ -97,14 +96,15 @@ bool BlockContents::visit_all_in_rect(const StyleContext& styles, const Entity& 
 }
 
 bool BlockContents::visit_shown(const StyleContext& styles, const Entity& entity,
-                                const BBox& rectangle, const VisitShown& visit) {
+                                const BBox& rectangle, const VisitShown& visit,
+                                tess::Annotations annotations) {
     if (!entity.as<Insert>()) return visit(entity, styles);
     std::vector<Entity> pieces;
     const auto visit_placed = [&](const Entity& object, const Affine& placement,
                                   const StyleContext& inside) {
         if (object.as<Insert>()) return true;  // what it shows has come before
         pieces.clear();
-        tess::add_placed(object, placement, inside, pieces);
+        tess::add_placed(object, placement, inside, pieces, annotations);
         return std::ranges::all_of(pieces,
                                    [&](const Entity& piece) { return visit(piece, inside); });
     };
@@ -113,10 +113,10 @@ bool BlockContents::visit_shown(const StyleContext& styles, const Entity& entity
 
 bool BlockContents::shows_in(const StyleContext& styles, const Entity& entity,
                              const BBox& rectangle, double tolerance) {
-    return !visit_shown(styles, entity, rectangle,
-                        [&](const Entity& shown, const StyleContext& own) {
-                            return !tess::meets(shown, own, rectangle, tolerance);
-                        });
+    const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
+        return !tess::meets(shown, own, rectangle, tolerance);
+    };
+    return !visit_shown(styles, entity, rectangle, lies_beside, tess::Annotations::Apart);
 }
 
 bool BlockContents::lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
@@ -136,13 +136,14 @@ bool BlockContents::lies_in(const StyleContext& styles, const Entity& entity, co
 std::vector<Entity> BlockContents::explode_inserts_in_rect(const StyleContext& styles,
                                                            const Entity& reference,
                                                            const BBox& rectangle, Sought sought,
+                                                           tess::Annotations annotations,
                                                            std::size_t most, int levels) {
     std::vector<Entity> pieces;
     const Visit place = [&](const Entity& object, const Affine& placement,
                             const StyleContext& inside) {
         if (pieces.size() >= most) return false;
         const std::size_t first = pieces.size();
-        tess::add_placed(object, placement, inside, pieces);
+        tess::add_placed(object, placement, inside, pieces, annotations);
         const double unit_ratio = styles.unit_factor / inside.unit_factor;
         for (std::size_t i = first; unit_ratio != 1 && i < pieces.size(); ++i) {
             tess::fit_to_unit(pieces[i], unit_ratio);
@@ -201,7 +202,11 @@ bool BlockContents::visit_item(const Search& search, const tess::BlockFacts& blo
     const auto back = geom::inverse(placement);
     if (!back) return true;
     const BlockStyles styles(*block.block, search.styles);
-    const std::vector<std::uint32_t> found = search.find(block, *styles, *back);
+    // An uneven scale leaves letters as they are, so they reach beyond the box that it stretches.
+    const double beyond =
+        geom::is_similarity(placement) ? 0 : geom::length_factor(placement) * block.letters;
+    const std::vector<std::uint32_t> found =
+        search.find(block, *styles, back->box_of(search.rectangle.grown(beyond)));
     if (search.all && found.size() >= search.most) return false;
     for (const std::uint32_t item : found) {
         const Entity& entity = block.block->entities[item];

@@ -40,7 +40,8 @@ class BlockContents {
     using VisitShown = std::function<bool(const Entity& object, const StyleContext& styles)>;
     /// Whether nobody has stopped it.
     bool visit_shown(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
-                     const VisitShown& visit);
+                     const VisitShown& visit,
+                     tess::Annotations annotations = tess::Annotations::Whole);
     /// Whether an object shows something in the rectangle. Curves are followed up to `tolerance`.
     bool shows_in(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
                   double tolerance);
@@ -53,6 +54,7 @@ class BlockContents {
     /// most `most`, from at most `levels` blocks inside each other.
     std::vector<Entity> explode_inserts_in_rect(const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle, Sought sought,
+                                                tess::Annotations annotations,
                                                 std::size_t most = most_pieces, int levels = 5);
 
   private:

@@ -347,8 +347,14 @@ BBox shown_box(const Insert& insert, const Block& block, const BBox& box) {
 
 }  // namespace
 
+double beyond_box(const Insert& insert, const BlockFacts& facts) {
+    const double x = std::abs(insert.sx), y = std::abs(insert.sy);
+    return std::abs(x - y) > 1e-9 * (x + y) ? std::sqrt(x * y) * facts.aslant : 0;
+}
+
 BBox reference_box(const Insert& insert, const BlockFacts* facts) {
     BBox all = facts ? shown_box(insert, *facts->block, facts->box) : BBox();
+    if (all.valid()) all = all.grown(beyond_box(insert, *facts));
     if (!all.valid()) all.add(insert.p);
     return all;
 }

@@ -59,6 +59,9 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
 
+/// How far letters may reach beyond the box of their block where a reference scales it unevenly:
+/// they grow less than it in one direction, and run otherwise.
+double beyond_box(const Insert& insert, const BlockFacts& facts);
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
 /// What an entity covers at every annotation scale; `bounds` are those at the current one, and

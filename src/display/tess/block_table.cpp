@@ -170,6 +170,8 @@ void BlockMeasures::add(const BlockMeasures& more) {
     levels = std::max(levels, more.levels);
     nearest = std::min(nearest, more.nearest);
     annotation |= more.annotation;
+    letters = std::max(letters, more.letters);
+    aslant = std::max(aslant, more.aslant);
     covers |= more.covers;
     annotative |= more.annotative;
     layers.add(more.layers);
@@ -225,6 +227,33 @@ const BlockFacts* BlockTable::shown_by(const Entity& entity, const BlockFacts& a
     return inner && inner->rank < around.rank ? inner : nullptr;
 }
 
+namespace {
+
+bool runs_aslant(double angle) { return std::abs(std::remainder(angle, pi / 2)) > 1e-9; }
+
+void measure_letters(const Entity& entity, const StyleContext& styles, BlockMeasures& measured) {
+    if (!carries_text(entity.kind()) || entity.table()) return;
+    std::vector<TextLabel> labels;
+    collect_labels(entity, styles, 0, labels);
+    for (const TextLabel& label : labels) {
+        const auto more_lines = static_cast<double>(std::ranges::count(label.text.view(), '\n'));
+        const double height = label.height * (1 + Text::line_pitch * more_lines);
+        const double reach = height + distance(label.p, label.anchor.value_or(label.p));
+        measured.letters = std::max(measured.letters, reach);
+        if (runs_aslant(label.rotation)) measured.aslant = std::max(measured.aslant, reach);
+    }
+}
+
+void measure_letters(const Insert& insert, const BlockFacts* inner, BlockMeasures& measured) {
+    if (!inner) return;
+    const double growth = std::sqrt(std::abs(insert.sx * insert.sy));
+    const bool turns = insert.arr || runs_aslant(insert.rot);
+    measured.letters = std::max(measured.letters, growth * inner->letters);
+    measured.aslant = std::max(measured.aslant, growth * (turns ? inner->letters : inner->aslant));
+}
+
+}  // namespace
+
 void BlockTable::measure(const Entity& entity, const StyleContext& styles, const BlockFacts& whole,
                          BlockMeasures& measured) const {
     measured.layers.add(entity.layer);
@@ -243,6 +272,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.box.add(box);
         measured.reach.add(reach(entity, nullptr, styles, box));
         measured.annotation |= carries_text(entity.kind());
+        measure_letters(entity, styles, measured);
         measured.arrows |= has_arrows(entity, nullptr);
         return;
     }
@@ -262,6 +292,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
     if (const Shown shown(entity, styles); shown) {
         const BBox box = reference_box(*shown->as<Insert>(), inner);
+        measure_letters(*shown->as<Insert>(), inner, measured);
         measured.box.add(box);
         measured.reach.add(reach(entity, inner, styles, box));
     }

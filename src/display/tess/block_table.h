@@ -83,6 +83,8 @@ struct BlockMeasures {
     int levels = 0;                       // of references below it, at most one more than are drawn
     int nearest = deepest_reference + 1;  // at least so many of them lead to an object
     bool annotation = false;              // whether it shows texts
+    double letters = 0;                   // how far these reach beside their lines
+    double aslant = 0;                    // the same of lines that run neither across nor upwards
     bool covers = false;                  // whether it hides what lies below
     bool annotative = false;              // whether the annotation scale changes it
     LayerSet layers;                      // of everything that it shows

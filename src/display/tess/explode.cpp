@@ -151,7 +151,7 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
         return true;
     }
     // What a hidden reference shows may be on layers that aren't hidden.
-    const Insert* insert = block.styles.is_visible(object) ? object.as<Insert>() : nullptr;
+    const Insert* insert = block.styles.shows_in_block(object) ? object.as<Insert>() : nullptr;
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (auto inner = reference_pieces(object, block, placement)) {
             std::ranges::move(*inner, std::back_inserter(pieces));
@@ -309,7 +309,11 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affi
 }  // namespace
 
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
-                std::vector<Entity>& pieces) {
+                std::vector<Entity>& pieces, Annotations annotations) {
+    if (annotations == Annotations::Apart && (object.dim() || object.as<Leader>())) {
+        std::ranges::move(shown_pieces(object, styles, placement), std::back_inserter(pieces));
+        return;
+    }
     const Pline* pline = object.as<Pline>();
     if (pline && has_arcs(*pline) && !geom::is_similarity(placement)) {
         for (const Entity& piece : polyline_pieces(object, *pline)) {

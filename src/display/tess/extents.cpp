@@ -65,7 +65,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     for (const Affine& placement :
          geom::instance_transforms(*shown->as<Insert>(), facts->block->base))
         all.add(placement.box_of(block));
-    return all;
+    return all.grown(beyond_box(*shown->as<Insert>(), *facts));
 }
 
 }  // namespace

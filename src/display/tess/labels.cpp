@@ -23,7 +23,7 @@ void add_leader_label(const Leader& leader, const DimStyle& style, TextLabel lab
         const P end = leader.pts[n - 1];
         const bool right = n == 1 || end.x >= leader.pts[n - 2].x;
         const double away = 1.5 * style.in_text_heights(style.gap) * leader.h;
-        label.line = end;
+        label.anchor = end;
         label.p = end + P{right ? away : -away, -0.5 * leader.h};
         label.align = right ? TextAlign::Left : TextAlign::Right;
     }
@@ -42,7 +42,7 @@ void add_dim_label(const Dim& dim, const DimStyle& style, TextLabel label,
                                                                     : -width - 0.3 * height;
     const P reading = at_angle(graphics.text_angle);
     label.p = graphics.text_at + reading * along - left_of(reading) * (0.5 * height);
-    label.line = graphics.line_middle;
+    label.anchor = graphics.line_middle;
     label.text = *graphics.text;
     label.height = height;
     label.rotation = graphics.text_angle;
@@ -136,7 +136,7 @@ double letter_growth(double rotation, const Affine& placement, double stretched)
 
 void place_label(TextLabel& label, const Affine& placement) {
     if (label.table_middle) return place_in_table(label, placement);
-    const P from = label.line.value_or(label.p), to = placement(from);
+    const P from = label.anchor.value_or(label.p), to = placement(from);
     const P along = placement.turn(at_angle(label.rotation));
     const double growth = letter_growth(label.rotation, placement, label.stretched);
     Affine even = placement;
@@ -147,7 +147,7 @@ void place_label(TextLabel& label, const Affine& placement) {
         even = Affine::move(to) * Affine::rotate({}, direction(along)) * even *
                Affine::move(from * -1);
     }
-    if (label.line) label.line = to;
+    label.anchor = to;
     label.p = even(label.p);
     label.height *= growth;
     if (!placement.mirrors()) {

@@ -23,7 +23,7 @@ struct TextLabel {
     std::uint32_t depth = 0;        // in a reference; see tess/depths.h
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a cell
-    std::optional<P> line;          // of a dimension or a leader, at which it stands
+    std::optional<P> anchor;        // on the line of its dimension, or the end of its leader
     double stretched = 1;           // in a block: how much more along its line than across
 };
 
@@ -144,13 +144,13 @@ std::string dimension_value_text(const DimStyle& style, double length);
 /// makes no other number.
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 
-/// Adds an object of a block as it shows where the block is placed; a polyline whose
-/// arcs become elliptical there, in pieces. `styles` are those inside the block.
-void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
-                std::vector<Entity>& pieces);
 /// Dimensions, leaders and tables of a block may fall apart into what a reference shows: whole ones
-/// measure anew what it has made longer.
+/// measure anew what it has made longer, and their letters run otherwise in a turned block.
 enum class Annotations : std::uint8_t { Whole, Apart };
+/// Adds an object of a block as it shows where the block is placed; a polyline whose
+/// arcs become elliptical there, in pieces. `styles` are those inside the block. Tables stay whole.
+void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
+                std::vector<Entity>& pieces, Annotations annotations = Annotations::Whole);
 /// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
 /// reference have new groups for each copy of the block, numbered from 1. Who takes many apart
 /// gives the drawing's styles with a cache, or all its blocks are measured for each of them.

@@ -2,6 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <random>
+
+#include "display/tess/parts.h"
+#include "model/geometry/geom.h"
+
 namespace quv {
 namespace {
 
@@ -277,6 +282,104 @@ TEST(Picking, LooksIntoBlocks) {
     sheet.doc.blocks.put("0", Shared<Block>(inner));
     sheet.show();
     EXPECT_EQ(sheet.pick({5, 86}), 0);
+}
+
+// --- letters in references that are scaled unevenly ----------------------------
+
+Block block_of(std::vector<Entity> entities) {
+    Block block;
+    block.entities = std::move(entities);
+    return block;
+}
+
+std::vector<TextLabel> labels_of(const Entity& entity, const StyleContext& styles) {
+    std::vector<TextLabel> labels;
+    tess::collect_labels(entity, styles, 0, labels);
+    return labels;
+}
+
+/// What is left when nothing can be taken apart any more, but for dimensions and notes.
+std::vector<Entity> exploded(const Entity& reference, const Document& document) {
+    std::vector<Entity> all;
+    const auto pieces = tess::explode_entity(reference, document);
+    for (const Entity& piece : *pieces) {
+        std::vector<Entity> inner;
+        if (piece.as<Insert>()) inner = exploded(piece, document);
+        all.insert(all.end(), inner.begin(), inner.end());
+        if (!piece.as<Insert>()) all.push_back(piece);
+    }
+    return all;
+}
+
+/// They run where the references turn their line, and grow by the smaller of the scales along it
+/// and across it.
+TEST(Picking, FindsLettersWhereReferencesShowThem) {
+    std::mt19937 random(81);
+    const auto any = [&](double low, double high) {
+        return std::uniform_real_distribution<double>(low, high)(random);
+    };
+    const auto any_of = [&](auto... choices) {
+        const std::array list{choices...};
+        return list[random() % list.size()];
+    };
+    const auto place = [&](std::string_view name) {
+        Insert insert{.name = name, .p = {any(-50, 50), any(-50, 50)}};
+        insert.sx = any_of(1.0, -1.0, 0.5, 3.0) * any_of(1.0, any(0.3, 3));
+        insert.sy = any_of(insert.sx, 1.0, 5.0, -2.0);
+        insert.rot = any_of(0.0, 0.0, pi / 2, any(-pi, pi));
+        return insert;
+    };
+    for (int i = 0; i < 600; ++i) {
+        const double turned = any_of(0.0, pi / 2, any(-pi, pi));
+        const P at{any(-20, 20), any(-20, 20)}, along = at_angle(turned);
+        Dim dim{.kind = DimKind::Aligned,
+                .a = at,
+                .b = at + along * 30,
+                .loc = at + left_of(along) * 9};
+        const Geom objects[]{
+            Text{.p = at,
+                 .h = 2,
+                 .rot = turned,
+                 .s = any_of("Gravel", "12", "A\nlong note", "I"),
+                 .align = any_of(TextAlign::Left, TextAlign::Center, TextAlign::Right)},
+            Leader{.pts = {at, at + along * 10}, .s = "Note", .h = 2}, Shared<Dim>(dim)};
+        Sheet sheet({});
+        sheet.doc.blocks.put("Inner", Shared<Block>(block_of({object(objects[i % 3])})));
+        const Insert inner = place("Inner"), outer = place(i % 2 ? "Outer" : "Inner");
+        sheet.doc.blocks.put("Outer", Shared<Block>(block_of({object(inner)})));
+        sheet.doc.push_entity(object(outer));
+        sheet.show();
+        sheet.view.scale = 10;
+        const StyleContext& styles = sheet.scene.styles(sheet.doc);
+        const TextLabel own = labels_of(object(objects[i % 3]), styles).at(0);
+        const TextLabel shown = labels_of(*sheet.doc.entity(0), styles).at(0);
+
+        Affine way = geom::instance_transforms(outer, {}).front();
+        if (i % 2) way = way * geom::instance_transforms(inner, {}).front();
+        const P line = way.turn(at_angle(own.rotation));
+        const double across = std::abs(way.determinant()) / length(line);
+        const double height = own.height * std::min(length(line), across);
+        SCOPED_TRACE(i);
+        EXPECT_NEAR(shown.height, height, 1e-9 * height);
+        EXPECT_NEAR(cross(at_angle(shown.rotation), line) / length(line), 0, 1e-9);
+
+        const BBox box = tess::label_box(shown);
+        EXPECT_TRUE(sheet.scene.bounds(0).grown(1e-9).contains(box));
+        EXPECT_TRUE(sheet.scene.extents().grown(1e-9).contains(box));
+        for (const P corner : text::rotated_box(shown.font, shown.p, shown.height, shown.rotation,
+                                                shown.text, shown.align))
+            EXPECT_EQ(sheet.pick(box.center() + (corner - box.center()) * 0.9), 0);
+
+        std::vector<Entity> pieces = exploded(*sheet.doc.entity(0), sheet.doc);
+        std::erase_if(pieces,
+                      [&](const Entity& piece) { return labels_of(piece, styles).empty(); });
+        ASSERT_EQ(pieces.size(), 1u);
+        const TextLabel piece = labels_of(pieces[0], styles).at(0);
+        EXPECT_NEAR(piece.height, height, 1e-9 * height);
+        if (!pieces[0].as<Text>()) continue;  // others run as loose ones do
+        EXPECT_NEAR(distance(tess::label_box(piece).min, box.min), 0, 1e-9);
+        EXPECT_NEAR(distance(tess::label_box(piece).max, box.max), 0, 1e-9);
+    }
 }
 
 }  // namespace
