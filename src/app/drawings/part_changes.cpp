@@ -74,7 +74,7 @@ std::optional<ChangedBlock> reloaded_block(const Block& before, const Block& now
                                            const StyleContext& styles) {
     ChangedBlock changed{&before, std::vector<const Entity*>(before.entities.size())};
     const auto counts = [&](const Entity& entity) {
-        return is_measured(entity) && styles.is_visible(entity);
+        return is_measured(entity) && styles.shows_in_block(entity);
     };
     std::unordered_multimap<double, const Entity*> standing;
     for (const Entity& entity : now.entities) {
@@ -243,7 +243,7 @@ bool Parts::any_near(const Part& part, P place, double near, const Test& test, i
         if (!back || !may_reach(*insert, part.placed * placements[i], there)) continue;
         const auto goes_on = [&](std::uint32_t inner) {
             const Entity& entity = block->entities[inner];
-            if (is_attached && !styles_.is_visible(entity)) return true;
+            if (is_attached && !styles_.shows_in_block(entity)) return true;
             const Part next = part_in(part, placements[i], i, &entity);
             return !any_near(next, place, near, test, depth + 1);
         };
@@ -295,7 +295,7 @@ void Parts::compare(const PartChange& change, const BBox& there, const Visit& vi
         if (had_this_box && !may_reach(*insert, before.placed * from[i], there)) continue;
         for (std::size_t k = 0; k < block->entities.size(); ++k) {
             const Entity* inner = &block->entities[k];
-            if (is_attached && !styles_.is_visible(*inner)) continue;
+            if (is_attached && !styles_.shows_in_block(*inner)) continue;
             const Entity* left = !goes_on ? nullptr : is_changed ? changed->second.now[k] : inner;
             const Affine& placement = goes_on ? to[i] : from[i];
             compare({part_in(before, from[i], i, inner), part_in(now, placement, i, left)}, there,
