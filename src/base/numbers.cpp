@@ -65,8 +65,8 @@ void round_digits(Decimal& number, int kept) {
 
 /// What was calculated from typed numbers is often a hair beside the one that people expect:
 /// 102.675 − 100 gives 2.674999999999997.
-double without_noise(double value) {
-    return std::abs(value) < 1e6 ? std::round(value * 1e9) / 1e9 : value;
+double without_noise(double value, double parts = 1e9) {
+    return std::abs(value) < 1e6 ? std::round(value * parts) / parts : value;
 }
 
 /// The digits in positional notation.
@@ -195,7 +195,9 @@ void append_json_number(std::string& out, double value) {
 
 std::string format_fixed_decimals(double value, unsigned decimals) {
     if (!std::isfinite(value)) return word_for(value);
-    Decimal number = shortest_digits(decimals < 9 ? without_noise(value) : value);
+    // What has been on a map is a few billionths beside it.
+    const double parts = decimals < 6 ? 1e7 : 1e9;
+    Decimal number = shortest_digits(decimals < 9 ? without_noise(value, parts) : value);
     round_digits(number, number.exponent + 1 + static_cast<int>(decimals));
     if (number.digits[0] == '0') number.negative = false;
     std::string text;

@@ -101,6 +101,7 @@ TEST(Numbers, WritesFixedDecimalsWithoutANegativeZero) {
     EXPECT_EQ(format_fixed_decimals(2.675, 2), "2.68");
     EXPECT_EQ(format_fixed_decimals(102.675 - 100, 2), "2.68");
     EXPECT_EQ(format_fixed_decimals(2.674999, 2), "2.67");
+    EXPECT_EQ(format_fixed_decimals((32'450'000 + 33.218) - (32'450'000 + 26.723), 2), "6.50");
     EXPECT_EQ(format_fixed_decimals(999.95, 1), "1000.0");
     EXPECT_EQ(format_fixed_decimals(0.5, 0), "1");
     EXPECT_EQ(format_fixed_decimals(0.05, 0), "0");
