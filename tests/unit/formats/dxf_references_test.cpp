@@ -110,7 +110,6 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
     for (const auto& c : cases) {
         const bool is_even = std::abs(c.sx) == std::abs(c.sy);
         for (const bool is_nested : {false, true}) {
-            if (is_nested && !is_even) continue;
             SCOPED_TRACE(testing::Message() << c.sx << ' ' << c.sy << ' ' << c.rot << is_nested);
             Document drawing = drawing_with_room();
             Insert room{.name = "Room", .p = {5, 7}, .sx = c.sx, .sy = c.sy, .rot = c.rot};
@@ -124,7 +123,8 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             const Result<Document> file = read_dxf(write_dxf_r12(drawing));
             ASSERT_TRUE(file);
             const std::vector<Words> expected = on_our_paper(drawing);
-            const double tolerance = is_even ? 1e-6 : 5;
+            // … and so may a table in a row of stretched ones.
+            const double tolerance = is_nested && !is_even ? 3 : 1e-6;
             expect_same(elsewhere(*file), expected, tolerance);
             expect_same(on_our_paper(*file), expected, tolerance);
             if (!is_nested) {
