@@ -36,7 +36,7 @@ bool say_the_same(const std::string& a, const std::string& b) {
         [](const auto& x, const auto& y) {
             const auto m = json_as_number(&x.second), n = json_as_number(&y.second);
             return x.first == y.first &&
-                   (m && n ? std::abs(*m - *n) <= 1e-9 * std::max(1.0, std::abs(*m))
+                   (m && n ? std::abs(*m - *n) <= 1e-12 * std::max(1.0, std::abs(*m))
                            : x.second == y.second);
         });
 }

@@ -9,7 +9,7 @@ namespace {
 
 Entity reference(std::string_view block) { return {.geom = Insert{.name = block}}; }
 
-/// A lamp on its own layer, with a bulb inside.
+/// A lamp on its own layer, with a bulb inside and the stone from which it was surveyed.
 Document library() {
     Document drawing;
     Layer& lamps = drawing.layers.emplace_back();
@@ -19,7 +19,8 @@ Document library() {
     Entity ring{.geom = Circle{{}, 0.9}, .layer = 1};
     Entity label{.geom = Text{.h = 2.5, .s = "L"}, .layer = 1};
     label.set_anno_scales(std::vector{0.02});
-    drawing.blocks.put("Lamp", Shared<Block>(Block{{ring, label, reference("Bulb")}}));
+    const Entity stone{.geom = Point{{4.5e9, 5.8e9}}};
+    drawing.blocks.put("Lamp", Shared<Block>(Block{{ring, label, reference("Bulb"), stone}}));
     return drawing;
 }
 
@@ -75,6 +76,13 @@ TEST(EqualBlocks, Serve) {
          [&](Document& d) { edit_block(d, "Lamp", [](Block& lamp) {
                                 lamp.base = {1, 0};
                             }); },
+         other, other},
+        {"a stone on a map, three millimetres beside",
+         [&](Document& d) {
+             edit_block(d, "Lamp", [](Block& lamp) {
+                 lamp.entities.back().geom = Point{{4.5e9 + 3, 5.8e9}};
+             });
+         },
          other, other},
         {"another file that is attached",
          [&](Document& d) {
