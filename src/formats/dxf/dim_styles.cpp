@@ -9,11 +9,17 @@
 #include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
+#include "formats/dxf/tables.h"
 #include "model/editable_text.h"
 #include "model/styles/style_records.h"
 
 namespace quv::io_dxf {
 namespace {
+
+double header_number(const Sections& sections, std::string_view name, double otherwise) {
+    const Group* variable = header_variable(sections, name);
+    return variable ? read_number(variable->value()).value_or(otherwise) : otherwise;
+}
 
 double scale_of(double written) { return written == 0 ? 1 : written; }
 
@@ -56,8 +62,16 @@ bool read_alike(std::string_view one, std::string_view other) {
     return take_alike(one, other) && trim(one).empty();
 }
 
+/// "0/-0.03": how far a number may be off.
+bool is_tolerance(std::string_view text) {
+    take_number(text);
+    text = trim(text);
+    return text.starts_with('/') && trim(text.substr(1)).starts_with('-');
+}
+
 /// Whether a number that ends before a text goes on in it: "/2", "⁵".
 bool continues_number(std::string_view text) {
+    if (is_tolerance(text)) return false;
     std::size_t at = 0;
     return !text.empty() && (is_digit(text.front()) || text.front() == '/' ||
                              raised_digits.find(next_character(text, at)) != raised_digits.npos);
@@ -70,11 +84,12 @@ std::optional<std::string> following_text(std::string_view shown, std::string_vi
     if (has('[') || (has('\'') && has('"'))) return {};
     std::optional<std::string> following;
     for (std::size_t at = 0; at < shown.size(); ++at) {
+        if (trim(shown.substr(at, 1)).empty()) continue;
         const std::string_view before = shown.substr(0, at), left = trim_end(before);
         const bool within_number =
             !left.empty() && (is_digit(left.back()) || left.back() == '/' ||
                               (left.size() == at && is_decimal_mark(shown, at - 1)));
-        if (within_number || trim(shown.substr(at, 1)).empty()) continue;
+        if (within_number) continue;
         std::string_view behind = shown.substr(at);
         if (!take_alike(behind, measured) || continues_number(trim(behind))) continue;
         if (following) return {};
@@ -101,6 +116,7 @@ const Group* own_value(const Record& record, std::int32_t wanted) {
 struct Values {
     const Record& dimension;
     Groups style;
+    double length_format = 0;  // where the style has none
 
     std::string_view text(std::int32_t code) const {
         const Group* own = own_value(dimension, code);
@@ -109,7 +125,11 @@ struct Values {
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
     /// So that its letters fit every scale at which a plan is shown.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
-    bool is_in_feet_or_fractions() const { return number(277) >= 3 && number(277) <= 5; }
+    bool is_in_feet_or_fractions() const {
+        if (const double format = number(277)) return format >= 3 && format <= 5;
+        const double before_2000 = number(270), format = before_2000 ? before_2000 : length_format;
+        return format >= 3 && format <= 7;
+    }
 };
 
 /// Gives a dimension letters as high as the file shows them.
@@ -165,7 +185,10 @@ bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::str
 }  // namespace
 
 DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings)
-    : file_(file), unnamed_(DimStyle::resolve(settings, nullptr)) {
+    : file_(file),
+      unnamed_(DimStyle::resolve(settings, nullptr)),
+      length_format_(header_number(sections, "$LUNITS", 2)),
+      decimals_(header_number(sections, "$LUPREC", 4)) {
     for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
         const Record record(file, i);
         if (record.name() == "DIMSTYLE") read_style(record, settings);
@@ -195,7 +218,7 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
     set("dimExt", record.number(44, 0.18));
     set("dimScale", scale_of(record.number(40, 1)));
     const bool other_units = record.has(277) && record.integer(277) != 2;
-    set("dimPrec", other_units ? 2 : record.number(271, 4));
+    set("dimPrec", other_units ? 2 : record.number(271, decimals_));
     style.resolved = DimStyle::resolve(settings, &style.members);
 }
 
@@ -237,7 +260,7 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     const Style* named = use(record.name(3));
     if (named) dim.style = named->name;
     const DimStyle& style = named ? named->resolved : unnamed_;
-    const Values values{record, named ? named->record : Groups()};
+    const Values values{record, named ? named->record : Groups(), length_format_};
     const Letters shown = shown_letters(record);
     settle_size(dim, values, style, shown.height);
     if (!settle_text(dim, values, style, shown.text)) ++kept_texts_;

@@ -49,8 +49,9 @@ class DimStyles {
     Letters shown_letters(const Record& dimension) const;
 
     const DxfGroups& file_;
-    const DimStyle unnamed_;               // what a dimension has whose style isn't in the file
-    std::map<std::string, Style> styles_;  // by folded name
+    const DimStyle unnamed_;                 // what a dimension has whose style isn't in the file
+    const double length_format_, decimals_;  // what the oldest files say only in their header
+    std::map<std::string, Style> styles_;    // by folded name
     std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
     std::atomic<std::size_t> kept_texts_ = 0;
 };

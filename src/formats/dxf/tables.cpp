@@ -18,17 +18,6 @@ std::string_view unit_name(std::string_view value) {
     return insertion_units[number < insertion_units.size() ? number : 0];
 }
 
-/// The value of a header variable; nothing when it is missing.
-const Group* header_variable(const Sections& sections, std::string_view name) {
-    if (!sections.header) return nullptr;
-    const Group* found = nullptr;
-    const Group* last = sections.header->end() - 1;
-    for (const Group* group = sections.header->begin(); group < last; ++group) {
-        if (group->code == 9 && trim(group->value()) == name) found = group + 1;
-    }
-    return found;
-}
-
 Color layer_color(const Record& record, std::int32_t index) {
     if (means_color_7(record)) return Color::aci(7);
     if (const auto color = read_true_color(record.value(420))) return *color;
@@ -101,6 +90,16 @@ std::uint32_t LayerIndex::add(const std::string& name) {
     drawing_.layers.emplace_back().name = name;
     names_.add(name, place);
     return place;
+}
+
+const Group* header_variable(const Sections& sections, std::string_view name) {
+    if (!sections.header) return nullptr;
+    const Group* found = nullptr;
+    const Group* last = sections.header->end() - 1;
+    for (const Group* group = sections.header->begin(); group < last; ++group) {
+        if (group->code == 9 && trim(group->value()) == name) found = group + 1;
+    }
+    return found;
 }
 
 void read_units(const Sections& sections, Document& drawing) {

@@ -50,6 +50,8 @@ inline constexpr std::array<std::string_view, 8> insertion_units{"unitless", "in
 
 class Linetypes;
 
+/// The value of a header variable; nothing when it is missing.
+const Group* header_variable(const Sections& sections, std::string_view name);
 /// The drawing's unit; none when the header doesn't name it.
 void read_units(const Sections& sections, Document& drawing);
 PatternUnits pattern_units(const Sections& sections, const Document& drawing);

@@ -374,6 +374,7 @@ TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
         {"", "min. 3.5", "min. <>"},
         {"", "3,5, typ.", "<>, typ."},
         {"", "3.5 H7", "<> H7"},
+        {"", "3.5\\S 0.00^ -0.03;", "<>  0.00/ -0.03"},
         {"<> typ.", "ca. 3.5 typ.", "ca. <> typ."},
         {"<> m", "3.50 m", "<> m"},
         {"3.50 m", "3.50 m", "3.50 m"},
@@ -409,10 +410,12 @@ struct StyledDimension {
     std::string style;    // more groups of it
     std::string letters;  // of the dimension's block, if it has one
     std::string own;      // more groups of the dimension
+    std::string header = "9 $LUNITS / 70 2";
 
     Dim read() const {
         const std::string block = "0 BLOCK / 2 *D1 / 0 MTEXT / " + letters + " / 0 ENDBLK";
         const auto drawing = read_dxf(
+            section("HEADER", header) +
             section("TABLES", "0 DIMSTYLE / 2 S / 140 2.5 / 271 2 / " + style) +
             (letters.empty() ? "" : section("BLOCKS", block)) +
             entities_file("0 DIMENSION / 2 *D1 / 3 S / 70 0 / 10 0 / 20 20 / 13 0 / 23 0 / "
@@ -484,6 +487,8 @@ TEST(DxfDimensions, ShowWhatTheirStyleWouldWriteWhereNoBlockDoes) {
         // Feet and fractions look different here, so what the block shows stays.
         {{"277 4", "1 12.5\""}, "12.5\""},
         {{"277 5", "1 12.5"}, "12.5"},
+        {{"270 4", "1 12.5\""}, "12.5\""},
+        {{"40 1", "1 12.5\"", "", "9 $LUNITS / 70 4"}, "12.5\""},
         {{"277 4"}, nullptr},
     };
     for (const auto& [dimension, shown] : cases) {
