@@ -42,7 +42,7 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 }
 
 /// How line pieces are drawn. `lw` -2, `pattern` 255, `width` 255 and `adaptive`
-/// 2 mean by block.
+/// 2 mean by block; so does 5, for areas, which never turn gray.
 struct LineStyle {
     double lt_scale = 1;
     std::int16_t lw = -3;           // hundredths of a millimetre

@@ -23,6 +23,9 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     if (style.width == 255) style.width = reference.width;
     if (style.lw == lineweight::by_block) style.lw = reference.lw;
     if (style.adaptive == 2) style.adaptive = reference.adaptive;
+    if (style.adaptive == 5 && reference.adaptive != 2) {
+        style.adaptive = reference.adaptive == 4 ? 0 : reference.adaptive;
+    }
     style.own_transparency |= reference.own_transparency;
     return style;
 }

@@ -81,7 +81,7 @@ void set_weight(LineStyle& style, const Entity& entity, const Layer* layer, bool
 }  // namespace
 
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block) {
-    if (inside_block && takes_reference_color(entity)) return 2;
+    if (inside_block && takes_reference_color(entity)) return is_fill(entity) ? 5 : 2;
     const Layer* layer = layer_at(entity.layer, layers);
     // Without a block around it, what is coloured by block has its layer's colour.
     const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();

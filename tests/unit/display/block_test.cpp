@@ -82,6 +82,12 @@ TEST(Blocks, DarkLinesAreGrayBesidePaper) {
     hatch.htype = HatchType::Pattern;
     hatch.pattern = "ANSI31";
     EXPECT_EQ(adaptive(Shared<Hatch>(hatch), 35), 4);
+    // The same in blocks that give them their colour.
+    for (const auto& [name, geom] : {std::pair("line", line), std::pair("solid", solid)}) {
+        drawing.put_block(name, {entity_of(geom)});
+        drawing.put_block("outer", {entity_of(reference(name))});
+        EXPECT_EQ(adaptive(reference("outer"), 35), adaptive(geom, 35)) << name;
+    }
 }
 
 TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
