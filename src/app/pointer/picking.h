@@ -29,7 +29,11 @@ std::optional<EntityIndex> nearest(const Question& question);
 /// All within the aperture, also hidden ones. The first is that one, then the nearest.
 std::vector<EntityIndex> all_at(const Question& question);
 
-/// A window takes what lies whole inside it; a crossing one also what it touches.
+/// An attached drawing on a locked layer lies below what one draws, and out of the way.
+bool is_locked_plan(const Document& document, EntityIndex index);
+
+/// A window takes what lies whole inside it; a crossing one also what it touches, but for locked
+/// plans.
 enum class Window : std::uint8_t { Inside, Crossing };
 std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind);

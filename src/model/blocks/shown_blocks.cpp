@@ -9,6 +9,7 @@
 
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
+#include "model/styles/styles.h"
 
 namespace quv {
 namespace {
@@ -27,13 +28,14 @@ Lists objects_in(const Document& drawing, EntityRun::In where) {
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
+    const std::size_t outside = lists.size();  // the others are in blocks
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {
             const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
             if (!insert || shown.contains(insert->name.view())) continue;
             const Block* block = blocks.find(insert->name);
-            if (!block || !counts(entity, *block)) continue;
+            if (!block || !counts(entity, *block, i >= outside)) continue;
             shown.emplace(insert->name.view());
             lists.emplace_back(block->entities);
         }
@@ -41,7 +43,7 @@ BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     return shown;
 }
 
-bool any_block(const Entity&, const Block&) { return true; }
+bool any_block(const Entity&, const Block&, bool) { return true; }
 
 bool is_scaled(const Entity& entity) {
     const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
@@ -59,11 +61,13 @@ BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
 BlockSet visible_blocks(const Document& drawing) {
     Lists lists = objects_in(drawing, EntityRun::In::Model);
     std::ranges::move(objects_in(drawing, EntityRun::In::Sheet), std::back_inserter(lists));
-    const auto is_visible = [&](const Entity& entity) { return drawing.is_visible(entity); };
-    return shown_by(
-        std::move(lists), drawing.blocks, [&](const Entity& entity, const Block& block) {
-            return is_visible(entity) && std::ranges::any_of(block.entities, is_visible);
-        });
+    const StyleContext styles = StyleContext::from_document(drawing, nullptr);
+    const auto shows = [&](const Entity& entity) { return styles.shows_in_block(entity); };
+    return shown_by(std::move(lists), drawing.blocks,
+                    [&](const Entity& reference, const Block& block, bool in_block) {
+                        return (in_block ? shows(reference) : styles.is_visible(reference)) &&
+                               std::ranges::any_of(block.entities, shows);
+                    });
 }
 
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks) {
@@ -100,9 +104,9 @@ BlockSet blocks_showing(const BlockMap& blocks, BlockSet some) {
 
 BlockSet drawn_for_paper(const Document& older) {
     const Lists sheets = objects_in(older, EntityRun::In::Sheet);
-    BlockSet on_sheets = shown_by(sheets, older.blocks, [](const Entity&, const Block& block) {
-        return !blocks::is_of_attached(block);
-    });
+    BlockSet on_sheets = shown_by(
+        sheets, older.blocks,
+        [](const Entity&, const Block& block, bool) { return !blocks::is_of_attached(block); });
     Lists others = objects_in(older, EntityRun::In::Model);
     std::vector<Entity> scaled;
     const auto add_scaled = [&](std::span<const Entity> objects) {

@@ -1,3 +1,4 @@
+#include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "display/tess/block_table.h"
 #include "display/tess/parts.h"
@@ -49,6 +50,8 @@ void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double t
     const Space& space = app.space();
     const auto index = app.cursor->cycling ? app.cursor->cycling->hovered : app.cursor->hovered;
     if (app.cursor->grip || !index || !space.doc.entity(*index)) return;
+    const bool is_chosen = app.cursor->cycling || app.cursor->task == PointerTask::PickObject;
+    if (!is_chosen && picking::is_locked_plan(space.doc, *index)) return;
     const std::vector<tess::Chords>& outlines =
         kept.get({*index, space.scene.generation(), tolerance},
                  [&] { return outline_of(space, *index, tolerance); });
