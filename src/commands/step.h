@@ -94,8 +94,8 @@ struct StepContext {
     std::vector<AppAction>& actions;
     /// What the command has not changed because it is locked or doesn't show, as the log tells.
     Picks& left_out;
-    /// Of the space; it may be another object by now.
-    std::optional<EntityIndex>& last_linear_dimension;
+    /// Its id, of the space. It may be gone by now.
+    std::optional<std::uint64_t>& last_linear_dimension;
     DisplayToggles toggles;
     std::uint64_t drawing = 0;                     // its serial number
     std::optional<std::filesystem::path> file;     // once it has been saved

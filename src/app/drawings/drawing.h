@@ -36,6 +36,7 @@ struct OpenSheet : Space {
 /// A block whose definition is being edited. What is done there is undone there.
 struct OpenBlock : Space {
     std::string name;
+    std::uint64_t first_id = 0;  // of its objects, which were numbered when it was opened
     UndoStack steps;
     bool from_sheet = false;     // where closing leads back, rather than to the model
     bool drawing_saved = false;  // the file had all of the drawing

@@ -50,14 +50,13 @@ std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told
 
 // --- in blocks -------------------------------------------------------------------------
 
-/// The editor keeps the objects of a block in their order.
+/// The editor has numbered the objects of a block in their order.
 ChangedBlock edited_block(const OpenBlock& editor, const Block& before, const Block& now) {
     std::unordered_map<std::uint64_t, const Entity*> by_id;
     for (const Entity& entity : now.entities) by_id.emplace(entity.id, &entity);
     ChangedBlock changed{&before, {}};
     for (std::size_t slot = 0; slot < before.entities.size(); ++slot) {
-        const Entity* edited = editor.doc.entity(slot);
-        const auto found = edited ? by_id.find(edited->id) : by_id.end();
+        const auto found = by_id.find(editor.first_id + slot);
         changed.now.push_back(found == by_id.end() ? nullptr : found->second);
     }
     return changed;

@@ -24,7 +24,7 @@ struct Space {
     Usage usage;
     /// Another one after every change of the layers, for lists that are kept.
     std::uint64_t layers_version = next_render_serial();
-    std::optional<EntityIndex> last_linear_dimension;
+    std::optional<std::uint64_t> last_linear_dimension;  // its id
 
     /// What shows and what of it is selected, for whatever is made from that: no two
     /// states of any spaces are the same.

@@ -42,7 +42,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     Entity entity = a.edit().new_entity(std::move(shape));
     if (scales) entity.set_anno_scales(scales);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
-    if (linear) here.last_linear_dimension = index;
+    if (linear) here.last_linear_dimension = a.document().entity(index)->id;
     if (drawn.text) {
         say_measured(a, message("Dimension text = {}", replace_all(*drawn.text, "\n", " ")));
         if (!scales) tell_of_dimension_letters(a, text_height);

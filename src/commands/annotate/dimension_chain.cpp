@@ -30,8 +30,11 @@ Base base_of(const Entity& dimension, const StyleContext& styles) {
 
 /// Unless the current annotation scale hides it, and would hide whatever continues it.
 std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& styles) {
-    const auto index = a.here().last_linear_dimension;
-    const Entity* entity = index ? a.document().entity(*index) : nullptr;
+    const auto id = a.here().last_linear_dimension;
+    if (!id) return {};
+    const Picks found =
+        a.document().indices_matching([&](const Entity& entity) { return entity.id == *id; });
+    const Entity* entity = found.empty() ? nullptr : a.document().entity(found.front());
     if (!entity || !is_linear.met(a.document(), *entity)) return {};
     if (!styles.annotation_factor(*entity)) return {};
     return base_of(*entity, styles);

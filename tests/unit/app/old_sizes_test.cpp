@@ -175,6 +175,16 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
          [](Drawn& d) { d.type_all("BE Board STRETCH 790,-10 810,410 0,0 40,0 BCLOSE Save"); }},
         {"on the side where its block is inserted", lower_board,
          [](Drawn& d) { d.type_all("BE Board STRETCH -10,-10 10,410 0,0 40,0 BCLOSE Save"); }},
+        {"a sofa in a block, after the floor below it was taken apart",
+         "REC 0,0 100,60 DONUT 0 20 50,30 _ B Sofa 0,0 ALL E ALL "
+         "REC 0,0 400,300 H P SOLID 5,5 _ B Floor 0,0 ALL I Sofa 100,100 1 0 "
+         "B Room 0,0 ALL DLI 100,100 200,100 150,60",
+         [](Drawn& d) {
+             d.type_all("BE Room");
+             d.run("X", {0});
+             d.run("SCALE", {4}, "100,100 2");
+             d.type_all("BCLOSE Save");
+         }},
         {"one of its sides alone", lower_plate, [](Drawn& d) { d.run("MOVE", {2}, "0,0 40,0"); }},
         {"a beam that got steeper", beam,
          [](Drawn& d) { d.type_all("STRETCH 3000,1000 5000,5000 0,0 0,800"); }},

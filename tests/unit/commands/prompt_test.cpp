@@ -15,7 +15,7 @@ struct Talking {
     std::vector<LogLine> log;
     std::vector<AppAction> actions;
     Picks left_out;
-    std::optional<EntityIndex> last_linear_dimension;
+    std::optional<std::uint64_t> last_linear_dimension;
     Command command;
 
     explicit Talking(Conversation conversation) : command(conversation) {}
