@@ -86,8 +86,7 @@ std::optional<Spline> read_curve(const Groups& groups, std::uint64_t degree,
         return Spline{control_points.points, degree, knots, weights};
     }
     std::vector<P>& points = fit_points.points;
-    const auto repeated = std::ranges::unique(points, geom::is_one_place);
-    points.erase(repeated.begin(), repeated.end());
+    points.erase(std::unique(points.begin(), points.end(), geom::is_one_place), points.end());
     if (points.size() < 2) return {};
     const bool closed = points.size() > 2 && geom::is_one_place(points.front(), points.back());
     if (closed) points.pop_back();
