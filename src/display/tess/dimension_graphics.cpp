@@ -178,16 +178,21 @@ class Drafter {
     }
     /// Between the extension lines, where no number of a neighbour can be. Those of short
     /// dimensions get smaller, or stand upright, towards what is measured at `depth`. There a long
-    /// note would hide too much.
+    /// note would hide too much, and the number of a gap that of the board beside it.
     bool place_between_ends(P middle, double along, double room, P inwards, double depth) {
-        constexpr double smallest = 0.6, hardly_smaller = 0.8, longest = 16;
+        constexpr double smallest = 0.6, hardly_smaller = 0.8, longest = 16, narrowest = 0.25;
         const double width = text::widest_line(font_, *out_.text, height_);
         const double level = (room - 0.5 * height_) / width;
         if (width > longest * height_ && level < smallest) return false;
+        if (room < narrowest * height_) {
+            height_ *= smallest;
+            return false;
+        }
         const double most = 3 * height_;
         const double reach = depth < height_ ? most : std::min(depth, most);
+        const double needed = clear * height_ + width + clear_of_outline();
         const double upright = std::min(0.9 * room / (above_foot() + 0.5 * height_),
-                                        std::max(smallest, reach / (clear * height_ + width)));
+                                        std::max(smallest, reach / needed));
         const bool is_level = level >= hardly_smaller || level > upright;
         const double size = std::fmin(1, std::fmax(smallest, is_level ? level : upright));
         height_ *= size;
