@@ -15,10 +15,13 @@ double closeness(std::span<const P> places) {
 }
 
 double settled(double measure, double near) {
+    constexpr double rounding_on_a_map = 2e-8;
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
         const double rounded = std::round(measure * parts) / parts;
-        if (std::abs(rounded - measure) <= near) return rounded;
+        // A round measure is one also when it comes back from a map.
+        const double allowed = decimals <= 5 ? std::max(near, rounding_on_a_map) : near;
+        if (std::abs(rounded - measure) <= allowed) return rounded;
     }
     return measure;
 }

@@ -54,8 +54,11 @@ TEST(Measures, AreTheSameWhereverTheyAreTaken) {
             SCOPED_TRACE(testing::Message() << c.length << " " << c.unit << " at " << there.tx);
             const P end = at_angle(0.3) * c.length;
             EXPECT_EQ(number_of(there, between({}, end), style), c.number);
-            const auto line = geom::line_length(placed(there, Line{{}, end}));
-            EXPECT_EQ(units::format_length(style.units, *line, 2), c.number);
+            Entity line = placed(there, Line{{}, end});
+            EXPECT_EQ(units::format_length(style.units, *geom::line_length(line), 2), c.number);
+            geom::transform_entity(line, Affine::move({-there.tx, -there.ty}));
+            EXPECT_EQ(units::format_length(style.units, *geom::line_length(line), 2), c.number)
+                << "and back";
         }
     }
 }
