@@ -211,13 +211,25 @@ class LeftAlone {
         }
     }
 
+    /// A line that has got another size before still has one end of its dimension.
+    static bool is_measured_from(const PathSeg& line, const Dim& dim, std::uint32_t side) {
+        const P from = sides_of(dim)[side];
+        return dim.is_linear() &&
+               std::min(distance(from, line.a), distance(from, line.b)) <= near_of(dim);
+    }
+
     void follow_edge(const PathSeg& was, const PathSeg* is, const PartChange& change,
                      std::vector<Trace>& traces) const {
         if (change.before.entity->is_construction_line()) return;
         const BBox there = BBox::around(was.a, was.b).grown(was.length() / 4);
         ends_.in(there, [&](const Marks::Mark& mark) {
-            const P extension = left_of(tess::measuring_direction(*dims_[mark.dimension]));
-            const auto end = nearer_end(was, mark.at, mark.near, extension);
+            const Dim& dim = *dims_[mark.dimension];
+            const P measured = tess::measuring_direction(dim);
+            auto end = nearer_end(was, mark.at, mark.near, left_of(measured));
+            if (!end && is_measured_from(was, dim, 1 - mark.side)) {
+                end = nearer_end(was, mark.at, mark.near, measured);
+                if (end && end->away > was.length() / 4) return;
+            }
             if (!end || end->away <= mark.near) return;
             std::optional<P> way;
             if (is && !is->arc) way = end->second ? is->b - was.b : is->a - was.a;

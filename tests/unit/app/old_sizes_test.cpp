@@ -186,6 +186,8 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
              d.type_all("BCLOSE Save");
          }},
         {"one of its sides alone", lower_plate, [](Drawn& d) { d.run("MOVE", {2}, "0,0 40,0"); }},
+        {"a line that got longer before", "L 0,0 260,0 _ DLI 0,0 200,0 100,-30",
+         [](Drawn& d) { d.type_all("STRETCH 250,-9 270,9 0,0 40,0"); }},
         {"a beam that got steeper", beam,
          [](Drawn& d) { d.type_all("STRETCH 3000,1000 5000,5000 0,0 0,800"); }},
         {"a rafter", rafter, [](Drawn& d) { d.type_all("STRETCH 1100,200 1400,700 0,0 0,100"); }},
@@ -380,6 +382,9 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
          [](Drawn& d) { d.run("MOVE", {1}, "0,0 40,0"); }},
         {"a coordinate beside two edges", "L 90,20 90,60 _ L 90,60 90,20 _ DOR 90,15 90,0",
          [](Drawn& d) { d.run("MOVE", {0}, "0,0 10,0"); }},
+        {"a wall measured up to a partition",
+         "L 0,0 260,0 _ L 200,10 200,90 _ DLI 0,0 200,0 100,-30",
+         [](Drawn& d) { d.type_all("STRETCH 250,-9 270,9 0,0 40,0"); }},
         {"a side that gets longer", lower_plate,
          [](Drawn& d) {
              d.type_all("LENGTHEN DE 5"), d.pick(2, {200, 60}), d.type({""});
