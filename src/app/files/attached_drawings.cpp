@@ -44,8 +44,8 @@ void say_of(App& app, const Files& files, std::string_view one, std::string_view
 }
 
 /// Says which attached drawings show plans that have changed since their own files took them over.
-void tell_older_plans(App& app, std::string_view drawing, Files plans) {
-    const std::string label = message("Looking at what the drawings in {} attach", drawing);
+void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
+    const std::string label = message("Looking at what the drawings in drawing {} attach", drawing);
     if (plans.empty() || app.jobs.running(label)) return;
     app.jobs.start<Files>(
         {.label = label, .grace = 0},
@@ -72,7 +72,7 @@ void tell_changed(App& app) {
     const Drawing& drawing = app.drawing();
     const Document& document = drawing.model.doc;
     Files drawings = attached_drawings(document, drawing.path), tables = linked_tables(document);
-    const std::string label = message("Looking at what {} attaches", drawing.name());
+    const std::string label = message("Looking at what drawing {} attaches", drawing.serial);
     if ((drawings.empty() && tables.empty()) || app.jobs.running(label)) return;
     app.jobs.start<LinkedNews>(
         {.label = label, .grace = 0},
@@ -80,7 +80,7 @@ void tell_changed(App& app) {
             return LinkedNews{news_of(drawings), news_of(tables)};
         },
         // What the attached ones attach may lie on a share that doesn't answer, so it comes last.
-        [name = drawing.name(), plans = plans_within_attached(document, drawing.path)](
+        [serial = drawing.serial, plans = plans_within_attached(document, drawing.path)](
             App& app, std::optional<LinkedNews> news) {
             if (!news) return;
             const auto& [drawings, tables] = *news;
@@ -102,7 +102,7 @@ void tell_changed(App& app) {
                 };
                 return is_told(drawings.changed) || is_told(drawings.gone);
             });
-            tell_older_plans(app, name, std::move(rest));
+            tell_older_plans(app, serial, std::move(rest));
         });
 }
 

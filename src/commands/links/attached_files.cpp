@@ -103,7 +103,8 @@ std::vector<NotedFile> plans_within_attached(const Document& document,
     for (const auto& [name, file] : files) {
         const Block& block = *document.blocks.find(name);
         const std::string_view attached = block.kept.text("xrefParent").value_or("");
-        if (attached.empty() || !block.kept.has(stamp_key) || !visible.contains(name)) continue;
+        if (!block.kept.has(stamp_key) || !visible.contains(name)) continue;
+        if (!visible.contains(attached)) continue;  // exploded: no Reload reaches it any more
         // Of two that hold each other, each Reload changes the file of one: the other one would
         // always show an older state.
         const auto holds_it = [&](const fs::path& holder) { return held.contains({file, holder}); };

@@ -112,6 +112,12 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
              });
          },
          ""},
+        {"grid changed, and floor exploded here",
+         [&] {
+             edit(grid, {"L", "0,0", "9,9", ""});
+             edit(whole, {"X", "ALL", "list.csv", "DATALINK", "New", "0,99"});
+         },
+         ""},
         {"list changed", [&] { write(list, "a,c"); },
          "1 linked table has changed: list.csv. DATALINK Update brings it.\n"},
         {"list changed, and erased here with its block",
@@ -146,11 +152,13 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
 }
 
+/// The next wing begins as a copy of a project's folder, so its drawings have the same names.
 TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
     edit(grid, {"REC", "0,0", "100,50"});
     edit(floor, {"grid.quvcad", "XATTACH", "0,0"});
     Typing reader;
-    for (const fs::path& sheet : {root / "1.quvcad", root / "2.quvcad"}) {
+    for (const fs::path& sheet : {root / "1/sheet.quvcad", root / "2/sheet.quvcad"}) {
+        fs::create_directory(sheet.parent_path());
         edit(sheet, {"floor.quvcad", "XATTACH", "0,0"});
         files::open(reader.app, sheet);
         finish_jobs(reader.app);
