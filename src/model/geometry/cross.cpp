@@ -15,13 +15,12 @@ double closeness(std::span<const P> places) {
 }
 
 double settled(double measure, double near) {
-    constexpr double rounding_on_a_map = 2e-8;
+    // What comes back from a map has been rounded there. A round measure is one all the same.
+    const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
         const double rounded = std::round(measure * parts) / parts;
-        // A round measure is one also when it comes back from a map.
-        const double allowed = decimals <= 5 ? std::max(near, rounding_on_a_map) : near;
-        if (std::abs(rounded - measure) <= allowed) return rounded;
+        if (std::abs(rounded - measure) <= (decimals <= 5 ? near_after_map : near)) return rounded;
     }
     return measure;
 }

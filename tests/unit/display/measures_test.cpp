@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "base/numbers.h"
 #include "display/hatch/hatch.h"
 #include "drawn.h"
 #include "model/geometry/geom.h"
@@ -79,10 +80,15 @@ TEST(Measures, OfEqualRoomsAreEqual) {
         const double area = static_cast<double>(std::int64_t{wide} * high) / 1e6;
         for (const Affine& there : places) {
             SCOPED_TRACE(testing::Message() << w << " x " << h << " at " << there.tx);
-            const Entity room = placed(there, Pline{corners, {}, true});
+            Entity room = placed(there, Pline{corners, {}, true});
             const auto measures = geom::area_perimeter(room.geom);
             EXPECT_NEAR(measures->first, area, 5e-6);
             EXPECT_EQ(measures->second, 2 * (wide + high) / 1e3);
+            geom::transform_entity(room, Affine::move({-there.tx, -there.ty}));
+            EXPECT_EQ(format_fixed_decimals(geom::area_perimeter(room.geom)->first, 2),
+                      format_fixed_decimals(measures->first, 2))
+                << "and back";
+            EXPECT_EQ(geom::area_perimeter(room.geom)->second, measures->second) << "and back";
             Hatch floor;
             floor.loops = {corners};
             const Entity hatch = placed(there, Shared<Hatch>(floor));
