@@ -1,9 +1,11 @@
 #include "display/scene/block_contents.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/tasks.h"
+#include "display/tess/block.h"
 #include "display/tess/block_table.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
@@ -26,15 +28,29 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
         boxes.size(), [&](std::size_t i) { boxes[i] = tess::bounds(entities[i], inside); }, 1024);
     tess::BlockPlaces places;
     places.boxes = index_over(boxes);
+    std::vector<BBox> letters = boxes;
     std::vector<std::uint32_t> long_ones;
     for (std::uint32_t item = 0; item < boxes.size(); ++item) {
+        const tess::BlockFacts* inner = tess::shown_block(entities[item], inside);
+        if (!(inner ? inner->annotation : tess::carries_text(entities[item].kind())))
+            letters[item] = {};
         if (LongOutlines::is_long(entities[item])) long_ones.push_back(item);
         if (!has_center(entities[item])) boxes[item] = {};
     }
     places.centers = index_over(boxes);
+    places.letters = index_over(letters);
     places.long_outlines.load(long_ones,
                               [&](std::uint32_t item) -> const Entity& { return entities[item]; });
     return facts.objects->places.add({}, std::move(places));
+}
+
+/// How far letters may lie beside the box that an uneven scale stretches with the block, as they
+/// grow less than it in one direction. Those that run along its axes stay inside.
+double letters_beyond(const Affine& placement, const tess::BlockFacts& block) {
+    if (geom::is_similarity(placement)) return 0;
+    const P x = placement.turn({1, 0}), y = placement.turn({0, 1});
+    const bool keeps_axes = std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y);
+    return geom::length_factor(placement) * (keeps_axes ? block.aslant : block.letters);
 }
 
 }  // namespace
@@ -50,7 +66,8 @@ struct BlockContents::Search {
 
     /// The visible objects of a block that are sought where it is placed.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
-                                    const BBox& there) const {
+                                    const Affine& placement, const Affine& back) const {
+        const BBox there = back.box_of(rectangle);
         const tess::BlockPlaces& places = places_in(facts, inside);
         const std::vector<Entity>& entities = facts.block->entities;
         std::vector<std::uint32_t> found;
@@ -73,7 +90,12 @@ struct BlockContents::Search {
                            take(item);
                 });
         }
+        const double beyond = letters_beyond(placement, facts);
+        if (beyond > 0 && sought != Sought::Centers)
+            places.letters.query(back.box_of(rectangle.grown(beyond)), take);
         std::ranges::sort(found);
+        const auto twice = std::ranges::unique(found);
+        found.erase(twice.begin(), twice.end());
         return found;
     }
 };
@@ -202,11 +224,7 @@ bool BlockContents::visit_item(const Search& search, const tess::BlockFacts& blo
     const auto back = geom::inverse(placement);
     if (!back) return true;
     const BlockStyles styles(*block.block, search.styles);
-    // An uneven scale leaves letters as they are, so they reach beyond the box that it stretches.
-    const double beyond =
-        geom::is_similarity(placement) ? 0 : geom::length_factor(placement) * block.letters;
-    const std::vector<std::uint32_t> found =
-        search.find(block, *styles, back->box_of(search.rectangle.grown(beyond)));
+    const std::vector<std::uint32_t> found = search.find(block, *styles, placement, *back);
     if (search.all && found.size() >= search.most) return false;
     for (const std::uint32_t item : found) {
         const Entity& entity = block.block->entities[item];

@@ -101,7 +101,7 @@ struct BlockMeasures {
 
 /// Where the objects of a block are, in its own coordinates.
 struct BlockPlaces {
-    BoxIndex boxes, centers;
+    BoxIndex boxes, centers, letters;
     LongOutlines long_outlines;
 };
 

@@ -251,6 +251,23 @@ TEST(Picking, FindsTheNearestInACrowd) {
     plan.show();
     EXPECT_EQ(plan.pick({20 * 5000 + 1, 0}), 0);
     EXPECT_FALSE(plan.pick({20 * 5000 + 8, 0}));
+
+    // Where a section is stretched, a long note may stand far beyond its box.
+    std::string lines = "Note";
+    for (int i = 0; i < 40; ++i) lines += "\nline";
+    Block section;
+    section.entities = {object(Text{.p = {-300, 0}, .h = 5, .rot = 0.4, .s = lines})};
+    for (int i = 0; i < 10'000; ++i) {
+        const P at{i % 100 * 1.0, std::floor(i / 100.0)};
+        section.entities.push_back(object(Line{at, at + P{0.5, 0.5}}));
+    }
+    Sheet road({});
+    road.doc.blocks.put("section", Shared<Block>(section));
+    road.doc.push_entity(object(Insert{.name = "section", .sy = 5}));
+    road.show();
+    road.view.scale = 100;
+    EXPECT_EQ(road.pick({50.25, 5 * 50.25}), 0);
+    EXPECT_FALSE(road.pick({50.75, 5 * 50.25}));
 }
 
 TEST(Picking, LooksIntoBlocks) {
