@@ -82,9 +82,13 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
     const double height = base.text_h.value_or(style.text_height) * style.scale;
     const double taken = std::max(reach(base, style, outwards), style.extension * style.scale);
-    next.loc = next.loc + outwards * (3 * height);  // out there its number has its full length
-    const double needed = taken + reach(next, style, outwards * -1) + 0.1 * height;
-    return outwards * std::max(needed, 1.5 * height);
+    const P loc = next.loc;
+    const auto needed = [&](double away) {
+        next.loc = loc + outwards * away;
+        return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
+    };
+    const double far = needed(3 * height);  // out there its number has its full length
+    return outwards * std::max(far, needed(far));
 }
 
 const StyleContext& styles_of(const Answer& a) {

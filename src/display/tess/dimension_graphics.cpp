@@ -196,11 +196,14 @@ class Drafter {
         const bool is_level = level >= hardly_smaller || level > upright;
         const double size = std::fmin(1, std::fmax(smallest, is_level ? level : upright));
         height_ *= size;
-        const double angle = readable(is_level ? along : direction(inwards));
-        const P up = left_of(at_angle(angle));
-        const P at = is_level ? up * above_line()
-                              : inwards * (clear * height_ + 0.5 * size * width) +
-                                    up * (0.5 * (above_foot() - 0.5 * height_));
+        // Far from what is measured, other rows lie there, whose numbers are above their lines.
+        const P above = left_of(at_angle(readable(along)));
+        const P away = is_level || depth >= 2 * most ? above : inwards;
+        const double angle = readable(is_level ? along : direction(away));
+        const P at = is_level
+                         ? away * above_line()
+                         : away * (clear * height_ + 0.5 * size * width) +
+                               left_of(at_angle(angle)) * (0.5 * (above_foot() - 0.5 * height_));
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
         return true;

@@ -97,6 +97,8 @@ TEST(DimensionRows, HaveEachNumberBetweenItsLinesAndClearOfAllOthers) {
         for (const double wall : std::span(walls).subspan(2)) t.type({point(wall, 0)});
         t.type({""});
         dimension(walls.front(), walls.back(), 0, 17.5);
+        // A partition behind the number of a window; tolerances are longer than the way there.
+        if (!c.tolerance) dimension(41, 42.75, 0, 17.5);
         const double back = -80;
         dimension(walls[0], walls[1], back, back - 10);
         t.type({"DBA"});
@@ -105,7 +107,7 @@ TEST(DimensionRows, HaveEachNumberBetweenItsLinesAndClearOfAllOthers) {
         t.type(c.then);
 
         const std::vector<Number> numbers = numbers_of(t);
-        ASSERT_EQ(numbers.size(), 12u);
+        ASSERT_EQ(numbers.size(), c.tolerance ? 12u : 13u);
         for (std::size_t i = 0; i + 1 < walls.size(); ++i) {
             const P from = c.placed(c.along * (walls[i] * c.scale));
             const P way = c.placed(c.along * (walls[i + 1] * c.scale)) - from;

@@ -141,7 +141,7 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
 
 // The line is `room` text heights long, and `depth` away from what is measured.
 TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
-    enum Place { Level, Upright, BeyondTheEnds };
+    enum Place { Level, Upright, UprightAbove, BeyondTheEnds };
     const struct {
         double room, depth;
         const char* text;
@@ -155,6 +155,7 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
         {0.8, 0.5, "0.18", 0.72, Upright},
         {0.3, 4, "0.18", 0.6, Upright},
         {0.2, 4, "0.18", 0.6, BeyondTheEnds},
+        {0.7, 7, "0.18", 0.63, UprightAbove},  // of a second row
         {2.5, 4, "0.18\n[7]", 0.81, Upright},
         {2, 4, "0.18\n[7]", 0.69, Upright},
         {3, 4, "1'-2 5/16\"", 0.6, Upright},
@@ -169,9 +170,10 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
         dim.over = c.text;
         const auto drawn = tess::dimension_graphics(dim, {});
         EXPECT_NEAR(drawn.text_height / h, c.size, 0.01);
-        EXPECT_NEAR(drawn.text_angle, c.place == Upright ? pi / 2 : 0, 1e-9);
+        const bool is_upright = c.place == Upright || c.place == UprightAbove;
+        EXPECT_NEAR(drawn.text_angle, is_upright ? pi / 2 : 0, 1e-9);
         EXPECT_EQ(drawn.text_at.y > line, c.place != Upright);
-        EXPECT_EQ(drawn.text_at.y > line + h, c.place == BeyondTheEnds);
+        EXPECT_EQ(drawn.text_at.y > line + h, c.place >= UprightAbove);
     }
 }
 
