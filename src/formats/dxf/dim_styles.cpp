@@ -188,7 +188,7 @@ DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Prop
     : file_(file),
       unnamed_(DimStyle::resolve(settings, nullptr)),
       length_format_(header_number(sections, "$LUNITS", 2)),
-      decimals_(header_number(sections, "$LUPREC", 4)) {
+      decimals_(std::min(header_number(sections, "$LUPREC", 4), 4.0)) {
     for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
         const Record record(file, i);
         if (record.name() == "DIMSTYLE") read_style(record, settings);
