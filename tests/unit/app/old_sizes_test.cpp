@@ -177,7 +177,7 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
          [](Drawn& d) { d.type_all("BE Board STRETCH -10,-10 10,410 0,0 40,0 BCLOSE Save"); }},
         {"a sofa in a block, after the floor below it was taken apart",
          "REC 0,0 100,60 DONUT 0 20 50,30 _ B Sofa 0,0 ALL E ALL "
-         "REC 0,0 400,300 H P SOLID 5,5 _ B Floor 0,0 ALL I Sofa 100,100 1 0 "
+         "REC 0,0 400,300 H P SOLID 5,5 _ B Floor 0,0 ALL I Sofa 100,100 "
          "B Room 0,0 ALL DLI 100,100 200,100 150,60",
          [](Drawn& d) {
              d.type_all("BE Room");
