@@ -1,7 +1,6 @@
 #include "display/scene/block_contents.h"
 
 #include <algorithm>
-#include <cmath>
 #include <utility>
 
 #include "base/tasks.h"
@@ -44,15 +43,6 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
     return facts.objects->places.add({}, std::move(places));
 }
 
-/// How far letters may lie beside the box that an uneven scale stretches with the block, as they
-/// grow less than it in one direction. Those that run along its axes stay inside.
-double letters_beyond(const Affine& placement, const tess::BlockFacts& block) {
-    if (geom::is_similarity(placement)) return 0;
-    const P x = placement.turn({1, 0}), y = placement.turn({0, 1});
-    const bool keeps_axes = std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y);
-    return geom::length_factor(placement) * (keeps_axes ? block.aslant : block.letters);
-}
-
 }  // namespace
 
 struct BlockContents::Search {
@@ -90,7 +80,7 @@ struct BlockContents::Search {
                            take(item);
                 });
         }
-        const double beyond = letters_beyond(placement, facts);
+        const double beyond = tess::beyond_box(placement, facts);
         if (beyond > 0 && sought != Sought::Centers)
             places.letters.query(back.box_of(rectangle.grown(beyond)), take);
         std::ranges::sort(found);
@@ -188,7 +178,8 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert,
     if (arrays_.size() == most_arrays) arrays_.erase(arrays_.begin());
     std::vector<Affine> placements = geom::instance_transforms(insert, block.block->base);
     std::vector<BBox> boxes;
-    for (const Affine& placement : placements) boxes.push_back(placement.box_of(block.box));
+    for (const Affine& placement : placements)
+        boxes.push_back(placement.box_of(block.box).grown(tess::beyond_box(placement, block)));
     arrays_.push_back({insert, block.number, std::move(placements), index_over(boxes)});
     return arrays_.back();
 }

@@ -337,35 +337,30 @@ double weight_of(const Entity& entity, const BlockFacts* inner, const StyleConte
     }
 }
 
-namespace {
+double beyond_box(const Affine& placement, const BlockFacts& facts) {
+    if (facts.letters == 0 || geom::is_similarity(placement)) return 0;
+    const P x = placement.turn({1, 0}), y = placement.turn({0, 1});
+    const bool keeps_axes = std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y);
+    return geom::length_factor(placement) * (keeps_axes ? facts.aslant : facts.letters);
+}
 
-/// Of a box in a block, wherever a reference shows it.
-BBox shown_box(const Insert& insert, const Block& block, const BBox& box) {
+BBox shown_box(const Insert& insert, const BlockFacts& facts, const BBox& box) {
     BBox all;
     if (!box.valid()) return all;
-    for (const Affine& placement : geom::instance_transforms(insert, block.base))
-        all.add(placement.box_of(box));
+    for (const Affine& placement : geom::instance_transforms(insert, facts.block->base))
+        all.add(placement.box_of(box).grown(beyond_box(placement, facts)));
     return all;
 }
 
-}  // namespace
-
-double beyond_box(const Insert& insert, const BlockFacts& facts) {
-    const double x = std::abs(insert.sx), y = std::abs(insert.sy);
-    return std::abs(x - y) > 1e-9 * (x + y) ? std::sqrt(x * y) * facts.aslant : 0;
-}
-
 BBox reference_box(const Insert& insert, const BlockFacts* facts) {
-    BBox all = facts ? shown_box(insert, *facts->block, facts->box) : BBox();
-    if (all.valid()) all = all.grown(beyond_box(insert, *facts));
+    BBox all = facts ? shown_box(insert, *facts, facts->box) : BBox();
     if (!all.valid()) all.add(insert.p);
     return all;
 }
 
 BBox reach(const Entity& entity, const BlockFacts* inner, const StyleContext& styles,
            const BBox& bounds) {
-    if (inner && inner->annotative)
-        return shown_box(*entity.as<Insert>(), *inner->block, inner->reach);
+    if (inner && inner->annotative) return shown_box(*entity.as<Insert>(), *inner, inner->reach);
     if (!entity.props.present()) return bounds;
     BBox all = bounds;
     for (const double scale : entity.anno_scales().value_or(std::vector<double>()))

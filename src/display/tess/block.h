@@ -59,9 +59,11 @@ void draw_reference(const Entity& entity, const Insert& insert, const StyleConte
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
 
-/// How far letters may reach beyond the box of their block where a reference scales it unevenly:
-/// they grow less than it in one direction, and run otherwise.
-double beyond_box(const Insert& insert, const BlockFacts& facts);
+/// How far letters may reach beyond the box of their block where that is scaled unevenly: they grow
+/// less than it in one direction. Those that run along its axes stay inside.
+double beyond_box(const Affine& placement, const BlockFacts& facts);
+/// Of a box in a block, wherever a reference shows it.
+BBox shown_box(const Insert& insert, const BlockFacts& facts, const BBox& box);
 /// The box of a reference to a block; `facts` is null for an unknown one.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
 /// What an entity covers at every annotation scale; `bounds` are those at the current one, and

@@ -116,7 +116,9 @@ class Lister {
             for (; last < std::min(first + portions_, all.size()) && are_alike(portion, all[last]);
                  ++last)
                 box.add(all[last].box);
-            ReferencePart part{block, first, last, way, placement, scale, placement.box_of(box)};
+            const double beyond = beyond_box(placement, facts);
+            ReferencePart part{block,     first, last,   way,
+                               placement, scale, beyond, placement.box_of(box).grown(beyond)};
             for (; part.step <= portion.steps; ++part.step) {
                 const std::uint32_t deeper = depth.areas + part.step;
                 part.depth = part.step == 0 ? depth : Depth{deeper, deeper};
@@ -184,7 +186,7 @@ BBox bounds(const ReferencePart& part, const StyleContext& styles) {
         for (const std::uint32_t object : part.block->portions[i].objects)
             box.add(bounds(block.entities[object], *inside));
     }
-    return part.placement.box_of(box);
+    return part.placement.box_of(box).grown(part.beyond);
 }
 
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {

@@ -33,6 +33,7 @@ struct ReferencePart {
     std::shared_ptr<const std::vector<Entity>> way;
     Affine placement;
     double scale = 1;
+    double beyond = 0;  // how far letters may reach beside the box of its objects
     BBox box;
     Depth depth;             // in the first reference
     std::uint32_t step = 0;  // what it shows of the blocks that its objects show

@@ -60,12 +60,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     // Blocks may show each other in a circle.
     if (!facts || (around && facts->rank >= around->rank)) return all;
     const Shown shown(entity, styles);
-    const BBox& block = extents(*facts, styles);
-    if (!shown || !block.valid()) return all;
-    for (const Affine& placement :
-         geom::instance_transforms(*shown->as<Insert>(), facts->block->base))
-        all.add(placement.box_of(block));
-    return all.grown(beyond_box(*shown->as<Insert>(), *facts));
+    return shown ? shown_box(*shown->as<Insert>(), *facts, extents(*facts, styles)) : all;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <random>
 
 #include "display/scene/viewport_scenes.h"
+#include "display/tess/parts.h"
 #include "drawn.h"
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
@@ -706,6 +707,24 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     editor.apply();
     expect_bounds(editor.scene);
     expect_equal(editor);
+}
+
+/// Short ones that run aslant reach beyond the box that a reference stretches.
+TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
+    std::vector<Entity> texts;
+    for (int i = 0; i < 100; ++i) texts.push_back(entity_of(Text{{i * 2.0, 0}, 5, 0.7, "I"}));
+    Editor editor;
+    put_plan(editor.document, texts);
+    editor.add(entity_of(Insert{.name = "Plan", .sy = 5}));
+    editor.scene.rebuild(editor.document, {0.01});
+    std::size_t count = 0;
+    for (const SceneChunk& chunk : editor.scene.chunks()) {
+        for (const TextLabel& label : editor.scene.labels(chunk, editor.document, {})) {
+            EXPECT_TRUE(chunk.bounds.grown(1e-9).contains(tess::label_box(label)));
+            ++count;
+        }
+    }
+    EXPECT_EQ(count, texts.size());
 }
 
 /// In viewports of another scale they reach where they don't in the model.
