@@ -50,10 +50,11 @@ BlockSet shown_blocks(const Document& document) {
 
 using PlanFiles = std::map<std::string, fs::path, std::less<>>;
 
-/// The files of attached drawings by their blocks, also of those that came within others.
-PlanFiles plan_files(const BlockMap& blocks, const std::optional<fs::path>& drawing) {
+/// The files of attached drawings by their blocks, also of those that came within others. What was
+/// erased there has come, too, but doesn't show.
+PlanFiles plan_files(const Document& document, const std::optional<fs::path>& drawing) {
     PlanFiles files;
-    for (const BlockMap::Entry& entry : blocks) {
+    for (const BlockMap::Entry& entry : document.blocks) {
         if (const auto inner = entry.block->kept.text("xrefFile")) {
             files[entry.name] = fs::path(*inner).lexically_normal();
         } else if (entry.block->kept.has("xrefPath")) {
@@ -61,6 +62,9 @@ PlanFiles plan_files(const BlockMap& blocks, const std::optional<fs::path>& draw
             if (file) files[entry.name] = file->lexically_normal();
         }
     }
+    if (files.empty()) return files;
+    const BlockSet shown = shown_blocks(document);
+    std::erase_if(files, [&](const auto& plan) { return !shown.contains(plan.first); });
     return files;
 }
 
@@ -92,7 +96,7 @@ std::vector<NotedFile> attached_drawings(const Document& document,
 
 std::vector<NotedFile> plans_within_attached(const Document& document,
                                              const std::optional<fs::path>& drawing) {
-    const PlanFiles files = plan_files(document.blocks, drawing);
+    const PlanFiles files = plan_files(document, drawing);
     std::set<std::pair<fs::path, fs::path>> held;  // each behind one that holds it
     for (const auto& [name, file] : files) {
         for (const fs::path& holder : holders_of(name, files)) held.emplace(holder, file);

@@ -150,6 +150,13 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(whole), "");
     edit(root / "campus.quvcad", {"whole.quvcad", "XATTACH", "0,0"});
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
+    // What one of them has erased again it doesn't hold.
+    edit(floor, {"E", "ALL", "REC", "0,0", "70,70"});
+    fs::remove(whole);
+    edit(whole, {"floor.quvcad", "XATTACH", "0,0", "other.quvcad", "XATTACH", "0,0"});
+    EXPECT_EQ(told_of(whole),
+              "1 attached drawing still shows an older one: other. XREF Reload there, then here, "
+              "updates it.\n");
 }
 
 /// The next wing begins as a copy of a project's folder, so its drawings have the same names.
