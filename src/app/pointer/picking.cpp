@@ -6,6 +6,7 @@
 #include "app/pointer/crowds.h"
 #include "app/pointer/segments_near.h"
 #include "base/tasks.h"
+#include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
 namespace quv::picking {
@@ -216,13 +217,6 @@ std::vector<EntityIndex> all_at(const Question& q) {
     return indices;
 }
 
-bool is_locked_plan(const Document& document, EntityIndex index) {
-    const Entity* entity = document.entity(index);
-    const Insert* insert = entity ? entity->as<Insert>() : nullptr;
-    const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
-    return block && block->kept.has("xrefPath") && document.is_locked(index);
-}
-
 std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind) {
     std::vector<EntityIndex> taken, at_edge;
@@ -241,7 +235,7 @@ std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const 
     const auto is_taken = [&](EntityIndex index) {
         const Entity& entity = *space.doc.entity(index);
         BlockContents contents;
-        if (kind == Window::Crossing && !is_locked_plan(space.doc, index))
+        if (kind == Window::Crossing && !blocks::is_locked_plan(space.doc, index))
             return contents.shows_in(styles, entity, window, tolerance);
         return contents.lies_in(styles, entity, space.scene.bounds(index), window, tolerance);
     };

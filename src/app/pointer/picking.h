@@ -29,9 +29,6 @@ std::optional<EntityIndex> nearest(const Question& question);
 /// All within the aperture, also hidden ones. The first is that one, then the nearest.
 std::vector<EntityIndex> all_at(const Question& question);
 
-/// An attached drawing on a locked layer lies below what one draws, and out of the way.
-bool is_locked_plan(const Document& document, EntityIndex index);
-
 /// A window takes what lies whole inside it; a crossing one also what it touches, but for locked
 /// plans.
 enum class Window : std::uint8_t { Inside, Crossing };

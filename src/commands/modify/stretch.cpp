@@ -6,6 +6,7 @@
 #include "commands/picks.h"
 #include "display/scene/block_contents.h"
 #include "display/scene/scene.h"
+#include "model/blocks/blocks.h"
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
@@ -230,12 +231,19 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     return found;
 }
 
+/// A locked plan that a window only touches would stay anyway.
+bool is_below(const Answer& a, EntityIndex index, const BBox& window) {
+    return blocks::is_locked_plan(a.document(), index) &&
+           !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});
+}
+
 struct Chosen {
     Picks objects, measure_moved;
 };
 Chosen choose(const Answer& a, const BBox& window) {
     Picks objects = objects_in(a, window);
     const Picks hidden = take_hidden(a.document(), objects);
+    std::erase_if(objects, [&](EntityIndex index) { return is_below(a, index, window); });
     objects = still_editable(a, objects);
     std::ranges::sort(objects);
     Picks measure_moved = dimensions_of_moved(a, objects, window);

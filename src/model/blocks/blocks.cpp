@@ -56,6 +56,13 @@ bool is_attached_drawing(const Block& block) {
     return block.kept.has("xrefPath") || block.kept.has("xrefFile") || block.kept.has("xrefBound");
 }
 
+bool is_locked_plan(const Document& document, EntityIndex index) {
+    const Entity* entity = document.entity(index);
+    const Insert* insert = entity ? entity->as<Insert>() : nullptr;
+    const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
+    return block && block->kept.has("xrefPath") && document.is_locked(index);
+}
+
 bool is_still_attached(const BlockMap& blocks, const Block& block) {
     if (block.kept.has("xrefPath")) return true;
     const Block* attached = blocks.find(block.kept.text("xrefParent").value_or(""));

@@ -35,6 +35,8 @@ void note_how_it_counts(Block& block, bool for_paper);
 bool is_of_attached(const Block& block);
 /// Whether it is such a drawing itself, not one of the blocks that came with it.
 bool is_attached_drawing(const Block& block);
+/// An attached drawing on a locked layer lies below what one draws, and out of the way.
+bool is_locked_plan(const Document& document, EntityIndex index);
 
 /// Whether it is an attached drawing or came with one, and was not bound. It is changed there:
 /// the next Reload brings it back as that file has it.

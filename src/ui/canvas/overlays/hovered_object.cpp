@@ -1,7 +1,7 @@
-#include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
 #include "display/tess/block_table.h"
 #include "display/tess/parts.h"
+#include "model/blocks/blocks.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -51,7 +51,7 @@ void paint_hovered_object(const Overlay& overlay, HoveredOutline& kept, double t
     const auto index = app.cursor->cycling ? app.cursor->cycling->hovered : app.cursor->hovered;
     if (app.cursor->grip || !index || !space.doc.entity(*index)) return;
     const bool is_chosen = app.cursor->cycling || app.cursor->task == PointerTask::PickObject;
-    if (!is_chosen && picking::is_locked_plan(space.doc, *index)) return;
+    if (!is_chosen && blocks::is_locked_plan(space.doc, *index)) return;
     const std::vector<tess::Chords>& outlines =
         kept.get({*index, space.scene.generation(), tolerance},
                  [&] { return outline_of(space, *index, tolerance); });
