@@ -27,7 +27,8 @@ void count_here(EditContext& edit, std::vector<Entity>& pieces) {
         if (style == known.end()) style = known.emplace(name, dim_style_for_here(edit, name)).first;
         if (style->second.name == name) continue;
         dim_style_kind.set_name(piece, style->second.name);
-        if (style->second.growth != 1) dim_styles::leave_out_units(piece.geom);
+        const double growth = style->second.growth;
+        if (growth != 1) dim_styles::convert_text(piece.geom, growth);
         Dim& dim = std::get<Shared<Dim>>(piece.geom).edit();
         dim.k /= style->second.growth;
         if (dim.text_h) *dim.text_h *= style->second.growth;

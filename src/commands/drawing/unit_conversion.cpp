@@ -75,7 +75,7 @@ void UnitConversion::convert(Entity& entity, bool for_paper) const {
     if (entity.dim()) {
         const bool style_grew = grown_styles.contains(dim_style_kind.name_in(entity));
         keep_letters(std::get<Shared<Dim>>(entity.geom), around, style_grew ? growth : 1);
-        if (style_grew && !for_paper) dim_styles::leave_out_units(entity.geom);
+        if (style_grew && !for_paper) dim_styles::convert_text(entity.geom, growth);
     } else if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
         const Block* block = blocks.find(reference->name);
         reference->sx = scale.x;

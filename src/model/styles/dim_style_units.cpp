@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/numbers.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/editable_text.h"
@@ -25,6 +26,33 @@ void leave_out_unit(Json& record) {
 Json records_of(const Props& settings) {
     const Json* stored = settings.find(dim_style_kind.records);
     return stored && stored->is_object() ? *stored : Json::object();
+}
+
+/// What stands behind a number: " ±0,05", " +0.1/-0.2 mm". Behind words, numbers are of another
+/// kind.
+std::string with_grown_deviations(std::string_view text, double growth) {
+    constexpr std::string_view digits = "0123456789.,";
+    std::string grown;
+    for (;;) {
+        const std::size_t start = text.find_first_of(digits);
+        const std::string_view before = text.substr(0, start);
+        if (start == text.npos || before.find_first_not_of(" \n()/+-±−") != before.npos)
+            return grown += text;
+        std::size_t end = std::min(text.find_first_not_of(digits, start), text.size());
+        while (end > start + 1 && (text[end - 1] == '.' || text[end - 1] == ',')) --end;
+        std::string number(text.substr(start, end - start));
+        text.remove_prefix(end);
+        const auto length = parse_number(replace_all(number, ",", "."));
+        const bool is_deviation = before.ends_with('+') || before.ends_with('-') ||
+                                  before.ends_with("±") || before.ends_with("−");
+        if (length && is_deviation && !text.starts_with('%') && !text.starts_with("°")) {
+            const bool has_comma = number.find(',') != number.npos;
+            number = format_readable(units::tidy(*length * growth));
+            if (has_comma) number = replace_all(number, ".", ",");
+            text = without_unit(text);
+        }
+        grown += std::string(before) + number;
+    }
 }
 
 bool is_on_paper(const EntityRun& run, const BlockMap& blocks) {
@@ -62,13 +90,13 @@ std::string_view without_unit(std::string_view behind_number) {
     return is_unit ? rest : behind_number;
 }
 
-void leave_out_units(Geom& dimension) {
+void convert_text(Geom& dimension, double growth) {
     constexpr std::string_view number = "<>";
     geom::visit_texts(dimension, [&](std::string& text) {
         for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at)) {
             at += number.size();
-            text.replace(at, text.npos,
-                         std::string(without_unit(std::string_view(text).substr(at))));
+            const std::string_view behind = without_unit(std::string_view(text).substr(at));
+            text.replace(at, text.npos, with_grown_deviations(behind, growth));
         }
     });
 }

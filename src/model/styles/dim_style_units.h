@@ -24,8 +24,9 @@ Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, cons
 /// What stands behind the number of a dimension, without a unit with which it begins: that is wrong
 /// for another number. "in" may begin other words.
 std::string_view without_unit(std::string_view behind_number);
-/// Does so with the text of a dimension.
-void leave_out_units(Geom& dimension);
+/// Does so with the text of a dimension that tells a number `growth` times as large from now on.
+/// Deviations behind that follow.
+void convert_text(Geom& dimension, double growth);
 
 /// Dimensions say the same when the numbers of lengths are `growth` times as large from now on.
 void grow_lengths(Json& record, double growth);
