@@ -86,7 +86,8 @@ std::vector<NotedFile> attached_drawings(const Document& document,
     for (const BlockMap::Entry& entry : document.blocks) {
         if (!entry.block->kept.has("xrefPath") || !entry.block->kept.has(stamp_key)) continue;
         const Result<fs::path> file = file_of(*entry.block, drawing);
-        if (file) files.push_back(noted_file(entry.name, *file, *entry.block));
+        // One that shows itself changes its own file with each save.
+        if (file && *file != drawing) files.push_back(noted_file(entry.name, *file, *entry.block));
     }
     if (files.empty()) return files;
     const BlockSet shown = shown_blocks(document);

@@ -90,6 +90,11 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
              edit(whole, {"E", "ALL"});
          },
          ""},
+        {"attached within itself",
+         [&] {
+             edit(whole, {"whole.quvcad", "XATTACH", "500,0"});
+         },
+         ""},
         {"grid changed",
          [&] {
              edit(grid, {"L", "0,0", "9,9", ""});
