@@ -190,6 +190,7 @@ TEST(DrawingUnit, UnitsBehindNumbersGoWithThem) {
         {"<> mm (<> mm)", "80.00 (80.00)"},
         {"<>\" wide", "80.00 wide"},
         {"<> in", "80.00"},
+        {"<> in.", "80.00"},
         {"<> in Beton", "80.00 in Beton"},
         {"<> m²", "80.00 m²"},
         {"<> ±0,5, 2x", "80.00 ±0,05, 2x"},
