@@ -84,8 +84,7 @@ struct BlockContents::Search {
         if (beyond > 0 && sought != Sought::Centers)
             places.letters.query(back.box_of(rectangle.grown(beyond)), take);
         std::ranges::sort(found);
-        const auto twice = std::ranges::unique(found);
-        found.erase(twice.begin(), twice.end());
+        found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
 };
