@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <unordered_map>
 
 #include "base/tasks.h"
 #include "display/scene/sought.h"
@@ -15,11 +14,6 @@
 namespace quv {
 namespace {
 
-bool is_measured(const Entity& entity) {
-    const GeomKind kind = entity.kind();
-    return !tess::carries_text(kind) && kind != GeomKind::Hatch && kind != GeomKind::Wipeout;
-}
-
 std::size_t id_of(const Entity* entity, std::size_t around = 0, std::size_t item = 0) {
     return std::hash<const void*>()(entity) + 0x9E3779B97F4A7C15u * (around + item + 1);
 }
@@ -29,98 +23,11 @@ Part part_in(const Part& reference, const Affine& placement, std::size_t item,
     return {entity, reference.placed * placement, id_of(entity, reference.id, item)};
 }
 
-/// The same for objects that stand at the same place.
-double place_of(const Entity& entity) {
-    const std::vector<P> grips = geom::entity_key_points(entity.geom);
-    return grips.empty() ? 0 : grips.front().x + pi * grips.front().y;
-}
-
-/// Objects of which each is taken once, by one of its kind that lay about where it does.
-class Successors {
-  public:
-    Successors(std::vector<const Entity*> entities, const StyleContext& styles)
-        : entities_(std::move(entities)), styles_(styles) {
-        for (const Entity* entity : entities_) boxes_.push_back(tess::bounds(*entity, styles_));
-        places_ = index_over(boxes_);
-    }
-
-    const Entity* take(const Entity& was) {
-        const BBox box = tess::bounds(was, styles_);
-        double least = HUGE_VAL;
-        std::uint32_t nearest = 0;
-        places_.query(box.grown(std::max(box.width(), box.height())), [&](std::uint32_t i) {
-            const double away = distance(box.min, boxes_[i].min) + distance(box.max, boxes_[i].max);
-            if (entities_[i]->kind() == was.kind() && away < least) {
-                least = away;
-                nearest = i;
-            }
-            return true;
-        });
-        if (least == HUGE_VAL) return nullptr;
-        places_.remove(boxes_[nearest], nearest);
-        return entities_[nearest];
-    }
-
-  private:
-    std::vector<const Entity*> entities_;
-    const StyleContext& styles_;
-    std::vector<BBox> boxes_;
-    BoxIndex places_;
-};
-
 }  // namespace
 
-std::optional<ChangedBlock> reloaded_block(const Block& before, const Block& now,
-                                           const StyleContext& styles) {
-    ChangedBlock changed{&before, std::vector<const Entity*>(before.entities.size())};
-    const auto counts = [&](const Entity& entity) {
-        return is_measured(entity) && styles.shows_in_block(entity);
-    };
-    std::unordered_multimap<double, const Entity*> standing;
-    for (const Entity& entity : now.entities) {
-        if (counts(entity)) standing.emplace(place_of(entity), &entity);
-    }
-    const auto for_each_left = [&](const auto& look) {
-        for (std::size_t i = 0; i < before.entities.size(); ++i) {
-            if (!changed.now[i] && counts(before.entities[i]))
-                changed.now[i] = look(before.entities[i]);
-        }
-    };
-    // What stands where it stood is the same. Of the rest, each has kept its number, or is near its
-    // place where others have got new numbers or it was drawn anew.
-    std::optional<bool> numbers_last;
-    for_each_left([&](const Entity& was) -> const Entity* {
-        const auto [begin, end] = standing.equal_range(place_of(was));
-        auto same = end;
-        for (auto other = begin; other != end; ++other) {
-            if (other->second->geom != was.geom) continue;
-            same = other;
-            if (other->second->id == was.id) break;
-        }
-        if (same == end) return nullptr;
-        numbers_last = numbers_last.value_or(true) && same->second->id == was.id;
-        return standing.extract(same).mapped();
-    });
-    bool any_left = false;
-    for_each_left([&](const Entity&) {
-        any_left = true;
-        return nullptr;
-    });
-    if (!any_left) return {};
-    std::map<std::pair<GeomKind, std::uint64_t>, const Entity*> rest;
-    for (const auto& [place, entity] : standing)
-        rest.emplace(std::pair(entity->kind(), entity->id), entity);
-    if (numbers_last.value_or(before.entities.size() == now.entities.size())) {
-        for_each_left([&](const Entity& was) -> const Entity* {
-            const auto same = rest.find({was.kind(), was.id});
-            return same == rest.end() ? nullptr : rest.extract(same).mapped();
-        });
-    }
-    std::vector<const Entity*> others;
-    for (const auto& [number, entity] : rest) others.push_back(entity);
-    Successors successors(std::move(others), styles);
-    for_each_left([&](const Entity& was) { return successors.take(was); });
-    return changed;
+bool is_measured(const Entity& entity) {
+    const GeomKind kind = entity.kind();
+    return !tess::carries_text(kind) && kind != GeomKind::Hatch && kind != GeomKind::Wipeout;
 }
 
 BlockSet names_of(const ChangedBlocks& blocks) {

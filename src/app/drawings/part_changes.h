@@ -17,6 +17,8 @@
 // dimensions and hatches are no parts, since nobody measures them.
 namespace quv {
 
+bool is_measured(const Entity& entity);
+
 /// An object, by itself or where a reference puts it.
 struct Part {
     const Entity* entity = nullptr;  // none when it has gone

@@ -52,8 +52,10 @@ void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
         [plans = std::move(plans)] {
             Files older = news_of(plans).changed;
             std::ranges::sort(older, {}, &NotedFile::name);
-            const auto repeated = std::ranges::unique(older, {}, &NotedFile::name);
-            older.erase(repeated.begin(), repeated.end());
+            const auto same_name = [](const NotedFile& a, const NotedFile& b) {
+                return a.name == b.name;
+            };
+            older.erase(std::unique(older.begin(), older.end(), same_name), older.end());
             return older;
         },
         [](App& app, std::optional<Files> older) {

@@ -271,7 +271,9 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
     double height = 0;
-    for (std::size_t i = block->second + 1; i < file_.records.size(); ++i) {
+    constexpr std::size_t most_parts = 200;  // thousands of dimensions may share what has more
+    const std::size_t end = std::min(block->second + most_parts, file_.records.size());
+    for (std::size_t i = block->second + 1; i < end; ++i) {
         const Record record(file_, i);
         if (record.name() == "ENDBLK" || record.name() == "BLOCK") break;
         if (record.name() != "TEXT" && record.name() != "MTEXT") continue;
