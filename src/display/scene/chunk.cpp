@@ -79,7 +79,7 @@ void show_members(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& p
         const tess::Looks& looks = finder.of(*entity);
         const bool is_reference = entity->kind() == GeomKind::Insert;
         if (is_reference || entity->as<Spline>() || !looks.visible) {
-            facts.extents.add(tess::extents(*entity, pass.styles));
+            facts.extents.add(tess::extents(*entity, pass.styles, facts.extents));
         } else if (!endless) {
             facts.extents.add(box);
         }

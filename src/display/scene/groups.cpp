@@ -206,10 +206,10 @@ void Scene::State::tessellate_dirty(const Document& document, const StyleContext
 
 void Scene::State::draw_when_seen(const Document& document, const StyleContext& styles,
                                   const std::vector<SharedChunk>& some) {
-    const auto extents_of = [&](EntityIndex slot) {
+    const auto extents_of = [&](EntityIndex slot, const BBox& known) {
         const Entity* entity = document.entity(slot);
         if (!entity || entity->as<Insert>() || entity->as<Spline>() || marks[slot] & Construction)
-            return entity ? tess::extents(*entity, styles) : BBox{};
+            return entity ? tess::extents(*entity, styles, known) : BBox{};
         const bool shows = entity_shows(*entity, styles.layers, {}, false, false);
         return shows ? bounds[slot] : BBox{};
     };
@@ -218,7 +218,8 @@ void Scene::State::draw_when_seen(const Document& document, const StyleContext& 
         chunk.blank = true;
         chunk.state = next_render_serial();
         chunk.extents = {};
-        for (const EntityIndex slot : *chunk.members) chunk.extents.add(extents_of(slot));
+        for (const EntityIndex slot : *chunk.members)
+            chunk.extents.add(extents_of(slot, chunk.extents));
     });
     generation = next_render_serial();
 }

@@ -182,10 +182,11 @@ BBox Scene::plotted_extents(const Document& document) const {
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);
     styles.plotting = true;
-    const BBox all = tess::around_all(document.entities.size(), [&](std::size_t i) {
-        const Entity* entity = document.entities.at(i);
-        return entity ? tess::extents(*entity, styles) : BBox{};
-    });
+    const BBox all =
+        tess::around_all(document.entities.size(), [&](std::size_t i, const BBox& known) {
+            const Entity* entity = document.entities.at(i);
+            return entity ? tess::extents(*entity, styles, known) : BBox{};
+        });
     return all.valid() ? all : extents();
 }
 

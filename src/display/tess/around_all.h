@@ -8,14 +8,15 @@
 
 namespace quv::tess {
 
-/// The box around those that `box_of` gives for [0, count), found on all cores.
+/// The box around those that `box_of` gives for [0, count), found on all cores. It also hears
+/// what is around some of the others already.
 template <class BoxOf>
 BBox around_all(std::size_t count, const BoxOf& box_of) {
     constexpr std::size_t run = 4096;
     std::vector<BBox> parts((count + run - 1) / run);
     tasks::for_each_index(parts.size(), [&](std::size_t part) {
         const std::size_t end = std::min((part + 1) * run, count);
-        for (std::size_t i = part * run; i < end; ++i) parts[part].add(box_of(i));
+        for (std::size_t i = part * run; i < end; ++i) parts[part].add(box_of(i, parts[part]));
     });
     BBox all;
     for (const BBox& part : parts) all.add(part);

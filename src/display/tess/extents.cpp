@@ -30,7 +30,8 @@ std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const Blo
 }
 
 /// `around` is the block that shows the entity; none in the drawing itself.
-BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around);
+BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around,
+             const BBox& known);
 
 /// In the block's own coordinates.
 const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
@@ -38,13 +39,16 @@ const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
     for (const BlockFacts* block : to_be_measured(facts, block_table(styles))) {
         const BlockStyles inside(*block->block, styles);
         const std::vector<Entity>& entities = block->block->entities;
-        const auto box_of = [&](std::size_t i) { return extents(entities[i], *inside, block); };
+        const auto box_of = [&](std::size_t i, const BBox& known) {
+            return extents(entities[i], *inside, block, known);
+        };
         block->extents.add({}, around_all(entities.size(), box_of));
     }
     return *facts.extents.find({});
 }
 
-BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around) {
+BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around,
+             const BBox& known) {
     const bool shows = around ? styles.shows_in_block(entity, true)
                               : entity_shows(entity, styles.layers, {}, styles.plotting, false);
     if (!shows || entity.is_construction_line()) return {};
@@ -52,7 +56,9 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     BBox all;
     if (const Spline* spline = entity.as<Spline>()) {
         // The points that shape it lie beside it.
-        for (const P p : spline_chords(*spline, tolerance_for(bounds(entity, styles)))) all.add(p);
+        const BBox shaping = bounds(entity, styles);
+        if (known.contains(shaping)) return all;
+        for (const P p : spline_chords(*spline, tolerance_for(shaping))) all.add(p);
         return all;
     }
     if (!insert) return bounds(entity, styles);
@@ -65,10 +71,11 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
 
 }  // namespace
 
-BBox extents(const Entity& entity, const StyleContext& styles) {
+BBox extents(const Entity& entity, const StyleContext& styles, const BBox& known) {
     BBox all;
-    with_cache(styles,
-               [&](const StyleContext& context) { all = extents(entity, context, nullptr); });
+    with_cache(styles, [&](const StyleContext& context) {
+        all = extents(entity, context, nullptr, known);
+    });
     return all;
 }
 

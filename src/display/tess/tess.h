@@ -66,8 +66,9 @@ void show(const Entity& entity, const StyleContext& styles, double tolerance, Di
 
 BBox bounds(const Entity& entity, const StyleContext& styles);
 /// The same without construction lines, also those in blocks; empty where it doesn't show.
-/// What only a viewport hides counts: all views of a drawing have the same extents.
-BBox extents(const Entity& entity, const StyleContext& styles);
+/// What only a viewport hides counts: all views of a drawing have the same extents. A curve that
+/// can't reach beyond `known` isn't measured.
+BBox extents(const Entity& entity, const StyleContext& styles, const BBox& known = {});
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
                     std::vector<TextLabel>& labels);
 

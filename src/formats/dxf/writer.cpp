@@ -47,12 +47,12 @@ void section(GroupWriter& writer, std::string_view name, const Write& write) {
 /// Around what shows in the file, without construction lines, of those objects that count.
 template <class Counts>
 BBox box_of(const Document& document, const StyleContext& styles, const Counts& counts) {
-    return tess::around_all(document.entities.size(), [&](std::size_t i) {
+    return tess::around_all(document.entities.size(), [&](std::size_t i, const BBox& known) {
         const Entity* entity = document.entities.at(i);
         if (!entity || !counts(*entity)) return BBox{};
         Entity shown = *entity;
         shown.hidden = Entity::Shown;  // the file knows no such thing
-        return tess::extents(shown, styles);
+        return tess::extents(shown, styles, known);
     });
 }
 
