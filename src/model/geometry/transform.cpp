@@ -160,9 +160,10 @@ class Directions {
     }
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
+        // An uneven scale turns the lines of a pattern otherwise than what stands upright on them.
         const double upright = upright_of(hatch);
-        const double image = map_direction(transform_, hatch.angle + upright);
-        hatch.angle = std::remainder(image - upright, 2 * pi);
+        const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
+        hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
     }
     void turn_measure(Dim& dim) const {
         const double old = dim.projection.value_or(dim.kind == DimKind::Vertical ? pi / 2 : 0);

@@ -323,6 +323,20 @@ TEST(Mirror, TurnsPatternsOntoTheirImage) {
     }
 }
 
+TEST(Mirror, LetsTheLinesOfAStretchedSectionRunAsTheyShow) {
+    const Affine stretched{-1, 0, 0, 2, 0, 0};
+    for (const double angle : {0.0, 0.3}) {
+        Hatch hatch;
+        hatch.pattern = "ANSI31";
+        hatch.angle = angle;
+        Entity image = entity_of(Shared(hatch));
+        geom::transform_entity(image, stretched);
+        const double lines = image.hatch()->angle + pi / 4;
+        const double shown = geom::map_direction(stretched, angle + pi / 4);
+        EXPECT_NEAR(std::remainder(lines - shown, pi), 0, 1e-9);
+    }
+}
+
 TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
     Drawing drawing;
     const P a{30, 40}, b{50, 45};
