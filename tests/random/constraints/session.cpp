@@ -338,7 +338,8 @@ bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
         const Picks found = edited.indices_matching(
             [&](const Entity& entity) { return entity.id == bond.target->id; });
         if (found.empty()) return by_erasing;
-        return record_text(edited.entity(found.front())->geom) != record_text(bond.target->geom);
+        const Line *was = bond.target->as<Line>(), *now = edited.entity(found.front())->as<Line>();
+        return std::abs(distance(now->a, now->b) - distance(was->a, was->b)) > near_;
     });
 }
 
@@ -404,13 +405,14 @@ void Session::edit() {
     constexpr std::string_view cuts[] = {"TRIM",     "EXTEND", "BREAK",  "BREAKATPOINT",
                                          "LENGTHEN", "FILLET", "CHAMFER"};
     const bool is_cut = std::ranges::count(cuts, action.command) > 0;
-    const bool is_refused = is_cut && changes_fixed_length(edited, is_corner);
+    const bool is_refused =
+        (is_cut || action.command == "STRETCH") && changes_fixed_length(edited, is_corner);
     stays_whole_ = loose_.empty() && !is_stuck() && keeps_shape(action, edited);
     const std::vector<Constraint> constraints_before = list();
     action.act(app_);
     if (is_refused) {
-        expect(text_of(drawing()) == text_of(before), "a cut has changed a fixed length");
-        expect(app_.drawing().steps.undo.size() == steps, "a refused cut is a step");
+        expect(text_of(drawing()) == text_of(before), "an edit has changed a fixed length");
+        expect(app_.drawing().steps.undo.size() == steps, "a refused edit is a step");
         return;
     }
     directions_stay_ = loose_.empty() && is_cut;
