@@ -1,6 +1,7 @@
 #include "display/scene/block_contents.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "base/tasks.h"
@@ -177,8 +178,7 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert,
     if (arrays_.size() == most_arrays) arrays_.erase(arrays_.begin());
     std::vector<Affine> placements = geom::instance_transforms(insert, block.block->base);
     std::vector<BBox> boxes;
-    for (const Affine& placement : placements)
-        boxes.push_back(placement.box_of(block.box).grown(tess::beyond_box(placement, block)));
+    for (const Affine& placement : placements) boxes.push_back(placement.box_of(block.box));
     arrays_.push_back({insert, block.number, std::move(placements), index_over(boxes)});
     return arrays_.back();
 }
@@ -195,8 +195,10 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
         return visit_item(search, *block, around * placement, depth);
     }
     const Items& items = items_of(insert, *block);
+    const double letters = block->letters * geom::length_factor(around) *
+                           std::sqrt(std::abs(insert.sx * insert.sy));  // may stand beside an item
     std::vector<std::uint32_t> met;
-    items.index.query(back->box_of(search.rectangle), [&](std::uint32_t item) {
+    items.index.query(back->box_of(search.rectangle.grown(letters)), [&](std::uint32_t item) {
         met.push_back(item);
         return met.size() < search.most;
     });

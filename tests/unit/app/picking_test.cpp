@@ -362,7 +362,9 @@ TEST(Picking, FindsLettersWhereReferencesShowThem) {
             Leader{.pts = {at, at + along * 10}, .s = "Note", .h = 2}, Shared<Dim>(dim)};
         Sheet sheet({});
         sheet.doc.blocks.put("Inner", Shared<Block>(block_of({object(objects[i % 3])})));
-        const Insert inner = place("Inner"), outer = place(i % 2 ? "Outer" : "Inner");
+        Insert inner = place("Inner"), outer = place(i % 2 ? "Outer" : "Inner");
+        if (any_of(false, true))
+            inner.arr = Shared<ArrayDef>(ArrayDef{.k = array_kind::Rect{.cols = 1, .rows = 1}});
         sheet.doc.blocks.put("Outer", Shared<Block>(block_of({object(inner)})));
         sheet.doc.push_entity(object(outer));
         sheet.show();
