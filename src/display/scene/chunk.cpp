@@ -98,7 +98,7 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
                       [&](const Entity& object) { note_needs(facts, object, pass.styles); });
     if (facts.annotative) {
         const bool is_new = chunk.dirty || chunk.blank;
-        facts.bounds = is_new ? tess::bounds(*chunk.part, pass.styles) : chunk.bounds;
+        facts.bounds = is_new ? tess::bounds(reference, *chunk.part, pass.styles) : chunk.bounds;
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;

@@ -116,9 +116,8 @@ class Lister {
             for (; last < std::min(first + portions_, all.size()) && are_alike(portion, all[last]);
                  ++last)
                 box.add(all[last].box);
-            const double beyond = beyond_box(placement, facts);
-            ReferencePart part{block,     first, last,   way,
-                               placement, scale, beyond, placement.box_of(box).grown(beyond)};
+            box = placement.box_of(box).grown(beyond_box(placement, facts));
+            ReferencePart part{block, first, last, way, placement, scale, box};
             for (; part.step <= portion.steps; ++part.step) {
                 const std::uint32_t deeper = depth.areas + part.step;
                 part.depth = part.step == 0 ? depth : Depth{deeper, deeper};
@@ -178,7 +177,7 @@ std::vector<ReferencePart> parts_of_reference(const Entity& reference, const Sty
     return std::move(lister.list);
 }
 
-BBox bounds(const ReferencePart& part, const StyleContext& styles) {
+BBox bounds(const Entity& reference, const ReferencePart& part, const StyleContext& styles) {
     const Block& block = *part.block->block;
     const BlockStyles inside(block, styles);
     BBox box;
@@ -186,7 +185,9 @@ BBox bounds(const ReferencePart& part, const StyleContext& styles) {
         for (const std::uint32_t object : part.block->portions[i].objects)
             box.add(bounds(block.entities[object], *inside));
     }
-    return part.placement.box_of(box).grown(part.beyond);
+    const BlockFacts& facts =
+        *shown_block(part.way->empty() ? reference : part.way->back(), styles);
+    return part.placement.box_of(box).grown(beyond_box(part.placement, facts));
 }
 
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {

@@ -33,7 +33,6 @@ struct ReferencePart {
     std::shared_ptr<const std::vector<Entity>> way;
     Affine placement;
     double scale = 1;
-    double beyond = 0;  // how far letters may reach beside the box of its objects
     BBox box;
     Depth depth;             // in the first reference
     std::uint32_t step = 0;  // what it shows of the blocks that its objects show
@@ -49,7 +48,7 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
 void collect_labels(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                     ColorWord color, std::vector<TextLabel>& labels);
 /// The box in these styles: texts have other sizes at another annotation scale.
-BBox bounds(const ReferencePart& part, const StyleContext& styles);
+BBox bounds(const Entity& reference, const ReferencePart& part, const StyleContext& styles);
 /// Also the references that lead to them.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 

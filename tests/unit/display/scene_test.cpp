@@ -709,22 +709,32 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     expect_equal(editor);
 }
 
-/// Short ones that run aslant reach beyond the box that a reference stretches.
+/// Short ones that run aslant reach beyond the box that a reference stretches, and annotative ones
+/// do so further in a viewport of another scale.
 TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
     std::vector<Entity> texts;
-    for (int i = 0; i < 100; ++i) texts.push_back(entity_of(Text{{i * 2.0, 0}, 5, 0.7, "I"}));
+    for (int i = 0; i < 100; ++i) {
+        texts.push_back(entity_of(Text{{i * 2.0, 0}, 5, 0.7, "I"}));
+        texts.back().set_anno_scales({{1, 0.05}});
+    }
     Editor editor;
     put_plan(editor.document, texts);
     editor.add(entity_of(Insert{.name = "Plan", .sy = 5}));
     editor.scene.rebuild(editor.document, {0.01});
-    std::size_t count = 0;
-    for (const SceneChunk& chunk : editor.scene.chunks()) {
-        for (const TextLabel& label : editor.scene.labels(chunk, editor.document, {})) {
-            EXPECT_TRUE(chunk.bounds.grown(1e-9).contains(tess::label_box(label)));
-            ++count;
+    Scene viewport;
+    viewport.show_as(editor.scene, {.anno_scale = 0.05, .through_viewport = true}, {});
+    const Scene::SeenArea everywhere{{{-1e4, -1e4}, {1e4, 1e4}}, 0.3};
+    viewport.tessellate_pending(editor.document, {&everywhere, 1}, platform::Seconds(60));
+    for (const Scene* scene : {&editor.scene, &viewport}) {
+        std::size_t count = 0;
+        for (const SceneChunk& chunk : scene->chunks()) {
+            for (const TextLabel& label : scene->labels(chunk, editor.document, {})) {
+                EXPECT_TRUE(chunk.bounds.grown(1e-9).contains(tess::label_box(label)));
+                ++count;
+            }
         }
+        EXPECT_EQ(count, texts.size());
     }
-    EXPECT_EQ(count, texts.size());
 }
 
 /// In viewports of another scale they reach where they don't in the model.
