@@ -85,6 +85,11 @@ std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanc
     return nested;
 }
 
+/// An outer loop and the islands directly inside it.
+struct Area {
+    std::size_t outer;
+    std::vector<std::size_t> islands;
+};
 std::vector<Area> areas_of(std::span<const Nested> nested) {
     std::vector<Area> areas;
     std::vector<std::size_t> area_of(nested.size());
@@ -132,8 +137,6 @@ Loop straightened(const Loop& loop, double tolerance) {
     }
     return corners;
 }
-
-std::vector<Area> nest_loops(std::span<const Loop> loops) { return areas_of(nest(loops)); }
 
 double net_area(std::span<const Loop> loops) {
     double total = 0, near = 0;

@@ -18,13 +18,6 @@ BBox box_of(const Loop& loop);
 /// Without the corners where nothing turns.
 Loop straightened(const Loop& loop, double tolerance);
 
-/// Loops of a hatch by how they lie inside one another: each area is an outer
-/// loop and the islands directly inside it. Loops that bound nothing are left out.
-struct Area {
-    std::size_t outer;
-    std::vector<std::size_t> islands;
-};
-std::vector<Area> nest_loops(std::span<const Loop> loops);
 double net_area(std::span<const Loop> loops);
 /// By the even-odd rule over all loops.
 bool point_in_loops(std::span<const Loop> loops, P point);

@@ -18,8 +18,6 @@ struct BlockFacts;  // tess/block_table.h
 /// trimming walks over whole blocks.
 class BlockContents {
   public:
-    static constexpr std::size_t most_pieces = 4000;
-
     /// An object of a block, where a reference shows it, and the styles inside the block.
     /// Returns false to stop.
     using Visit = std::function<bool(const Entity& object, const Affine& placement,
@@ -54,8 +52,8 @@ class BlockContents {
     /// most `most`, from at most `levels` blocks inside each other.
     std::vector<Entity> explode_inserts_in_rect(const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle, Sought sought,
-                                                tess::Annotations annotations,
-                                                std::size_t most = most_pieces, int levels = 5);
+                                                tess::Annotations annotations, std::size_t most,
+                                                int levels = 5);
 
   private:
     struct Items {

@@ -15,7 +15,6 @@ class LoopEdges {
     const BBox& box() const { return box_; }
     /// How far a point is from the loop; infinite when that is more than `within`.
     double away(P point, double within) const;
-    bool near(P point, double within) const { return away(point, within) <= within; }
     bool near(const Segment& segment, double within) const;
 
   private:

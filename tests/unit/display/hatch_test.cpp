@@ -74,29 +74,22 @@ TEST(HatchAreas, LoopsNestByHowTheyLie) {
     struct Case {
         const char* name;
         std::vector<Loop> loops;
-        std::size_t areas;
         double net;
         P inside;
     };
     const Case cases[] = {
-        {"island", {clockwise, square(20, 60)}, 1, 10000 - 1600, {10, 10}},
-        {"island in an island", {square(20, 60), clockwise, square(30, 40)}, 2, 8500, {35, 35}},
-        {"island on the boundary",
-         {square(0, 100), {{0, 0}, {50, 20}, {20, 50}}},
-         1,
-         8950,
-         {90, 90}},
-        {"side by side", {square(0, 10), square(20, 30)}, 2, 200, {25, 25}},
+        {"island", {clockwise, square(20, 60)}, 10000 - 1600, {10, 10}},
+        {"island in an island", {square(20, 60), clockwise, square(30, 40)}, 8500, {35, 35}},
+        {"island on the boundary", {square(0, 100), {{0, 0}, {50, 20}, {20, 50}}}, 8950, {90, 90}},
+        {"side by side", {square(0, 10), square(20, 30)}, 200, {25, 25}},
         {"nothing to fill",
          {square(0, 10), {{1, 1}, {2, 2}}, {{3, 3}, {4, 4}, {5, 5}}, {}},
-         1,
          100,
          {5, 2}},
-        {"broken", {square(0, 10), {{1, 1}, {not_a_number, 2}, {2, 1}}}, 1, 100, {5, 2}},
+        {"broken", {square(0, 10), {{1, 1}, {not_a_number, 2}, {2, 1}}}, 100, {5, 2}},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.name);
-        EXPECT_EQ(nest_loops(c.loops).size(), c.areas);
         EXPECT_DOUBLE_EQ(net_area(c.loops), c.net);
         EXPECT_TRUE(point_in_loops(c.loops, c.inside));
         EXPECT_NEAR(area(triangulate_fill(c.loops)), c.net, 1e-9);
