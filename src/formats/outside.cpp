@@ -1,14 +1,14 @@
 #include "formats/outside.h"
 
 #include <algorithm>
-#include <map>
-#include <span>
+#include <set>
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/native/native.h"
 #include "formats/older_blocks.h"
 #include "formats/older_drawings.h"
+#include "model/blocks/blocks.h"
 #include "model/blocks/shown_blocks.h"
 #include "model/every_entity.h"
 #include "model/layouts/title_block.h"
@@ -62,30 +62,31 @@ std::string repair_blocks(Document& document) {
 std::string tell_hidden_blocks(const Document& document) {
     BlockSet shown = blocks_shown_in(document, ShownIn::Model);
     shown.merge(blocks_shown_in(document, ShownIn::Sheets));
-    std::map<std::string, std::vector<std::span<const Entity>>> references;  // by their layers
+    BlockSet would_show;
+    const auto shows_elsewhere = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert ? would_show.contains(insert->name.view())
+                      : entity.layer != 0 && document.is_visible(entity);
+    };
+    for (const BlockMap::Entry* entry : blocks::from_inside(document.blocks)) {
+        if (std::ranges::any_of(entry->block->entities, shows_elsewhere))
+            would_show.insert(entry->name);
+    }
+    std::set<std::string> off;
     for (const EntityRun& run : entity_runs(document)) {
         if (run.in == EntityRun::In::Block && !shown.contains(run.name)) continue;
         for (const Entity& entity : run.entities) {
-            if (!entity.live() || !entity.as<Insert>()) continue;
+            const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
+            if (!insert || !would_show.contains(insert->name.view())) continue;
             const Layer& layer = document.layer_of(entity);
-            if (!layer.on && !layer.frozen) references[layer.name].emplace_back(&entity, 1);
+            if (!layer.on && !layer.frozen) off.insert(layer.name);
         }
     }
-    const auto would_show = [&](const Entity& entity) {
-        return entity.layer != 0 && !entity.as<Insert>() && document.is_visible(entity);
-    };
-    std::erase_if(references, [&](const auto& on_layer) {
-        return std::ranges::none_of(
-            blocks_shown_by(on_layer.second, document.blocks), [&](const BlockMap::Entry& entry) {
-                return std::ranges::any_of(entry.block->entities, would_show);
-            });
-    });
-    if (references.empty()) return {};
-    std::vector<std::string> names;
-    for (const auto& [name, on_layer] : references) names.push_back(name);
-    const bool is_one = names.size() == 1;
-    return message("{} {} off, and blocks on {} are hidden whole.", join(names, ", "),
-                   is_one ? "is" : "are", is_one ? "it" : "them");
+    if (off.empty()) return {};
+    const bool is_one = off.size() == 1;
+    return message("{} {} off, and blocks on {} are hidden whole.",
+                   join({off.begin(), off.end()}, ", "), is_one ? "is" : "are",
+                   is_one ? "it" : "them");
 }
 
 }  // namespace
