@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <unordered_map>
 
 #include "app/drawings/part_changes.h"
 #include "model/geometry/geom.h"
@@ -24,17 +23,18 @@ using Numbered = std::map<std::uint64_t, const Entity*>;
 /// The objects of the new file, each of which is what one old object has become.
 class Standing {
   public:
-    void add(const Entity& entity) { entities_.emplace(place_of(entity), &entity); }
+    void add(const Entity& entity) { entities_.emplace(key_of(entity), &entity); }
 
     const Entity* take_same(const Entity& was) {
-        const auto [begin, end] = entities_.equal_range(place_of(was));
-        auto same = end;
-        for (auto other = begin; other != end; ++other) {
-            if (other->second->geom != was.geom) continue;
-            same = other;
-            if (other->second->id == was.id) break;
+        const auto is_same = [&](const auto& other) { return other.second->geom == was.geom; };
+        const Key key = key_of(was);
+        auto same = entities_.find(key);
+        if (same == entities_.end() || !is_same(*same)) {
+            // Hundreds may stand at one place; in both files they come in the same order.
+            const auto end = entities_.upper_bound({key.first, ~std::uint64_t{0}});
+            same = std::find_if(entities_.lower_bound({key.first, 0}), end, is_same);
+            if (same == end) return nullptr;
         }
-        if (same == end) return nullptr;
         numbers_last_ = numbers_last_.value_or(true) && same->second->id == was.id;
         return entities_.extract(same).mapped();
     }
@@ -43,12 +43,14 @@ class Standing {
     /// All that is left, by numbers.
     Numbered rest() const {
         Numbered rest;
-        for (const auto& [place, entity] : entities_) rest.emplace(entity->id, entity);
+        for (const auto& [key, entity] : entities_) rest.emplace(entity->id, entity);
         return rest;
     }
 
   private:
-    std::unordered_multimap<double, const Entity*> entities_;
+    using Key = std::pair<double, std::uint64_t>;  // its place and its number
+    static Key key_of(const Entity& entity) { return {place_of(entity), entity.id}; }
+    std::multimap<Key, const Entity*> entities_;
     std::optional<bool> numbers_last_;
 };
 
