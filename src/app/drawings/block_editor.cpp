@@ -23,10 +23,12 @@ void show(App& app, Drawing::Shown shown) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// More was done to them there than to choose a layer or a radius, which is no step elsewhere.
+/// More was done to them there than to choose a layer or a radius, which is no step elsewhere. Of
+/// very many steps the first ones are forgotten.
 bool has_changed_tables(const Document& drawing, const OpenBlock& editor) {
+    const std::deque<UndoRecord>& steps = editor.steps.undo;
     return drawing.layers != editor.doc.layers || !drawing.blocks.same(editor.doc.blocks) ||
-           std::ranges::any_of(editor.steps.undo, &UndoRecord::has_tables);
+           steps.size() >= UndoStack::limit || std::ranges::any_of(steps, &UndoRecord::has_tables);
 }
 
 void tell(App& app, std::string_view name, std::size_t left_out, bool saved) {

@@ -192,6 +192,17 @@ TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     EXPECT_EQ(setting::number(t.doc().settings, "filletRad"), 3);
 }
 
+/// However much is drawn there afterwards.
+TEST(Editing, WhatIsSetInABlockIsUndoneWithIt) {
+    Typing t;
+    t.type({"C", "0,0", "5", "B", "Lamp", "0,0", "ALL", "BE", "Lamp", "GRID", "5"});
+    for (std::size_t i = 0; i < UndoStack::limit; ++i) t.type({"C", "0,0", "2"});
+    t.type({"BCLOSE", "Save"});
+    EXPECT_EQ(setting::number(t.doc().settings, "grid"), 5);
+    steps::undo(t.app);
+    EXPECT_EQ(setting::number(t.doc().settings, "grid"), 10);
+}
+
 /// Two circles, the second around the first.
 struct Flange : Typing {
     Flange() {
