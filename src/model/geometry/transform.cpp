@@ -134,7 +134,11 @@ class Directions {
     void operator()(auto&) const {}
 
   private:
-    void turn(double& angle) const { angle = map_direction(transform_, angle); }
+    /// What only moves or grows keeps its angle as it was typed.
+    void turn(double& angle) const {
+        const double now = map_direction(transform_, angle);
+        if (std::abs(std::remainder(now - angle, 2 * pi)) > 1e-12) angle = now;
+    }
     /// The ends of something that runs counter-clockwise and goes on doing so.
     void turn_ends(double& a1, double& a2) const {
         turn(a1);

@@ -19,8 +19,10 @@ Document library() {
     Entity ring{.geom = Circle{{}, 0.9}, .layer = 1};
     Entity label{.geom = Text{.h = 2.5, .s = "L"}, .layer = 1};
     label.set_anno_scales(std::vector{0.02});
+    const Entity shade{.geom = Arc{{}, 0.6, pi, 1.5 * pi}};  // as DXF files count
     const Entity stone{.geom = Point{{4.5e9, 5.8e9}}};
-    drawing.blocks.put("Lamp", Shared<Block>(Block{{ring, label, reference("Bulb"), stone}}));
+    drawing.blocks.put("Lamp",
+                       Shared<Block>(Block{{ring, label, reference("Bulb"), shade, stone}}));
     return drawing;
 }
 
