@@ -214,6 +214,10 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     if (std::ranges::any_of(block.entities, &Entity::is_construction_line)) {
         for (const Entity& entity : block.entities)
             inside.reach.add(tess::extents(entity, *styles));
+        // A symbol may stand anywhere in the drawing, and its lines run through all of that.
+        const auto size = [](const BBox& box) { return std::max(box.width(), box.height()); };
+        const double more = size(context.reach) - size(inside.reach);
+        if (inside.reach.valid() && more > 0) inside.reach = inside.reach.grown(more);
     }
     std::vector<Part> parts;
     for (EntityIndex i = 0; i < block.entities.size(); ++i) {

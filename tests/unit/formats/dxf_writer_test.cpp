@@ -147,6 +147,13 @@ TEST(DxfWriter, EndsConstructionLinesWhereTheDrawingEnds) {
         with_block.blocks.put("A", Shared<Block>(Block{{outline, line}}));
         EXPECT_NE(write_dxf_r12(with_block).find(groups(ends)), std::string::npos) << ends;
     }
+
+    Document with_axis;
+    with_axis.blocks.put("Axis", Shared<Block>(Block{{across, entity_of(Circle{{0, 3}, 5})}}));
+    with_axis.push_entity(entity_of(Insert{.name = "Axis", .p = {14, 0}}));
+    with_axis.push_entity(outline);
+    EXPECT_NE(write_dxf_r12(with_axis).find(groups("10 -16.5 / 20 3 / 11 16.5 / 21 3")),
+              std::string::npos);
 }
 
 TEST(DxfWriter, WritesRecordsByKind) {
