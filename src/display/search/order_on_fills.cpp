@@ -41,20 +41,25 @@ bool stands_inside(const BBox& box, const BBox& area) {
 }  // namespace
 
 std::optional<std::int32_t> order_on_fills(const Sight& sight, std::span<const Loop> loops) {
+    const StyleContext& styles = sight.scene.styles(sight.document);
     BBox box;
     for (const Loop& loop : loops) box.add(box_of(loop));
+    std::vector<EntityIndex> fills;  // a place may lie in the boxes of very many lines
+    sight.scene.query_visible(sight.document, {}, box, [&](EntityIndex index) {
+        if (!stands_inside(sight.scene.bounds(index), box) &&
+            tess::fills_area(*sight.document.entity(index), styles))
+            fills.push_back(index);
+        return true;
+    });
     const std::vector<P> places = places_in(loops, box);
     std::vector<std::int32_t> lowest, highest;  // where there are any
     for (const P place : places) {
         std::vector<std::int32_t> orders;
-        sight.scene.query_visible(sight.document, {}, {place, place}, [&](EntityIndex index) {
+        for (const EntityIndex index : fills) {
             const Entity& entity = *sight.document.entity(index);
-            if (!stands_inside(sight.scene.bounds(index), box) &&
-                shows_fill_at(sight, entity, place)) {
+            if (sight.scene.bounds(index).contains(place) && shows_fill_at(sight, entity, place))
                 orders.push_back(entity.dorder);
-            }
-            return true;
-        });
+        }
         if (orders.empty()) continue;
         const auto [low, high] = std::ranges::minmax(orders);
         lowest.push_back(low);
