@@ -65,10 +65,11 @@ class Ground {
     }
     void each_at(EntityIndex index, const auto& use) const {
         const BBox box = box_of(index);
-        scene_.query(box, [&](EntityIndex other) {
+        const auto look_at = [&](EntityIndex other) {
             if (other != index && document_.entity(other) && box_of(other).meets(box)) use(other);
             return true;
-        });
+        };
+        scene_.query(box, look_at, Sought::Outlines);
     }
     /// Whether an object lies on an area that it meets.
     bool lies_on(EntityIndex upper, EntityIndex area) const {
