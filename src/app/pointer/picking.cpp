@@ -1,7 +1,6 @@
 #include "app/pointer/picking.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "app/pointer/crowds.h"
 #include "app/pointer/segments_near.h"

@@ -177,6 +177,11 @@ std::vector<ReferencePart> parts_of_reference(const Entity& reference, const Sty
     return std::move(lister.list);
 }
 
+const BlockFacts* block_of(const Entity& reference, const ReferencePart& part,
+                           const StyleContext& styles) {
+    return shown_block(part.way->empty() ? reference : part.way->back(), styles);
+}
+
 BBox bounds(const Entity& reference, const ReferencePart& part, const StyleContext& styles) {
     const Block& block = *part.block->block;
     const BlockStyles inside(block, styles);
@@ -185,9 +190,8 @@ BBox bounds(const Entity& reference, const ReferencePart& part, const StyleConte
         for (const std::uint32_t object : part.block->portions[i].objects)
             box.add(bounds(block.entities[object], *inside));
     }
-    const BlockFacts& facts =
-        *shown_block(part.way->empty() ? reference : part.way->back(), styles);
-    return part.placement.box_of(box).grown(beyond_box(part.placement, facts));
+    const BlockFacts* facts = block_of(reference, part, styles);
+    return part.placement.box_of(box).grown(facts ? beyond_box(part.placement, *facts) : 0);
 }
 
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit) {

@@ -43,6 +43,9 @@ const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& style
 /// All that the reference shows, at most so many portions together.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
+/// What is known of its block.
+const BlockFacts* block_of(const Entity& reference, const ReferencePart& part,
+                           const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color);
 void collect_labels(const Entity& reference, const ReferencePart& part, const StyleContext& styles,

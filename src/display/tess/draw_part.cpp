@@ -25,7 +25,7 @@ class PortionDrawer {
                   double tolerance, const DisplaySink& reader)
         : part_(part),
           block_(*part.block),
-          facts_(shown_block(part.way->empty() ? reference : part.way->back(), styles)),
+          facts_(block_of(reference, part, styles)),
           inside_(*block_.block, styles),
           styles_(*inside_),
           tolerance_(tolerance / part.scale),

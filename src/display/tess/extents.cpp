@@ -5,7 +5,6 @@
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
-#include "model/geometry/geom.h"
 
 // How far a drawing reaches, for views and sheets that show all of it.
 namespace quv::tess {
