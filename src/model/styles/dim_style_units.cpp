@@ -86,9 +86,9 @@ std::string_view without_unit(std::string_view behind_number) {
     if (words.starts_with('"') || words.starts_with('\'')) return words.substr(1);
     const std::size_t end = std::min(words.find_first_of(" \t\n.,;:)"), words.size());
     const std::string_view unit = units::short_name(words.substr(0, end)), rest = words.substr(end);
-    const bool ends_text = rest.empty() || rest == ".";  // "12.50 in." is one with a stop
-    if (unit.empty() || (unit == "in" && end == 2 && !ends_text)) return behind_number;
-    return ends_text ? std::string_view() : rest;
+    const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');  // "12.50 in Beton"
+    if (unit.empty() || is_word) return behind_number;
+    return rest == "." ? std::string_view() : rest;  // "12.50 in." is one with a stop
 }
 
 void convert_text(Geom& dimension, double growth) {

@@ -191,6 +191,8 @@ TEST(DrawingUnit, UnitsBehindNumbersGoWithThem) {
         {"<>\" wide", "80.00 wide"},
         {"<> in", "80.00"},
         {"<> in.", "80.00"},
+        {"<> in, typ.", "80.00, typ."},
+        {"<> in\n[clear]", "80.00\n[clear]"},
         {"<> in Beton", "80.00 in Beton"},
         {"<> m²", "80.00 m²"},
         {"<> ±0,5, 2x", "80.00 ±0,05, 2x"},
