@@ -47,7 +47,9 @@ double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
     const double near =
         has_center ? geom::closeness({dim.c}, dim.r) : geom::closeness({dim.a, dim.b});
-    return geom::settled(measured_exactly(dim), is_angle(dim) ? near / dim.r * 180 / pi : near);
+    constexpr double finest_shown = 1e-5;  // its arc may be drawn in the corner itself
+    const double turn = std::min(near / dim.r * 180 / pi, finest_shown);
+    return geom::settled(measured_exactly(dim), is_angle(dim) ? turn : near);
 }
 
 std::string number_of(const Dim& dim, const DimStyle& style) {

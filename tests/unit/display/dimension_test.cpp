@@ -109,6 +109,13 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
     }
 }
 
+TEST(DimensionGraphics, AnAngleKeepsItsDecimalsWithItsArcInTheCorner) {
+    const Dim angle{.kind = DimKind::Angular, .r = 1e-9, .a1 = 0, .a2 = 0.35877};
+    DimStyle style;
+    style.angular_precision = 2;
+    EXPECT_EQ(tess::dimension_graphics(angle, style).text, "20.56°");
+}
+
 TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     Dim hole{.kind = DimKind::Diameter, .loc = {3, 0}, .r = 2};
     Dim number_inside = hole;
