@@ -57,11 +57,7 @@ class Import {
         if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
     }
 
-    Settled result() const {
-        const auto blocks = std::ranges::count_if(
-            block_names_, [](const auto& entry) { return entry.first != entry.second; });
-        return {static_cast<std::size_t>(blocks), new_blocks_, new_layers_};
-    }
+    Settled result() const { return {new_blocks_, new_layers_}; }
 
   private:
     const Document& here() const { return edit_.document(); }

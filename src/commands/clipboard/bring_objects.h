@@ -44,7 +44,6 @@ Origin origin_of(const Answer& a, bool into_paper);
 
 /// What came in beside a namesake.
 struct Settled {
-    std::size_t renamed_blocks = 0;
     /// Those that weren't here yet, as they are called now.
     std::vector<std::string> new_blocks, new_layers;
     /// "1 layer came in under a new name: Walls$paste1."; nothing when all kept theirs.

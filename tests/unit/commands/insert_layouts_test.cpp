@@ -61,7 +61,7 @@ TEST(InsertLayouts, SharesWhatIsEqualAndLeavesTheRestAlone) {
     const InsertedLayouts inserted = insert_layouts(edit, from, {0, 1});
 
     EXPECT_EQ(inserted.layouts, 2U);
-    EXPECT_EQ(inserted.renamed_blocks, 4U);
+    EXPECT_EQ(inserted.renamed_blocks, 3U);
     ASSERT_EQ(here.layouts.size(), 3U);
     const Layout &plan = here.layouts[1], &detail = here.layouts[2];
     EXPECT_EQ(plan.name, "Plan (2)");
