@@ -254,6 +254,12 @@ class Import {
         }
     }
 
+    /// Neither an array nor what came within an attached drawing.
+    bool is_looked_for(std::string_view name, const Block& block) const {
+        return blocks::is_listed(name) && (blocks::is_attached_drawing(block) ||
+                                           !blocks::is_still_attached(origin_.blocks, block));
+    }
+
     void bring_blocks(NamedBlocks& blocks) {
         const std::vector<std::uint32_t> layers = layers_in_blocks();
         for (auto& [name, drawn] : blocks) {
@@ -265,7 +271,7 @@ class Import {
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }
             const std::string& free = block_names_.at(name);
-            if (free != name && blocks::is_listed(name)) new_blocks_.push_back(free);
+            if (free != name && is_looked_for(name, block)) new_blocks_.push_back(free);
             edit_.put_block(free, std::move(block));
         }
     }

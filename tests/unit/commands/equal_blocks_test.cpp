@@ -26,14 +26,18 @@ Document library() {
     return drawing;
 }
 
-std::string paste_lamp(Document& here, const Document& from, std::string_view into = {}) {
+Brought bring_lamp(Document& here, const Document& from, std::string_view into = {}) {
     UndoRecord step;
     EditContext edit(here, step);
     const Origin origin{.layers = from.layers,
                         .blocks = from.blocks,
                         .settings = from.settings,
                         .edited_block = into};
-    const Brought brought = bring_objects(edit, {reference("Lamp")}, origin, {});
+    return bring_objects(edit, {reference("Lamp")}, origin, {});
+}
+
+std::string paste_lamp(Document& here, const Document& from, std::string_view into = {}) {
+    const Brought brought = bring_lamp(here, from, into);
     return here.entity(brought.objects.front())->as<Insert>()->name.str();
 }
 
@@ -125,6 +129,24 @@ TEST(EqualBlocks, ServeInNoneThatTheyShow) {
         Document here, from = library();
         EXPECT_EQ(paste_lamp(here, from), "Lamp");
         EXPECT_EQ(paste_lamp(here, from, edited), "Lamp$paste1") << edited;
+    }
+}
+
+TEST(EqualBlocks, AreNamedUnlessTheyCameWithinAnAttachedDrawing) {
+    const struct {
+        const char* drawing;  // that is attached
+        std::vector<std::string> named;
+    } cases[]{{"", {"Bulb$paste1", "Lamp$paste1"}}, {"Lamp", {"Lamp$paste1"}}};
+    for (const auto& [drawing, named] : cases) {
+        Document here, from = library();
+        paste_lamp(here, from);
+        for (const std::string_view name : {"Lamp", "Bulb"}) {
+            Block block = *from.blocks.find(name);
+            block.base = {1, 0};
+            if (*drawing) block.kept.set_text(name == drawing ? "xrefPath" : "xrefParent", drawing);
+            from.blocks.put(name, Shared(std::move(block)));
+        }
+        EXPECT_EQ(bring_lamp(here, from).settled.new_blocks, named) << drawing;
     }
 }
 
