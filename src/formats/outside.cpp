@@ -60,8 +60,7 @@ std::string repair_blocks(Document& document) {
 
 /// Other programs show what the blocks on such a layer have on others.
 std::string tell_hidden_blocks(const Document& document) {
-    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
-    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
+    const BlockSet shown = blocks_shown_in(document);
     BlockSet would_show;
     const auto shows_elsewhere = [&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();

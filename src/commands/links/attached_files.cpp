@@ -42,12 +42,6 @@ NotedFile noted_file(std::string_view name, fs::path path, const Block& block) {
             std::string(block.kept.text(checksum_key).value_or(""))};
 }
 
-BlockSet shown_blocks(const Document& document) {
-    BlockSet shown = blocks_shown_in(document, ShownIn::Model);
-    shown.merge(blocks_shown_in(document, ShownIn::Sheets));
-    return shown;
-}
-
 using PlanFiles = std::map<std::string, fs::path, std::less<>>;
 
 /// The files of attached drawings by their blocks, also of those that came within others. What was
@@ -63,7 +57,7 @@ PlanFiles plan_files(const Document& document, const std::optional<fs::path>& dr
         }
     }
     if (files.empty()) return files;
-    const BlockSet shown = shown_blocks(document);
+    const BlockSet shown = blocks_shown_in(document);
     std::erase_if(files, [&](const auto& plan) { return !shown.contains(plan.first); });
     return files;
 }
@@ -90,7 +84,7 @@ std::vector<NotedFile> attached_drawings(const Document& document,
         if (file && *file != drawing) files.push_back(noted_file(entry.name, *file, *entry.block));
     }
     if (files.empty()) return files;
-    const BlockSet shown = shown_blocks(document);
+    const BlockSet shown = blocks_shown_in(document);
     std::erase_if(files, [&](const NotedFile& file) { return !shown.contains(file.name); });
     return files;
 }
@@ -130,7 +124,7 @@ std::vector<NotedFile> linked_tables(const Document& document) {
         found.push_back({file.filename().string(), file, {}, std::string(*checksum)});
     };
     std::vector<EntityRun> runs = own_entity_runs(document);
-    const BlockSet shown = shown_blocks(document);
+    const BlockSet shown = blocks_shown_in(document);
     std::erase_if(runs, [&](const EntityRun& run) {
         return run.in == EntityRun::In::Block && !shown.contains(run.name);
     });

@@ -216,13 +216,10 @@ std::string note_on_attached(const DxfGroups& file, const Sections& sections,
         if (lies_elsewhere(file, i)) attached.push_back(i);
     }
     Names missing;
-    for (const ShownIn where : {ShownIn::Model, ShownIn::Sheets}) {
-        if (attached.empty()) break;
-        const BlockSet shown = blocks_shown_in(drawing, where);
-        for (const std::size_t i : attached) {
-            const Record block(file, i);
-            if (shown.contains(block.name(2))) missing.insert(file_of(block));
-        }
+    const BlockSet shown = attached.empty() ? BlockSet() : blocks_shown_in(drawing);
+    for (const std::size_t i : attached) {
+        const Record block(file, i);
+        if (shown.contains(block.name(2))) missing.insert(file_of(block));
     }
     std::vector<std::string> sentences;
     if (!missing.empty()) {

@@ -24,6 +24,12 @@ Lists objects_in(const Document& drawing, EntityRun::In where) {
     return lists;
 }
 
+Lists objects_outside_blocks(const Document& drawing) {
+    Lists lists = objects_in(drawing, EntityRun::In::Model);
+    std::ranges::move(objects_in(drawing, EntityRun::In::Sheet), std::back_inserter(lists));
+    return lists;
+}
+
 /// The blocks that these objects show, with all blocks in them, as far as they count.
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
@@ -58,12 +64,14 @@ BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
     return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
 }
 
+BlockSet blocks_shown_in(const Document& drawing) {
+    return shown_by(objects_outside_blocks(drawing), drawing.blocks, any_block);
+}
+
 BlockSet visible_blocks(const Document& drawing) {
-    Lists lists = objects_in(drawing, EntityRun::In::Model);
-    std::ranges::move(objects_in(drawing, EntityRun::In::Sheet), std::back_inserter(lists));
     const StyleContext styles = StyleContext::from_document(drawing, nullptr);
     const auto shows = [&](const Entity& entity) { return styles.shows_in_block(entity); };
-    return shown_by(std::move(lists), drawing.blocks,
+    return shown_by(objects_outside_blocks(drawing), drawing.blocks,
                     [&](const Entity& reference, const Block& block, bool in_block) {
                         return (in_block ? shows(reference) : styles.is_visible(reference)) &&
                                std::ranges::any_of(block.entities, shows);

@@ -14,6 +14,7 @@ using BlockSet = std::set<std::string, std::less<>>;
 /// The blocks that show in a part of a drawing, at any depth: in the model, or on all sheets.
 enum class ShownIn : std::uint8_t { Model, Sheets };
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
+BlockSet blocks_shown_in(const Document& drawing);  // in either
 
 /// Those of which something can be seen in the model or on a sheet, as far as layers tell.
 BlockSet visible_blocks(const Document& drawing);
