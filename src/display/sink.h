@@ -41,14 +41,23 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
     return own_transparency ? with_alpha(reference, 255) : reference;
 }
 
-/// How line pieces are drawn. `lw` -2, `pattern` 255, `width` 255 and `adaptive`
-/// 2 mean by block; so does 5, for areas, which never turn gray.
+/// How a colour follows the ground on which it shows. The shaders know these numbers, too.
+namespace adapts {
+inline constexpr std::uint8_t never = 0;
+inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white beside it
+inline constexpr std::uint8_t by_block = 2;
+inline constexpr std::uint8_t like_ground = 3;     // what hides others
+inline constexpr std::uint8_t like_dark_line = 4;  // gray beside paper, where one couldn't see it
+inline constexpr std::uint8_t area_by_block = 5;   // the same as by block, but areas stay dark
+}  // namespace adapts
+
+/// How line pieces are drawn. `lw` -2, `pattern` 255 and `width` 255 mean by block.
 struct LineStyle {
     double lt_scale = 1;
-    std::int16_t lw = -3;           // hundredths of a millimetre
-    std::uint8_t pattern = 0;       // row of the linetype table, 0 continuous
-    std::uint8_t width = 4;         // quarter pixels
-    std::uint8_t adaptive = 0;      // 1: black on paper, white beside it; 4: gray beside it
+    std::int16_t lw = -3;      // hundredths of a millimetre
+    std::uint8_t pattern = 0;  // row of the linetype table, 0 continuous
+    std::uint8_t width = 4;    // quarter pixels
+    std::uint8_t adaptive = adapts::never;
     bool own_transparency = false;  // in a block: see `given_by`
 
     std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }

@@ -13,7 +13,6 @@ constexpr ColorWord shown(ColorWord color) { return shown_by(0xFFFFFFFF, color);
 
 /// The dark canvas; the shader makes it white on paper.
 constexpr ColorWord mask_color = 0xFF302821;
-constexpr std::uint32_t mask_mark = 3;
 
 }  // namespace
 
@@ -136,17 +135,17 @@ void SceneSink::marker_line(P at, P from, P to, double, ColorWord color) {
 
 void SceneSink::mask_triangle(P a, P b, P c) {
     PlainVertex* corners = lists_.fills.add(3);
-    corners[0] = vertex(a, mask_color, mask_mark);
-    corners[1] = vertex(b, mask_color, mask_mark);
-    corners[2] = vertex(c, mask_color, mask_mark);
+    corners[0] = vertex(a, mask_color, adapts::like_ground);
+    corners[1] = vertex(b, mask_color, adapts::like_ground);
+    corners[2] = vertex(c, mask_color, adapts::like_ground);
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
     // Only what has the fallback colour turns dark on paper.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
-    const bool stays = style_.adaptive == 1 && (color & fallback) != fallback;
-    const std::uint32_t adaptive = stays ? 0 : style_.adaptive;
+    const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;
+    const std::uint32_t adaptive = stays ? adapts::never : style_.adaptive;
     PlainVertex* places = lists_.fills.add(3);
     for (const P corner : {a, b, c}) *places++ = vertex(corner, color, adaptive);
 }

@@ -19,7 +19,7 @@ constexpr LineEnd end_of_hatch_line(bool unbroken) {
 struct PlainVertex {
     float x, y;
     ColorWord color;
-    std::uint32_t look;  // LineStyle::adaptive, or 3 for a mask; above it the LineEnd
+    std::uint32_t look;  // LineStyle::adaptive; above it the LineEnd
 
     std::uint32_t adaptive() const { return look & 255; }
     LineEnd end() const { return LineEnd(look >> 8); }

@@ -22,9 +22,10 @@ LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
     if (style.pattern == 255) style.pattern = reference.pattern;
     if (style.width == 255) style.width = reference.width;
     if (style.lw == lineweight::by_block) style.lw = reference.lw;
-    if (style.adaptive == 2) style.adaptive = reference.adaptive;
-    if (style.adaptive == 5 && reference.adaptive != 2) {
-        style.adaptive = reference.adaptive == 4 ? 0 : reference.adaptive;
+    if (style.adaptive == adapts::by_block) style.adaptive = reference.adaptive;
+    if (style.adaptive == adapts::area_by_block && reference.adaptive != adapts::by_block) {
+        const bool stays_dark = reference.adaptive == adapts::like_dark_line;
+        style.adaptive = stays_dark ? adapts::never : reference.adaptive;
     }
     style.own_transparency |= reference.own_transparency;
     return style;

@@ -166,7 +166,7 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
     }
     for (TextLabel& label : std::span(labels).subspan(first)) {
         label.color = shown_by(given_by(looks->color, label.own_transparency), label.color);
-        if (label.adaptive == 2) label.adaptive = looks->style.adaptive;
+        if (label.adaptive == adapts::by_block) label.adaptive = looks->style.adaptive;
         label.depth = 0;
     }
 }

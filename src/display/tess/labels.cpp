@@ -67,7 +67,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
                 place_label(label, placement);
                 label.color = shown_by(given_by(color, label.own_transparency), label.color);
                 label.own_transparency |= own_transparency;
-                if (label.adaptive == 2) label.adaptive = adaptive;
+                if (label.adaptive == adapts::by_block) label.adaptive = adaptive;
             }
         }
     });

@@ -81,15 +81,15 @@ void set_weight(LineStyle& style, const Entity& entity, const Layer* layer, bool
 }  // namespace
 
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block) {
-    if (inside_block && takes_reference_color(entity)) return is_fill(entity) ? 5 : 2;
+    if (inside_block && takes_reference_color(entity))
+        return is_fill(entity) ? adapts::area_by_block : adapts::by_block;
     const Layer* layer = layer_at(entity.layer, layers);
     // Without a block around it, what is coloured by block has its layer's colour.
     const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();
-    if (!has_own && !layer) return 0;
+    if (!has_own && !layer) return adapts::never;
     const Color color = has_own ? entity.color : layer->color;
-    if (is_foreground(color)) return 1;
-    constexpr std::uint8_t gray_on_canvas = 4;
-    return is_lost_on_canvas(color) && !is_fill(entity) ? gray_on_canvas : 0;
+    if (is_foreground(color)) return adapts::like_foreground;
+    return is_lost_on_canvas(color) && !is_fill(entity) ? adapts::like_dark_line : adapts::never;
 }
 
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,

@@ -17,7 +17,7 @@ struct TextLabel {
     SharedText text;  // line feeds separate lines; see Text::line_pitch
     double height = 0;
     double rotation = 0;
-    std::uint8_t adaptive = 0;
+    std::uint8_t adaptive = adapts::never;
     ColorWord color = 0;
     bool own_transparency = false;  // in a block: see `given_by`
     std::uint32_t depth = 0;        // in a reference; see tess/depths.h

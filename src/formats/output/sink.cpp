@@ -87,7 +87,7 @@ void PlotSink::text(const TextLabel& label) {
     text.font = label.font;
     text.height = label.height * geom::length_factor(to_paper_);
     text.rotation = label.rotation;
-    text.color = on_paper(label.color, label.adaptive == 1);
+    text.color = on_paper(label.color, label.adaptive == adapts::like_foreground);
     text.align = label.align;
     set_depth(label.depth);
     if (paper_.frame.contains(text.p) && text.height > 0 && text.height < highest_text)
@@ -125,7 +125,7 @@ void PlotSink::line_on_paper(P a, P b, ColorWord color) {
         if (!part) return;
         std::tie(a, b) = *part;
     }
-    color = on_paper(color, style_.adaptive == 1);
+    color = on_paper(color, style_.adaptive == adapts::like_foreground);
     std::vector<P>& points = layers_.points;
     std::vector<PlotItem>& lines = items(style_.thin() ? PlotLayers::Thin : PlotLayers::Wide);
     const bool goes_on =
@@ -155,7 +155,8 @@ void PlotSink::mask_triangle(P a, P b, P c) {
 
 void PlotSink::triangle(P a, P b, P c, ColorWord color) {
     flush_gradient();
-    add_fill({to_paper_(a), to_paper_(b), to_paper_(c)}, on_paper(color, style_.adaptive == 1));
+    add_fill({to_paper_(a), to_paper_(b), to_paper_(c)},
+             on_paper(color, style_.adaptive == adapts::like_foreground));
 }
 
 void PlotSink::shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) {

@@ -141,7 +141,7 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
         tess::tessellate(entity, styles, shown_tolerance(frame), sink, pen.on_dark);
         tess::collect_labels(entity, styles, pen.on_dark, canvas.overlay.labels);
     }
-    for (TextLabel& label : canvas.overlay.labels) label.adaptive = 1;
+    for (TextLabel& label : canvas.overlay.labels) label.adaptive = adapts::like_foreground;
     take_moving_objects(frame, cursor);
     take_new_objects(frame, cursor);
     if (!canvas.renderer || canvas.overlay.empty()) return;
