@@ -48,6 +48,7 @@ struct OpenRequest {
 struct Opened {
     std::unique_ptr<Drawing> drawing;
     std::string message;
+    std::string notes;  // on what the file has lost; a line of their own, so that it can be read
 };
 
 /// What is read or written has the name of its file.
@@ -109,8 +110,7 @@ Result<Opened> open_worker(OpenRequest request) {
     std::string told = message("Opened {} objects in {} s (read {} s, prepared {} s).",
                                fmt_thousands(model.doc.entities.live_count()), seconds(end - start),
                                seconds(read - start), seconds(end - read));
-    if (!loaded->notes.empty()) told += " " + loaded->notes;
-    return Opened{std::move(drawing), std::move(told)};
+    return Opened{std::move(drawing), std::move(told), std::move(loaded->notes)};
 }
 
 fs::path folder_of(const Drawing& drawing) {
@@ -153,6 +153,7 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
             if (!*result) return app.say(result->failure());
             show(app, std::move((*result)->drawing));
             app.say((*result)->message);
+            if (!(*result)->notes.empty()) app.say((*result)->notes);
             if (shows_no_layer(app.drawing().model.doc)) app.say("All layers are off or frozen.");
             attached::tell_changed(app);
         });
