@@ -1,7 +1,6 @@
 #include "formats/outside.h"
 
 #include <algorithm>
-#include <set>
 
 #include "base/text.h"
 #include "formats/dxf/dxf.h"
@@ -58,33 +57,15 @@ std::string repair_blocks(Document& document) {
                    join(names, ", "));
 }
 
-/// Other programs show what the blocks on such a layer have on others.
 std::string tell_hidden_blocks(const Document& document) {
-    const BlockSet shown = blocks_shown_in(document);
-    BlockSet would_show;
-    const auto shows_elsewhere = [&](const Entity& entity) {
-        const Insert* insert = entity.as<Insert>();
-        return insert ? would_show.contains(insert->name.view())
-                      : entity.layer != 0 && document.is_visible(entity);
-    };
-    for (const BlockMap::Entry* entry : blocks::from_inside(document.blocks)) {
-        if (std::ranges::any_of(entry->block->entities, shows_elsewhere))
-            would_show.insert(entry->name);
-    }
-    std::set<std::string> off;
-    for (const EntityRun& run : entity_runs(document)) {
-        if (run.in == EntityRun::In::Block && !shown.contains(run.name)) continue;
-        for (const Entity& entity : run.entities) {
-            const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
-            if (!insert || !would_show.contains(insert->name.view())) continue;
-            const Layer& layer = document.layer_of(entity);
-            if (!layer.on && !layer.frozen) off.insert(layer.name);
-        }
-    }
+    constexpr std::size_t most = 10;
+    std::vector<std::string> off = layers_hiding_blocks(document);
     if (off.empty()) return {};
     const bool is_one = off.size() == 1;
-    return message("{} {} off, and blocks on {} are hidden whole.",
-                   join({off.begin(), off.end()}, ", "), is_one ? "is" : "are",
+    const std::size_t more = off.size() - std::min(off.size(), most);
+    off.resize(off.size() - more);
+    return message("{}{} {} off, and blocks on {} are hidden whole.", join(off, ", "),
+                   more > 0 ? message(" and {} more", more) : "", is_one ? "is" : "are",
                    is_one ? "it" : "them");
 }
 

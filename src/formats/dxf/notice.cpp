@@ -6,6 +6,7 @@
 #include "display/tess/curves.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
+#include "model/blocks/shown_blocks.h"
 #include "model/constraints/constraints.h"
 #include "model/every_entity.h"
 
@@ -36,6 +37,13 @@ bool is_array(const Entity& entity) {
 bool has_external_block(const Document& document) {
     return std::any_of(document.blocks.begin(), document.blocks.end(),
                        [](const auto& entry) { return entry.block->kept.has("xrefPath"); });
+}
+
+/// Whether a block in the model lies on a layer that is off, and shows in part elsewhere.
+bool hides_blocks(const Document& document) {
+    Document model = document;
+    model.layouts.clear();
+    return !layers_hiding_blocks(model).empty();
 }
 
 /// Listed when one of the tests that it has holds for something in the drawing.
@@ -74,6 +82,8 @@ constexpr std::array losses{
          [](const Entity& entity) { return entity.anno_scales().has_value(); }},
     Loss{"the hiding of objects (they show)",
          [](const Entity& entity) { return entity.hidden == Entity::Hidden; }},
+    Loss{"hiding of blocks on layers that are off (parts of them become visible)", nullptr, nullptr,
+         hides_blocks},
 };
 
 /// Kinds that the writer takes apart, and texts that lose their wrapping.
@@ -94,10 +104,13 @@ bool is_advanced(const Entity& entity) {
     }
 }
 
-/// Wide polylines are areas here, which no linetype interrupts.
+/// Wide polylines are areas here, which no linetype interrupts. Those that take theirs from a
+/// reference are mostly small signs, such as the ends of dimension lines.
 bool is_dashed_elsewhere(const Entity& entity, std::span<const Layer> layers, bool in_block) {
-    return entity.as<Pline>() && tess::half_width(entity.props) > 0 &&
-           tess::resolve_line_style(entity, layers, in_block).pattern != 0;
+    if (!entity.as<Pline>() || !(tess::half_width(entity.props) > 0)) return false;
+    constexpr std::uint8_t of_reference = 255;
+    const std::uint8_t pattern = tess::resolve_line_style(entity, layers, in_block).pattern;
+    return pattern != 0 && pattern != of_reference;
 }
 
 struct Findings {

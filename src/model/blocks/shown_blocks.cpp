@@ -78,6 +78,33 @@ BlockSet visible_blocks(const Document& drawing) {
                     });
 }
 
+std::vector<std::string> layers_hiding_blocks(const Document& drawing) {
+    const auto is_off = [](const Layer& layer) { return !layer.on && !layer.frozen; };
+    if (std::ranges::none_of(drawing.layers, is_off)) return {};
+    BlockSet would_show;
+    const auto shows_elsewhere = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert ? would_show.contains(insert->name.view())
+                      : entity.layer != 0 && drawing.is_visible(entity);
+    };
+    for (const BlockMap::Entry* entry : blocks::from_inside(drawing.blocks)) {
+        if (std::ranges::any_of(entry->block->entities, shows_elsewhere))
+            would_show.insert(entry->name);
+    }
+    const BlockSet shown = blocks_shown_in(drawing);
+    std::set<std::string> off;
+    for (const EntityRun& run : entity_runs(drawing)) {
+        if (run.in == EntityRun::In::Block && !shown.contains(run.name)) continue;
+        for (const Entity& entity : run.entities) {
+            const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
+            if (!insert || !would_show.contains(insert->name.view())) continue;
+            const Layer& layer = drawing.layer_of(entity);
+            if (is_off(layer)) off.insert(layer.name);
+        }
+    }
+    return {off.begin(), off.end()};
+}
+
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks) {
     const BlockSet names = shown_by(std::move(lists), blocks, any_block);
     BlockMap shown;

@@ -19,6 +19,10 @@ BlockSet blocks_shown_in(const Document& drawing);  // in either
 /// Those of which something can be seen in the model or on a sheet, as far as layers tell.
 BlockSet visible_blocks(const Document& drawing);
 
+/// The names of layers that are off and hide a block of which other programs show parts: those on
+/// layers that are on.
+std::vector<std::string> layers_hiding_blocks(const Document& drawing);
+
 /// Those that some objects show, at any depth. Whoever measures these alone doesn't wait for the
 /// attached plans beside them.
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);

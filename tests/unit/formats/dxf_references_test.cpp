@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "dxf_text.h"
+#include "formats/outside.h"
 #include "model/geometry/geom.h"
 
 // Whether references show in other programs what they show here.
@@ -145,6 +146,30 @@ TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
     ASSERT_TRUE(file);
     ASSERT_EQ(elsewhere(*file).size(), 1u);
     EXPECT_EQ(elsewhere(*file).front().text, "Flat 3");
+}
+
+/// Other programs show what the blocks on these layers have on others.
+TEST(DxfReferences, TellWhichLayersHideThem) {
+    const auto notes = [](std::size_t layers) {
+        std::string table, references;
+        for (std::size_t i = 0; i < layers; ++i) {
+            const std::string name = "L" + std::to_string(100 + i);
+            table += "0 LAYER / 62 -7 / 2 " + name + " / ";
+            references += "0 INSERT / 2 B / 8 " + name + " / ";
+        }
+        return outside::load(
+                   section("TABLES", table + "0 STYLE") +
+                       section("BLOCKS", "0 BLOCK / 2 B / 0 LINE / 8 Walls / 11 1 / 0 ENDBLK") +
+                       entities_file(references + "0 POINT"),
+                   outside::Format::Dxf)
+            ->notes;
+    };
+    EXPECT_EQ(notes(1), "L100 is off, and blocks on it are hidden whole.");
+    EXPECT_TRUE(notes(10).ends_with("L108, L109 are off, and blocks on them are hidden whole."));
+    EXPECT_EQ(
+        notes(300),
+        "L100, L101, L102, L103, L104, L105, L106, L107, L108, L109 and 290 more are off, and "
+        "blocks on them are hidden whole.");
 }
 
 }  // namespace

@@ -547,5 +547,55 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
         "Keep a .quvcad copy. Continue?");
 }
 
+/// Where a layer is off, others still show what its blocks have on other layers.
+TEST(DxfNotice, TellsOfHiddenBlocksThatShowInPart) {
+    const auto tells = [](std::uint32_t layer_of_line, bool on_sheet, bool frozen) {
+        Document drawing;
+        for (Layer& layer : drawing.layers) layer.plot = true;
+        drawing.layers.push_back({.name = "Symbols"});
+        drawing.layers.back().on = false;
+        drawing.layers.back().frozen = frozen;
+        Block block;
+        block.entities = {entity_of(Line{{}, {1, 1}})};
+        block.entities.back().layer = layer_of_line;
+        drawing.blocks.put("A", Shared<Block>(block));
+        Entity reference = entity_of(Insert{.name = "A"});
+        reference.layer = 2;
+        if (on_sheet) {
+            drawing.layouts.emplace_back().entities.append(reference);
+        } else {
+            drawing.push_entity(reference);
+        }
+        return export_loss_notice(drawing).value_or("").find("hiding of blocks") !=
+               std::string::npos;
+    };
+    EXPECT_TRUE(tells(1, false, false));
+    EXPECT_FALSE(tells(0, false, false));
+    EXPECT_FALSE(tells(2, false, false));
+    EXPECT_FALSE(tells(1, true, false));
+    EXPECT_FALSE(tells(1, false, true));
+}
+
+/// Wide polylines are never dashed here. Elsewhere their own linetype dashes them.
+TEST(DxfNotice, TellsOfWidePolylinesWithALinetypeOfTheirOwn) {
+    const std::pair<std::uint8_t, bool> cases[] = {
+        {linetype::index_from_name("Dashed"), true},
+        {linetype::continuous, false},
+        {linetype::by_block, false},
+        {linetype::by_layer, false},
+    };
+    for (const auto& [linetype, is_told] : cases) {
+        Document drawing;
+        for (Layer& layer : drawing.layers) layer.plot = true;
+        Entity tick = entity_of(Pline{{{0, 0}, {1, 1}}, {}, false});
+        tick.props.set_number("constantWidth", 0.25);
+        tick.lt = linetype;
+        Block block;
+        block.entities = {tick};
+        drawing.blocks.put("_ARCHTICK", Shared<Block>(block));
+        EXPECT_EQ(export_loss_notice(drawing).has_value(), is_told) << int{linetype};
+    }
+}
+
 }  // namespace
 }  // namespace quv::io_dxf
