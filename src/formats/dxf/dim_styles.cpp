@@ -270,7 +270,7 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     const auto block = blocks_.find(dimension.name(2));
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
-    double height = 0;
+    double height = 0, of_numbers = 0;
     constexpr std::size_t most_parts = 200;  // thousands of dimensions may share what has more
     const std::size_t end = std::min(block->second + most_parts, file_.records.size());
     for (std::size_t i = block->second + 1; i < end; ++i) {
@@ -281,8 +281,9 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
         if (!entity_kind(record.name())->read(record, text)) continue;
         if (auto content = geom::editable_text(text.geom)) texts.push_back(std::move(*content));
         height = std::max(height, text.as<Text>()->h);
+        of_numbers = std::max(of_numbers, number_height(record));
     }
-    return {join(texts, "\n"), height};
+    return {join(texts, "\n"), of_numbers > 0 ? of_numbers : height};
 }
 
 void DimStyles::store(Document& drawing) const {

@@ -53,6 +53,9 @@ bool read_hatch(const Record& record, Entity& entity);
 
 /// A text with format codes as it reads without them.
 std::string plain_mtext(std::string_view content);
+/// Of a TEXT or MTEXT: how high its largest letters are with a digit among them, without stacks;
+/// 0 for none.
+double number_height(const Record& text);
 inline constexpr std::u32string_view raised_digits = U"⁰¹²³⁴⁵⁶⁷⁸⁹";
 
 /// The pattern of a HATCH when the drawing has to show another one instead.

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <map>
 
+#include "base/letters.h"
 #include "base/text.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/entities.h"
@@ -35,18 +36,22 @@ std::string plain_line(std::string_view content) {
     return text::with_signs(read_text(line));
 }
 
+bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
+
 /// What is shown in place of some letters.
 struct Signs {
     std::u32string_view letters, shown;
 
     char32_t of(char32_t letter) const {
+        // What was inserted by its number in such a font comes as a private character.
+        if (!letters.empty() && letter >= 0xF020 && letter <= 0xF0FF) letter -= 0xF000;
         const std::size_t place = letters.find(letter);
         return place == letters.npos ? letter : shown[place];
     }
 };
 constexpr Signs of_tolerances{U"nvwx", U"Ø⌴⌵↧"};
-constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ",
-                      U"αβχδεφγηιϕκλµνοπθρστυϖωξψζΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ"};
+constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ£¥³´·¸¹»ÆÐÖå",
+                      U"αβχδεφγηιϕκλµνοπθρστυϖωξψζΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ≤∞≥×•÷≠≈∅∠√∑"};
 constexpr Signs raised{U"0123456789", raised_digits};
 constexpr Signs lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
 
@@ -55,6 +60,34 @@ Signs signs_of(std::string_view font) {
     font = font.substr(0, font.find('|'));
     const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
     return name.ends_with("GDT") ? of_tolerances : name == "SYMBOL" ? greek : Signs{};
+}
+
+/// Where a deviation ends that begins at `at`, behind its sign: "0.1", "0 1/16\"", "0,5 mm".
+std::size_t end_of_deviation(std::u32string_view text, std::size_t at) {
+    constexpr std::u32string_view blanks = U" \u00A0", digits = U"0123456789";
+    constexpr std::u32string_view units[] = {U"mm", U"cm", U"m", U"in", U"ft",
+                                             U"\"", U"'",  U"°", U"%"};
+    const auto skip = [&](std::u32string_view signs) {
+        at = std::min(text.find_first_not_of(signs, at), text.size());
+    };
+    skip(blanks);
+    skip(U"0123456789.,");
+    std::size_t end = at;
+    skip(blanks);
+    skip(digits);
+    if (text.substr(at).starts_with(U'/')) {
+        skip(U"/");
+        skip(digits);
+        end = at;
+    }
+    at = end;
+    skip(blanks);
+    for (const std::u32string_view unit : units) {
+        const std::size_t behind = at + unit.size();
+        const bool is_whole = behind >= text.size() || !is_letter(text[behind]);
+        if (is_whole && text.substr(at).starts_with(unit)) return behind;
+    }
+    return end;
 }
 
 /// Reads a multiline text with its format codes.
@@ -68,19 +101,49 @@ class FormatCodes {
     }
 
     const std::string& plain() const { return out_; }
-    /// As high as most letters are: the first ones may be a heading.
+    /// As high as most letters are: the first ones may be a heading. Stacks and deviations such as
+    /// "±0.1" are small beside their number, and don't count.
     double height() const {
-        if (letters_.empty()) return looks_.front().height;
-        return std::ranges::max_element(letters_, {}, &Letters::value_type::second)->first;
+        std::map<double, std::size_t> counts;
+        std::size_t at = 0, behind_deviation = 0;
+        bool has_number = false;  // in this line
+        for (const auto& [end, height] : runs_) {
+            for (; at < end; ++at) {
+                const char32_t letter = letters_[at];
+                has_number = letter != U'\n' && (has_number || is_digit(letter));
+                if (letter == U'±' && has_number)
+                    behind_deviation = end_of_deviation(letters_, at + 1);
+                const bool is_blank = letter == U' ' || letter == U'\n' || letter == U'\u00A0';
+                if (height > 0 && at >= behind_deviation && !is_blank) ++counts[height];
+            }
+        }
+        if (counts.empty()) return looks_.front().height;
+        return std::ranges::max_element(counts, {}, [](const auto& c) { return c.second; })->first;
+    }
+    /// That of the largest letters with a digit among them, without stacks; 0 for none.
+    double number_height() const {
+        double largest = 0;
+        std::size_t at = 0;
+        for (const auto& [end, height] : runs_) {
+            const std::u32string_view run = std::u32string_view(letters_).substr(at, end - at);
+            if (std::ranges::any_of(run, is_digit)) largest = std::max(largest, height);
+            at = end;
+        }
+        return largest;
     }
 
   private:
-    using Letters = std::map<double, std::ptrdiff_t>;
     /// Each part holds up to the next code for it, or to the end of the braces around that.
     struct Look {
         double height;
         Signs signs = {};
         bool struck_out = false;
+    };
+
+    /// Letters of one height up to `end`; those of stacks have none.
+    struct Run {
+        std::size_t end;
+        double height;
     };
 
     void read_next() {
@@ -143,7 +206,8 @@ class FormatCodes {
                 return set_height(argument());
             case 'S':
                 end_run();
-                return write_stack(argument());
+                write_stack(argument());
+                return runs_.push_back({letters_.size(), 0});
             default:
                 argument();
         }
@@ -195,12 +259,8 @@ class FormatCodes {
 
     /// Letters of one look are written together, so that a code such as "%%c" is whole.
     void end_run() {
-        const auto letters = std::ranges::count_if(run_, [](char c) {
-            const bool is_inside = (static_cast<unsigned char>(c) & 0xC0) == 0x80;
-            return c != ' ' && !is_inside;
-        });
-        if (letters > 0) letters_[looks_.back().height] += letters;
         write(run_, looks_.back().signs);
+        runs_.push_back({letters_.size(), looks_.back().height});
         run_.clear();
     }
 
@@ -208,7 +268,8 @@ class FormatCodes {
         const std::string letters = text::with_signs(text);
         std::string shown;
         for (std::size_t at = 0; at < letters.size();) {
-            append_utf8(shown, signs.of(next_character(letters, at)));
+            letters_ += signs.of(next_character(letters, at));
+            append_utf8(shown, letters_.back());
         }
         out_ += looks_.back().struck_out ? text::struck_out(shown) : shown;
     }
@@ -218,7 +279,8 @@ class FormatCodes {
     std::size_t at_ = 0;
     std::vector<Look> looks_;  // one more for each open brace
     std::string run_, out_;
-    Letters letters_;  // how many have each height
+    std::u32string letters_;  // those of `out_`, without strokes through them
+    std::vector<Run> runs_;
 };
 
 std::string mtext_content(const Record& record) {
@@ -260,6 +322,14 @@ TextAlign mtext_align(const Record& record) {
 }  // namespace
 
 std::string plain_mtext(std::string_view content) { return FormatCodes(content).plain(); }
+
+double number_height(const Record& text) {
+    if (text.name() == "MTEXT") {
+        return FormatCodes(mtext_content(text), height_of(text)).number_height();
+    }
+    const std::string line = plain_line(text.value(1));
+    return std::ranges::any_of(line, [](char c) { return is_digit(c); }) ? height_of(text) : 0;
+}
 
 bool read_text_line(const Record& record, Entity& entity) {
     const std::int32_t justification = record.integer(72);
