@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <utility>
 
 #include "base/json.h"
 #include "base/letters.h"
 #include "display/tess/tess.h"
+#include "formats/dxf/dimension_text.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
 #include "formats/dxf/tables.h"
@@ -21,82 +23,9 @@ double header_number(const Sections& sections, std::string_view name, double oth
     return variable ? read_number(variable->value()).value_or(otherwise) : otherwise;
 }
 
+constexpr double usual_luprec = 4;
+
 double scale_of(double written) { return written == 0 ? 1 : written; }
-
-bool is_digit(char sign) { return sign >= '0' && sign <= '9'; }
-
-/// Whether a stop or a comma stands in a number, and not behind a word.
-bool is_decimal_mark(std::string_view text, std::size_t at) {
-    return (text[at] == '.' || text[at] == ',') && at + 1 < text.size() && is_digit(text[at + 1]);
-}
-
-/// A number at the start of a text, which loses it: "3.50", "3,5", ".5".
-std::optional<double> take_number(std::string_view& text) {
-    std::size_t end = 0;
-    while (end < text.size() && (is_digit(text[end]) || is_decimal_mark(text, end))) ++end;
-    std::string digits(text.substr(0, end));
-    std::ranges::replace(digits, ',', '.');
-    const auto number = read_number(digits);
-    if (number) text.remove_prefix(end);
-    return number;
-}
-
-/// Takes what says the same to a reader off the start of a text, however many zeros there are.
-bool take_alike(std::string_view& text, std::string_view wanted) {
-    for (;;) {
-        wanted = trim(wanted);
-        if (wanted.empty()) return true;
-        text = trim(text);
-        if (text.empty()) return false;
-        const auto number = take_number(text), wanted_number = take_number(wanted);
-        if (number.has_value() != wanted_number.has_value()) return false;
-        if (number && std::abs(*number - *wanted_number) > 1e-9 * std::abs(*number)) return false;
-        if (number) continue;
-        if (text.front() != wanted.front()) return false;
-        text.remove_prefix(1);
-        wanted.remove_prefix(1);
-    }
-}
-
-bool read_alike(std::string_view one, std::string_view other) {
-    return take_alike(one, other) && trim(one).empty();
-}
-
-/// "0/-0.03": how far a number may be off.
-bool is_tolerance(std::string_view text) {
-    take_number(text);
-    text = trim(text);
-    return text.starts_with('/') && trim(text.substr(1)).starts_with('-');
-}
-
-/// Whether a number that ends before a text goes on in it: "/2", "⁵".
-bool continues_number(std::string_view text) {
-    if (is_tolerance(text)) return false;
-    std::size_t at = 0;
-    return !text.empty() && (is_digit(text.front()) || text.front() == '/' ||
-                             raised_digits.find(next_character(text, at)) != raised_digits.npos);
-}
-
-/// "12.50 m" as "<> m". Nothing when more of the text depends on the length: limits, fractions,
-/// feet with inches, other units in brackets.
-std::optional<std::string> following_text(std::string_view shown, std::string_view measured) {
-    const auto has = [&](char sign) { return shown.find(sign) != shown.npos; };
-    if (has('[') || (has('\'') && has('"'))) return {};
-    std::optional<std::string> following;
-    for (std::size_t at = 0; at < shown.size(); ++at) {
-        if (trim(shown.substr(at, 1)).empty()) continue;
-        const std::string_view before = shown.substr(0, at), left = trim_end(before);
-        const bool within_number =
-            !left.empty() && (is_digit(left.back()) || left.back() == '/' ||
-                              (left.size() == at && is_decimal_mark(shown, at - 1)));
-        if (within_number) continue;
-        std::string_view behind = shown.substr(at);
-        if (!take_alike(behind, measured) || continues_number(trim(behind))) continue;
-        if (following) return {};
-        following = std::string(before) + "<>" + std::string(behind);
-    }
-    return following;
-}
 
 /// What a dimension changes of its style stands in its extended data as pairs of a
 /// code and a value: "DSTYLE", 140, 0.5 …
@@ -131,6 +60,17 @@ struct Values {
         return format >= 3 && format <= 7;
     }
 };
+
+/// How many decimals a dimension has: its own, or else those of its style.
+unsigned decimals_of(const Values& values, const DimStyle& style) {
+    const Group* group = own_value(values.dimension, 271);
+    const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
+    if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
+    const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
+    // Our lengths never leave out zeros at the end, so "12.5" would become "12.5000".
+    const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
+    return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
+}
 
 /// Gives a dimension letters as high as the file shows them.
 void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
@@ -185,26 +125,49 @@ bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::str
 }  // namespace
 
 DimStyles::DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings)
-    : file_(file),
-      unnamed_(DimStyle::resolve(settings, nullptr)),
-      length_format_(header_number(sections, "$LUNITS", 2)),
-      decimals_(std::min(header_number(sections, "$LUPREC", 4), 4.0)) {
-    for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
-        const Record record(file, i);
-        if (record.name() == "DIMSTYLE") read_style(record, settings);
-    }
+    : file_(file), length_format_(header_number(sections, "$LUNITS", 2)) {
     for (std::size_t i = sections.blocks.first; i < sections.blocks.last; ++i) {
         if (trim(file.groups[file.records[i]].value()) != "BLOCK") continue;
         const std::string name = Record(file, i).name(2);
         if (name.starts_with('*')) blocks_.try_emplace(name, i);
     }
+    const std::optional<double> shown = shown_decimals(sections);
+    const double decimals =
+        shown.value_or(std::min(header_number(sections, "$LUPREC", usual_luprec), 4.0));
+    for (std::size_t i = sections.tables.first; i < sections.tables.last; ++i) {
+        const Record record(file, i);
+        if (record.name() == "DIMSTYLE") read_style(record, settings, decimals);
+    }
+    for_each_dimension(sections, [&](const Record& dimension) {
+        if (!find(dimension.name(3))) add_missing_style(dimension, settings, shown);
+    });
     const auto has_scale = [](const auto& style) { return style.second.has_scale; };
-    if (std::ranges::all_of(styles_, has_scale)) return;
-    for (const RecordRange range : sections.entities) find_scales(range);
-    find_scales(sections.blocks);
+    if (!std::ranges::all_of(styles_, has_scale)) find_scales(sections);
 }
 
-void DimStyles::read_style(const Record& record, const Props& settings) {
+template <class Visit>
+void DimStyles::for_each_dimension(const Sections& sections, const Visit& visit) const {
+    std::vector<RecordRange> ranges = sections.entities;
+    ranges.push_back(sections.blocks);
+    for (const RecordRange range : ranges) {
+        for (std::size_t i = range.first; i < range.last; ++i) {
+            if (trim(file_.groups[file_.records[i]].value()) == "DIMENSION")
+                visit(Record(file_, i));
+        }
+    }
+}
+
+std::optional<double> DimStyles::shown_decimals(const Sections& sections) const {
+    const Group* version = header_variable(sections, "$ACADVER");
+    if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
+    std::size_t shown = 2;  // "120" may only leave out zeros
+    for_each_dimension(sections, [&](const Record& dimension) {
+        shown = std::max(shown, most_decimals(shown_letters(dimension).text));
+    });
+    return std::min(header_number(sections, "$LUPREC", usual_luprec), static_cast<double>(shown));
+}
+
+void DimStyles::read_style(const Record& record, const Props& settings, double decimals) {
     const std::string name = record.name(2);
     Style& style = styles_[folded(name)];
     style.name = name;
@@ -213,27 +176,39 @@ void DimStyles::read_style(const Record& record, const Props& settings) {
     style.members = DimStyle::from_settings({}, {});
     const auto set = [&](const char* member, double value) { style.members[member] = value; };
     set("dimTxt", record.number(140, 0.18));
-    set("dimArr", record.number(41, 0.18));
+    const double strokes = record.number(142);  // in place of arrows
+    set("dimArr", strokes > 0 ? strokes : record.number(41, 0.18));
     set("dimGap", record.number(42, 0.0625));
     set("dimExt", record.number(44, 0.18));
     set("dimScale", scale_of(record.number(40, 1)));
     const bool other_units = record.has(277) && record.integer(277) != 2;
-    set("dimPrec", other_units ? 2 : record.number(271, decimals_));
+    set("dimPrec", other_units ? 2 : record.number(271, decimals));
     style.resolved = DimStyle::resolve(settings, &style.members);
 }
 
-void DimStyles::find_scales(RecordRange range) {
-    for (std::size_t i = range.first; i < range.last; ++i) {
-        if (trim(file_.groups[file_.records[i]].value()) != "DIMENSION") continue;
-        const Record record(file_, i);
-        Style* style = find(record.name(3));
-        const double height = style && !style->has_scale ? shown_letters(record).height : 0;
-        if (!(height > 0)) continue;
+void DimStyles::add_missing_style(const Record& dimension, const Props& settings,
+                                  std::optional<double> decimals) {
+    const std::string written = dimension.name(3), name = written.empty() ? "Standard" : written;
+    Style& style = styles_[folded(name)];
+    style.name = name;
+    style.members = DimStyle::from_settings(settings, {});
+    if (decimals) style.members["dimPrec"] = *decimals;
+    style.resolved = DimStyle::resolve(settings, &style.members);
+    const double height = shown_letters(dimension).height;
+    if (!(height > 0)) return;
+    style.members["dimScale"] = style.resolved.scale = height / style.resolved.text_height;
+}
+
+void DimStyles::find_scales(const Sections& sections) {
+    for_each_dimension(sections, [&](const Record& record) {
+        Style& style = *find(record.name(3));
+        const double height = style.has_scale ? 0 : shown_letters(record).height;
+        if (!(height > 0)) return;
         Dim dim;
-        settle_size(dim, {record, style->record}, style->resolved, height);
-        style->members["dimScale"] = style->resolved.scale = dim.k;
-        style->has_scale = true;
-    }
+        settle_size(dim, {record, style.record}, style.resolved, height);
+        style.members["dimScale"] = style.resolved.scale = dim.k;
+        style.has_scale = true;
+    });
 }
 
 DimStyles::Style* DimStyles::find(std::string_view name) {
@@ -241,26 +216,31 @@ DimStyles::Style* DimStyles::find(std::string_view name) {
     return found == styles_.end() ? nullptr : &found->second;
 }
 
-DimStyles::Style* DimStyles::use(std::string_view name) {
-    Style* style = find(name);
-    if (style) ++style->uses;
-    return style;
+std::string DimStyles::name_with(unsigned decimals, const Style& style) const {
+    if (decimals == style.resolved.precision) return style.name;
+    const std::string name = message("{} ({} decimal{})", style.name, decimals, plural(decimals));
+    const auto is_taken = [&](const std::string& other) { return styles_.contains(folded(other)); };
+    return is_taken(name) ? next_free_name(name + " ", is_taken, 2) : name;
 }
 
 void DimStyles::settle(const Record& record, Entity& entity) {
     if (auto* leader = std::get_if<Leader>(&entity.geom)) {
-        const Style* style = use(record.name(3));
-        if (style) leader->h = style->resolved.text_height * style->resolved.scale;
+        Style* style = find(record.name(3));
+        if (!style) return;
+        ++style->leaders;
+        leader->h = style->resolved.text_height * style->resolved.scale;
     } else if (auto* dim = std::get_if<Shared<Dim>>(&entity.geom)) {
         settle(record, dim->edit());
     }
 }
 
 void DimStyles::settle(const Record& record, Dim& dim) {
-    const Style* named = use(record.name(3));
-    if (named) dim.style = named->name;
-    const DimStyle& style = named ? named->resolved : unnamed_;
-    const Values values{record, named ? named->record : Groups(), length_format_};
+    Style& named = *find(record.name(3));
+    const Values values{record, named.record, length_format_};
+    DimStyle style = named.resolved;
+    style.precision = decimals_of(values, style);
+    ++named.dimensions[style.precision];
+    dim.style = name_with(style.precision, named);
     const Letters shown = shown_letters(record);
     settle_size(dim, values, style, shown.height);
     if (!settle_text(dim, values, style, shown.text)) ++kept_texts_;
@@ -286,19 +266,33 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     return {join(texts, "\n"), of_numbers > 0 ? of_numbers : height};
 }
 
+unsigned DimStyles::Style::usual_decimals() const {
+    const auto most = std::ranges::max_element(dimensions);
+    if (*most == 0 || dimensions[resolved.precision] > 0) return resolved.precision;
+    return static_cast<unsigned>(most - dimensions.begin());
+}
+
 void DimStyles::store(Document& drawing) const {
     Json records = Json::object();
-    const Style* most_used = nullptr;
+    std::size_t most_uses = 0;
+    std::string most_used;
     for (const auto& [key, style] : styles_) {
-        if (style.uses == 0) continue;
-        records[style.name] = style.members;
-        if (!most_used || style.uses > most_used->uses) most_used = &style;
+        const std::size_t uses =
+            std::accumulate(style.dimensions.begin(), style.dimensions.end(), style.leaders.load());
+        if (uses == 0) continue;
+        const unsigned usual = style.usual_decimals();
+        for (unsigned decimals = 0; decimals < style.dimensions.size(); ++decimals) {
+            if (style.dimensions[decimals] == 0 && decimals != usual) continue;
+            Json& record = records[name_with(decimals, style)] = style.members;
+            record["dimPrec"] = static_cast<double>(decimals);
+        }
+        if (uses > most_uses) most_uses = uses, most_used = name_with(usual, style);
     }
-    if (!most_used) return;
+    if (most_uses == 0) return;
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
     edit.set_setting("dimStyles", std::move(records));
-    styles::set_current_dim_style(edit, most_used->name);
+    styles::set_current_dim_style(edit, most_used);
 }
 
 std::string DimStyles::note() const {

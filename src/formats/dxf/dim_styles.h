@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <map>
 #include <unordered_map>
@@ -32,16 +33,32 @@ class DimStyles {
         bool has_scale = true;
         Json members;
         DimStyle resolved;
-        std::atomic<std::size_t> uses = 0;
+        std::atomic<std::size_t> leaders = 0;
+        /// How many dimensions have each number of decimals, that of the style or another one.
+        std::array<std::atomic<std::size_t>, 9> dimensions{};
+
+        /// Those of new dimensions: of the style, unless only others occur.
+        unsigned usual_decimals() const;
     };
-    void read_style(const Record& record, const Props& settings);
+    /// Calls `visit(record)` for every dimension, also in blocks.
+    template <class Visit>
+    void for_each_dimension(const Sections& sections, const Visit& visit) const;
+    /// Release 12 knows no decimals for dimensions, and its header mostly counts more than they
+    /// have. So what they show tells how many their styles have. Nothing for other files.
+    std::optional<double> shown_decimals(const Sections& sections) const;
+    void read_style(const Record& record, const Props& settings, double decimals);
+    /// Adds the style that a dimension names and the file lacks: the drawing's own one, scaled to
+    /// the letters of this dimension.
+    void add_missing_style(const Record& dimension, const Props& settings,
+                           std::optional<double> decimals);
     /// Letters of a style without a scale fit the one at which a plan is shown. Its first
     /// dimension tells which that is.
-    void find_scales(RecordRange range);
+    void find_scales(const Sections& sections);
     Style* find(std::string_view name);
-    Style* use(std::string_view name);
+    /// What a style is called with other decimals than its own: "S (1 decimal)".
+    std::string name_with(unsigned decimals, const Style& style) const;
     void settle(const Record& record, Dim& dim);
-    /// What is written in the block that draws a dimension, and how high its largest text is.
+    /// What is written in the block that draws a dimension, and how high its number is.
     struct Letters {
         std::string text;
         double height = 0;
@@ -49,9 +66,8 @@ class DimStyles {
     Letters shown_letters(const Record& dimension) const;
 
     const DxfGroups& file_;
-    const DimStyle unnamed_;                 // what a dimension has whose style isn't in the file
-    const double length_format_, decimals_;  // what the oldest files say only in their header
-    std::map<std::string, Style> styles_;    // by folded name
+    const double length_format_;           // what the oldest files say only in their header
+    std::map<std::string, Style> styles_;  // by folded name
     std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
     std::atomic<std::size_t> kept_texts_ = 0;
 };

@@ -28,7 +28,7 @@ bool read_point(const Record& record, Entity& entity) {
 }
 
 bool read_circle(const Record& record, Entity& entity) {
-    entity.geom = Circle{record.point(10), record.number(40)};
+    entity.geom = Circle{record.point(10), std::abs(record.number(40))};
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "display/hatch/hatch.h"
 #include "dxf_text.h"
 #include "model/geometry/geom.h"
+#include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 
 namespace quv::io_dxf {
@@ -36,6 +37,7 @@ TEST(DxfEntities, GiveTheGeometryOfTheirGroups) {
         {"0 LINE / 10 1 / 20 2 / 11 3 / 21 4 / 10 9", Line{{1, 2}, {3, 4}}},
         {"0 LINE / 10 1,5 / 20 abc / 11 inf / 230 -1", Line{}},
         {"0 CIRCLE / 10 1 / 20 2 / 40 3 / 230 -1", Circle{{-1, 2}, 3}},
+        {"0 CIRCLE / 40 -1", Circle{{}, 1}},
         {"0 SOLID / 10 0 / 20 0 / 11 1 / 21 0 / 12 0 / 22 1",
          Solid{{{0, 0}, {1, 0}, {0, 1}, {0, 0}}}},
         {"0 ELLIPSE / 10 1 / 11 2 / 40 0.5 / 41 1 / 42 7.283185307179586",
@@ -380,6 +382,8 @@ TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
         {"", "3.5 %%p0.1", "<> ±0.1"},
         {"", "ca. 3.5 cm", "ca. <> cm"},
         {"", "min. 3.5", "min. <>"},
+        {"", "ca.\\~3.5", "ca.\u00A0<>"},
+        {"", "2x\\~3.5", "2x\u00A0<>"},
         {"", "3,5, typ.", "<>, typ."},
         {"", "3.5 H7", "<> H7"},
         {"", "3.5\\S 0.00^ -0.03;", "<>  0.00/ -0.03"},
@@ -466,6 +470,96 @@ TEST(DxfDimensions, HaveLettersAsHighAsTheirBlockShows) {
     }
 }
 
+TEST(DxfDimensions, HaveTheirOwnDecimals) {
+    const auto own = [](const std::string& values) {
+        return StyledDimension{"40 1", "", own_style(values)};
+    };
+    const std::pair<StyledDimension, const char*> cases[] = {
+        {own("1070 271 / 1070 1"), "S (1 decimal)"},
+        {own("1070 271 / 1070 0"), "S (0 decimals)"},
+        {own("1070 271 / 1070 4"), "S (4 decimals)"},
+        {own("1070 271 / 1070 2"), "S"},
+        {own("1070 271 / 1070 -1"), "S"},
+        {own("1070 271 / 1070 x"), "S"},
+        // Our lengths have all zeros at their end, which these leave out.
+        {own("1070 78 / 1070 8 / 1070 271 / 1070 4"), "S"},
+        {own("1070 78 / 1070 8 / 1070 271 / 1070 1"), "S (1 decimal)"},
+        {own("1070 277 / 1070 4 / 1070 271 / 1070 1"), "S"},
+    };
+    for (const auto& [dimension, style] : cases) {
+        EXPECT_EQ(dimension.read().style.value_or("").view(), style) << dimension.own;
+    }
+}
+
+std::string dimension_of_style(const std::string& style, const std::string& decimals = "") {
+    return "0 DIMENSION / 70 1 / 10 0 / 20 1 / 13 0 / 23 0 / 14 2.125 / 24 0 / 3 " + style +
+           (decimals.empty() ? " / " : " / " + own_style("1070 271 / 1070 " + decimals) + " / ");
+}
+
+/// So a new dimension says as much as most do.
+TEST(DxfDimensions, GiveNewOnesTheStyleOfMost) {
+    const std::string s = dimension_of_style("S"), t = dimension_of_style("T"),
+                      s1 = dimension_of_style("S", "1"), s2 = dimension_of_style("S", "2"),
+                      leader = "0 LEADER / 3 S / 10 0 / 20 0 / 10 5 / 20 5 / ";
+    const struct {
+        std::string objects, current, stored;
+    } cases[] = {
+        {s + s1 + s1, "S", "S, S (1 decimal) 2"},
+        {t + t + s + s1 + s1, "S", "S, S (1 decimal) 2, T"},
+        {t + t + t + s1 + s2, "T", "S (1 decimal) 2, S (2 decimals), T"},
+        {t + s1 + s2 + s2 + leader, "S (2 decimals)", "S (1 decimal) 2, S (2 decimals), T"},
+        {leader, "S", "S"},
+    };
+    for (const auto& c : cases) {
+        const auto drawing = read_dxf(section("TABLES",
+                                              "0 DIMSTYLE / 2 S / 271 3 / 0 DIMSTYLE / 2 T / "
+                                              "0 DIMSTYLE / 2 s (1 Decimal)") +
+                                      entities_file(c.objects + "0 POINT"));
+        ASSERT_TRUE(drawing);
+        const Props& settings = drawing->settings;
+        EXPECT_EQ(styles::current_name(settings, dim_style_kind), c.current);
+        EXPECT_EQ(join(styles::names(settings, dim_style_kind), ", "), c.stored);
+        for (const std::string& name : styles::names(settings, dim_style_kind)) {
+            const Json& record = *styles::record(settings, dim_style_kind, name);
+            const std::size_t written = name.find("(");
+            const int decimals = name == "S"            ? 3
+                                 : written == name.npos ? 4
+                                                        : name[written + 1] - '0';
+            EXPECT_EQ(record.at("dimPrec"), decimals) << name;
+        }
+    }
+}
+
+/// Files of release 12 know no decimals for dimensions.
+TEST(DxfDimensions, TellTheirStyleHowManyDecimalsItHas) {
+    const std::string header = "9 $LUPREC / 70 4 / 9 $LUNITS / 70 2 / 9 $ACADVER / 1 ";
+    const struct {
+        std::string header, texts;
+        int decimals;
+    } cases[] = {
+        {header + "AC1009", "1 120", 2},
+        {header + "AC1009", "1 120.125", 3},
+        {header + "AC1009", "1 R3,5 / 0 TEXT / 1 0.625 mm", 3},
+        {header + "AC1009", "1 1.13 / 0 TEXT / 1 5", 3},
+        {header + "AC1009", "1 12.50 / 0 TEXT / 1 0", 2},
+        {header + "AC1009", "1 0.123456", 4},
+        {"9 $LUPREC / 70 1 / 9 $ACADVER / 1 AC1006", "1 0.125", 1},
+        {header + "AC1015", "1 120", 4},
+        {"9 $LUPREC / 70 4 / 9 $LUNITS / 70 4 / 9 $ACADVER / 1 AC1009", "1 120", 4},
+    };
+    for (const auto& c : cases) {
+        const auto drawing = read_dxf(
+            section("HEADER", c.header) + section("TABLES", "0 DIMSTYLE / 2 S") +
+            section("BLOCKS", "0 BLOCK / 2 *D1 / 0 TEXT / " + c.texts + " / 0 ENDBLK") +
+            entities_file(
+                "0 DIMENSION / 2 *D1 / 3 S / 70 0 / 10 0 / 20 1 / 13 0 / 23 0 / 14 120 / 24 0"));
+        ASSERT_TRUE(drawing);
+        const Json* style = styles::record(drawing->settings, dim_style_kind, "S");
+        ASSERT_TRUE(style);
+        EXPECT_EQ(style->at("dimPrec"), c.decimals) << c.header << c.texts;
+    }
+}
+
 TEST(DxfDimensions, GiveTheirScaleToAStyleThatHasNone) {
     const auto block = [](std::string_view name, std::string_view height) {
         return message("0 BLOCK / 2 {} / 0 TEXT / 40 {} / 1 12.5 / 0 ENDBLK", name, height);
@@ -481,6 +575,23 @@ TEST(DxfDimensions, GiveTheirScaleToAStyleThatHasNone) {
     EXPECT_EQ(drawing->entity(0)->as<Leader>()->h, 250);
     EXPECT_EQ(drawing->entity(1)->dim()->k, 1);
     EXPECT_EQ(drawing->entity(2)->dim()->k, 2);
+}
+
+/// Beside styles of other sizes, too.
+TEST(DxfDimensions, FitTheirLettersWhereTheFileLacksTheirStyle) {
+    const std::string points = " / 70 0 / 10 0 / 20 20 / 13 0 / 23 0 / 14 12.5 / 24 0";
+    const auto drawing =
+        read_dxf(section("TABLES", "0 DIMSTYLE / 2 S / 140 2.5 / 41 2.5") +
+                 section("BLOCKS", "0 BLOCK / 2 *D1 / 0 TEXT / 40 0.125 / 1 12.5 / 0 ENDBLK") +
+                 entities_file("0 DIMENSION / 3 S" + points + " / 0 DIMENSION / 2 *D1" + points));
+    ASSERT_TRUE(drawing);
+    const Dim& dim = *drawing->entity(1)->dim();
+    EXPECT_EQ(dim.style.value_or("").view(), "Standard");
+    const DimStyle style = DimStyle::resolve(
+        drawing->settings, styles::record(drawing->settings, dim_style_kind, "Standard"));
+    EXPECT_FALSE(dim.text_h);
+    EXPECT_DOUBLE_EQ(style.text_height * style.scale * dim.k, 0.125);
+    EXPECT_DOUBLE_EQ(style.arrow_size * style.scale * dim.k, 0.125);
 }
 
 TEST(DxfDimensions, ShowWhatTheirStyleWouldWriteWhereNoBlockDoes) {
