@@ -15,6 +15,28 @@
 #include "model/editable_text.h"
 #include "model/styles/style_records.h"
 
+// The problem: a DXF file says twice how a dimension looks. A block holds the lines and texts that
+// the other program has drawn for it. A style tells how that program draws dimensions, and each
+// dimension may change values of its style. Here a dimension has no such block. Its number follows
+// its length, and its sizes follow its style. It should still look as in the file.
+//
+// The steps:
+// 1. Read the styles. Where the file lacks the scale of a style, its decimals or the whole style,
+//    the blocks of dimensions tell them.
+// 2. Settle each dimension:
+//    - Decimals: with others than its style, the dimension gets a copy of the style with these.
+//    - Height: the number becomes as high as in the block.
+//    - Text: where the block shows the number that we would write, the number follows the length.
+//      Words around the number stay. Another number stays as a fixed text.
+// 3. Store the styles that dimensions have. The most frequent style becomes the current one.
+//
+// An example: style S has letters of 2.5 and two decimals. Four dimensions measure 12.5:
+//
+//   the block shows               the dimension gets
+//   "12.50", 2.5 high             style S
+//   "12.50 m", 5 high             style S, letters of 5, the text "<> m"
+//   "12.5", by its own decimals   style "S (1 decimal)"
+//   "1250", 2.5 high              style S, the fixed text "1250"
 namespace quv::io_dxf {
 namespace {
 
@@ -27,8 +49,8 @@ constexpr double usual_luprec = 4;
 
 double scale_of(double written) { return written == 0 ? 1 : written; }
 
-/// What a dimension changes of its style stands in its extended data as pairs of a
-/// code and a value: "DSTYLE", 140, 0.5 …
+/// Returns the value that a dimension has in place of its style's, or null. Such values stand in
+/// the extended data of the dimension, as pairs of a code and a value: "DSTYLE", 140, 0.5 …
 const Group* own_value(const Record& record, std::int32_t wanted) {
     constexpr std::int32_t text = 1000, code = 1070;
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
@@ -41,18 +63,19 @@ const Group* own_value(const Record& record, std::int32_t wanted) {
     return nullptr;
 }
 
-/// What holds for one dimension: its own values, and behind them those of its style.
+/// The values of one dimension: its own ones, or else those of its style.
 struct Values {
     const Record& dimension;
     Groups style;
-    double length_format = 0;  // where the style has none
+    double length_format = 0;  // that of the header, for styles without one
 
     std::string_view text(std::int32_t code) const {
         const Group* own = own_value(dimension, code);
         return own ? own->value() : style.value(code);
     }
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
-    /// So that its letters fit every scale at which a plan is shown.
+    /// Whether the scale is 0. The other program then fits the letters to the scale at which the
+    /// plan is shown.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
     bool is_in_feet_or_fractions() const {
         if (const double format = number(277)) return format >= 3 && format <= 5;
@@ -61,18 +84,18 @@ struct Values {
     }
 };
 
-/// How many decimals a dimension has: its own, or else those of its style.
+/// Returns how many decimals a dimension has: its own, or else those of its style.
 unsigned decimals_of(const Values& values, const DimStyle& style) {
     const Group* group = own_value(values.dimension, 271);
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
-    // Our lengths never leave out zeros at the end, so "12.5" would become "12.5000".
+    // Our lengths always have the zeros at their end, so "12.5" would become "12.5000".
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
 
-/// Gives a dimension letters as high as the file shows them.
+/// Gives a dimension letters of the height `shown`, which its block has. 0 stands for no block.
 void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
@@ -86,7 +109,8 @@ void settle_size(Dim& dim, const Values& values, const DimStyle& style, double s
     }
 }
 
-/// What the style would write where we write `number`.
+/// Returns the text that the other program would write for a dimension without a block. Its style
+/// may multiply and round the length, and add words. `number` is the one that we write.
 std::string written(const Dim& dim, const Values& values, const DimStyle& style,
                     std::string number) {
     const double factor = scale_of(values.number(144)), step = values.number(45);
@@ -100,8 +124,8 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
     return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
 }
 
-/// Keeps the text that the file shows where ours would be another one. False when it won't
-/// follow the length.
+/// Gives a dimension the text `shown` unless our own text says the same. Returns false for a text
+/// that won't follow the length.
 bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
     std::string number = tess::dimension_graphics(dim, style).text.value_or("");

@@ -12,53 +12,55 @@
 
 namespace quv::io_dxf {
 
-/// The dimension styles of a file, and what its dimensions show in them.
+/// The dimension styles of a file. They make its dimensions look as in the other program;
+/// dim_styles.cpp begins with the method.
 class DimStyles {
   public:
     DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings);
 
-    /// Gives a dimension or leader the size that the file gives it. Where the file shows
-    /// another number than we would, its text stays. Objects may come from all threads.
+    /// Gives a dimension or leader its style, its size and its text. Threads may call this at the
+    /// same time.
     void settle(const Record& record, Entity& entity);
 
-    /// Stores the styles that objects name. The one used most becomes the current one.
+    /// Stores the styles that objects have. The most frequent style becomes the current one.
     void store(Document& drawing) const;
-    /// How many texts stayed; empty when none did.
+    /// Tells how many dimensions have a fixed text from the file; empty for none.
     std::string note() const;
 
   private:
     struct Style {
-        std::string name;  // as its record spells it
+        std::string name;  // as the file spells it
         Groups record;
         bool has_scale = true;
         Json members;
         DimStyle resolved;
         std::atomic<std::size_t> leaders = 0;
-        /// How many dimensions have each number of decimals, that of the style or another one.
+        /// The counts of dimensions by their decimals: those with 0 decimals, with 1 …
         std::array<std::atomic<std::size_t>, 9> dimensions{};
 
-        /// Those of new dimensions: of the style, unless only others occur.
+        /// Returns the decimals of new dimensions. These are the style's own, unless all dimensions
+        /// have others.
         unsigned usual_decimals() const;
     };
     /// Calls `visit(record)` for every dimension, also in blocks.
     template <class Visit>
     void for_each_dimension(const Sections& sections, const Visit& visit) const;
-    /// Release 12 knows no decimals for dimensions, and its header mostly counts more than they
-    /// have. So what they show tells how many their styles have. Nothing for other files.
+    /// Returns the decimals of all styles in a file of release 12, and nothing for other files. In
+    /// that release styles have no decimals. The header mostly has more than the dimensions show,
+    /// so the blocks of dimensions tell them.
     std::optional<double> shown_decimals(const Sections& sections) const;
     void read_style(const Record& record, const Props& settings, double decimals);
-    /// Adds the style that a dimension names and the file lacks: the drawing's own one, scaled to
-    /// the letters of this dimension.
+    /// Adds the style that a dimension names and the file lacks. The new style is the drawing's own
+    /// one, scaled to the letters of this dimension.
     void add_missing_style(const Record& dimension, const Props& settings,
                            std::optional<double> decimals);
-    /// Letters of a style without a scale fit the one at which a plan is shown. Its first
-    /// dimension tells which that is.
+    /// Gives a scale to the styles that have 0 for it: that of their first dimension.
     void find_scales(const Sections& sections);
     Style* find(std::string_view name);
-    /// What a style is called with other decimals than its own: "S (1 decimal)".
+    /// Returns the name of a style with these decimals: "S", or "S (1 decimal)" for a copy.
     std::string name_with(unsigned decimals, const Style& style) const;
     void settle(const Record& record, Dim& dim);
-    /// What is written in the block that draws a dimension, and how high its number is.
+    /// The text in the block of a dimension, and the height of its number.
     struct Letters {
         std::string text;
         double height = 0;
@@ -66,9 +68,9 @@ class DimStyles {
     Letters shown_letters(const Record& dimension) const;
 
     const DxfGroups& file_;
-    const double length_format_;           // what the oldest files say only in their header
+    const double length_format_;           // that of the header, for styles without one
     std::map<std::string, Style> styles_;  // by folded name
-    std::unordered_map<std::string, std::size_t> blocks_;  // their records, by name
+    std::unordered_map<std::string, std::size_t> blocks_;  // the records of BLOCKs, by name
     std::atomic<std::size_t> kept_texts_ = 0;
 };
 
