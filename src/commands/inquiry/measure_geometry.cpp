@@ -58,10 +58,10 @@ void say_angle(const Answer& a, double angle) {
 /// ends the command.
 Talk<bool> quick() {
     const PickRule ends{pick::can_be_trimmed.met, "A construction line has no length."};
-    constexpr PickRule has_size{[](const Document& document, const Entity& entity) {
-                                    return entity.as<Line>() || has_area.met(document, entity);
-                                },
-                                has_area.refusal};
+    const PickRule has_size{[](const Document& document, const Entity& entity) {
+                                return entity.as<Line>() || has_area.met(document, entity);
+                            },
+                            has_area.refusal};
     Prompt next = ask::object("Hover over geometry or press Enter for options", {"eXit"})
                       .that_is({ends, has_size})
                       .or_enter();

@@ -7,8 +7,21 @@
 #include "display/hatch/hatch.h"
 #include "model/direction_text.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv::commands {
+namespace {
+
+bool can_be_measured(const Document& document, const Entity& entity) {
+    if (const Spline* spline = entity.as<Spline>()) return geom::is_closed(*spline);
+    return pick::a<Circle, Donut, Ellipse, Arc, Pline, Shared<Hatch>, Wipeout>({}).met(document,
+                                                                                       entity);
+}
+
+}  // namespace
+
+const PickRule has_area{can_be_measured,
+                        "Select a circle, donut, ellipse, arc, polyline, hatch or wipeout."};
 
 Result<Extent> extent_of(const Document& document, EntityIndex index) {
     const Entity* entity = document.entity(index);

@@ -15,10 +15,8 @@ struct Extent {
     double area = 0;
     std::optional<double> perimeter;
 };
-/// For what `extent_of` can measure.
-inline constexpr PickRule has_area =
-    pick::a<Circle, Donut, Ellipse, Arc, Pline, Shared<Hatch>, Wipeout>(
-        "Select a circle, donut, ellipse, arc, polyline, hatch or wipeout.");
+/// For what `extent_of` can measure, such as a closed spline.
+extern const PickRule has_area;
 /// The area of a closed object, or why it has none.
 Result<Extent> extent_of(const Document& document, EntityIndex index);
 Extent extent_of(std::span<const P> corners);

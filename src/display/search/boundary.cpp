@@ -1,6 +1,7 @@
 #include "display/search/boundary.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "base/tasks.h"
 #include "display/hatch/loop_cutter.h"
@@ -22,7 +23,46 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
 
 /// Closed objects inside an area that don't hold the point.
 struct Candidates {
-    std::vector<Loop> objects, texts;
+    std::vector<Loop> objects;
+    std::vector<Loop> places;  // which a hatch leaves out whole: of texts and closed splines
+};
+
+/// Answers which loops lie within the places that a hatch leaves out.
+class Places {
+  public:
+    explicit Places(std::vector<Loop> loops) : loops_(std::move(loops)) {
+        const auto half_way_around = [](const Loop& loop) {
+            const BBox box = box_of(loop);
+            return box.width() + box.height();
+        };
+        std::ranges::sort(loops_, std::greater(), half_way_around);
+        const std::vector<BBox> boxes = boxes_of(loops_);
+        index_ = index_over(boxes);
+        outermost_.resize(loops_.size());
+        for (std::size_t i = 0; i < loops_.size(); ++i) {
+            if (!hold(loops_[i])) outermost_[i].emplace(std::span(&loops_[i], 1), boxes[i]);
+        }
+    }
+
+    bool hold(const Loop& loop) const {
+        return !index_.query(box_of(loop), [&](std::uint32_t i) {
+            const auto is_inside = [&](P p) { return outermost_[i]->is_inside(p); };
+            return !outermost_[i] || !std::ranges::all_of(loop, is_inside);
+        });
+    }
+    /// Without those that lie within others.
+    std::vector<Loop> outermost() && {
+        std::vector<Loop> found;
+        for (std::size_t i = 0; i < loops_.size(); ++i) {
+            if (outermost_[i]) found.push_back(std::move(loops_[i]));
+        }
+        return found;
+    }
+
+  private:
+    std::vector<Loop> loops_;  // the largest first
+    BoxIndex index_;
+    std::vector<std::optional<LoopCutter>> outermost_;  // absent for a loop within another one
 };
 
 /// Finds them among loose objects and those of attached drawings. What other blocks show is no
@@ -46,7 +86,7 @@ class CandidateSearch {
             const Entity& entity = *document.entity(index);
             if (area_.cover && is_hidden_by(document, *area_.cover, index)) return true;
             if (is_attached_drawing(entity)) {
-                first_ = {found_.objects.size(), found_.texts.size()};
+                first_ = {found_.objects.size(), found_.places.size()};
                 fits = look_into(entity, {}, 0);
             } else {
                 add(entity, {}, styles_);
@@ -73,7 +113,7 @@ class CandidateSearch {
             if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
             if (covers(entity, placement, point_)) {
                 found_.objects.resize(first_.objects);
-                found_.texts.resize(first_.texts);
+                found_.places.resize(first_.places);
             }
             add(entity, placement, inside);
             return true;
@@ -107,9 +147,10 @@ class CandidateSearch {
         const auto is_inside = [&](P p) { return inside_.is_inside(p); };
         if (is_text) {
             if (std::ranges::all_of(*outline, is_inside))
-                found_.texts.push_back(std::move(*outline));
+                found_.places.push_back(std::move(*outline));
         } else if (is_inside(outline->front()) && !touches(*outline)) {
-            found_.objects.push_back(std::move(*outline));
+            const bool is_place = use_ == For::Hatch && entity.as<Spline>();
+            (is_place ? found_.places : found_.objects).push_back(std::move(*outline));
         }
     }
     /// Then it is a part of the boundary.
@@ -130,18 +171,20 @@ class CandidateSearch {
     const For use_;
     Candidates found_;
     struct {
-        std::size_t objects = 0, texts = 0;
+        std::size_t objects = 0, places = 0;
     } first_;                    // of those that the outermost reference shows
     std::size_t looked_at_ = 0;  // in attached drawings
 };
 
 /// Absent when they hang together in too many places.
-std::optional<std::vector<Loop>> islands_of(Candidates candidates, P point, double tolerance) {
+std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
+    Places places(std::move(candidates.places));
+    std::erase_if(candidates.objects, [&](const Loop& object) { return places.hold(object); });
     auto objects = united(std::move(candidates.objects), tolerance);
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
-    // A text keeps its place free, but only where it would be hatched.
-    std::vector<Loop>& texts = candidates.texts;
+    // A place is only left out where it would be hatched.
+    std::vector<Loop> left_out = std::move(places).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {
         bool inside = false;
@@ -152,18 +195,12 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, P point, doub
         return inside;
     };
     const auto drop_from_islands = [&](std::size_t i) {
-        if (std::ranges::all_of(texts[i], is_on_island)) texts[i].clear();
+        if (std::ranges::all_of(left_out[i], is_on_island)) left_out[i].clear();
     };
-    tasks::for_each_index(texts.size(), drop_from_islands, 64);
-    std::erase_if(texts, [](const Loop& text) { return text.empty(); });
-    if (texts.empty()) return islands;
-    const BoxIndex text_places = index_over(boxes_of(texts));
-    std::erase_if(islands, [&](const Loop& island) {
-        return !text_places.query(box_of(island), [&](std::uint32_t i) {
-            return !geom::is_island_loop(island, point, box_of(texts[i]), texts[i]);
-        });
-    });
-    std::ranges::move(texts, std::back_inserter(islands));
+    tasks::for_each_index(left_out.size(), drop_from_islands, 64);
+    std::erase_if(left_out, [](const Loop& place) { return place.empty(); });
+    if (left_out.empty()) return islands;
+    std::ranges::move(left_out, std::back_inserter(islands));
     return united(std::move(islands), tolerance);
 }
 
@@ -174,7 +211,7 @@ Result<Boundary> boundary_at_point(const Sight& sight, P point, For use) {
     if (!area) return Failure{area.reason()};
     auto candidates = CandidateSearch(sight, *area, point, use).run();
     if (!candidates) return Failure{too_many};
-    auto loops = islands_of(std::move(*candidates), point, area->tolerance);
+    auto loops = islands_of(std::move(*candidates), area->tolerance);
     if (!loops) return Failure{too_many};
     loops->insert(loops->begin(), std::move(area->loop));
     return Boundary{std::move(*loops), point, area->tolerance};

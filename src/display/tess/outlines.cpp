@@ -6,6 +6,7 @@
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 // The lines that bound what an entity shows, whatever the width of its strokes.
 namespace quv::tess {
@@ -245,8 +246,9 @@ bool may_enclose(const Entity& entity) {
         return pline->closed ||
                (pline->pts.size() > 2 && geom::is_one_place(pline->pts.front(), pline->pts.back()));
     const Ellipse* ellipse = entity.as<Ellipse>();
+    const Spline* spline = entity.as<Spline>();
     return entity.as<Circle>() || entity.as<Donut>() || entity.as<Text>() ||
-           (ellipse && ellipse->full());
+           (ellipse && ellipse->full()) || (spline && geom::is_closed(*spline));
 }
 
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles) {

@@ -86,7 +86,7 @@ std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, d
 /// in a block is left out unless it reaches into the rectangle.
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle);
-/// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline,
+/// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline or spline,
 /// or a text with its box. As fine as its own size asks for, whatever the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
 /// Whether an object of this kind, with these ends, can have such an area.

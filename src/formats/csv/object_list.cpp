@@ -3,7 +3,7 @@
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
 #include "model/geometry/geom.h"
-#include "model/geometry/path.h"
+#include "model/geometry/spline.h"
 
 namespace quv::csv {
 namespace {
@@ -25,12 +25,11 @@ Sizes sizes_of(const Entity& entity) {
     if (entity.as<Line>()) return {.length = geom::line_length(entity)};
     if (const Hatch* hatch = entity.hatch()) return {.area = hatch::net_area(hatch->loops)};
     if (const Solid* solid = entity.as<Solid>()) return {.area = geom::solid_area(*solid)};
-    if (const Spline* spline = entity.as<Spline>()) {
-        const auto course = path::from_entity_sampled(entity);
-        const double length = course ? path::length(course->segs) : 0;
+    const auto measured = geom::area_perimeter(entity.geom);
+    if (const Spline* spline = entity.as<Spline>(); spline && !measured) {
+        const double length = geom::measures_of(*spline).length;
         return {.length = geom::settled(length, geom::closeness(spline->pts))};
     }
-    const auto measured = geom::area_perimeter(entity.geom);
     if (!measured) return {};
     const auto [area, length] = *measured;
     const auto settled = [](P center, double r) {
@@ -41,7 +40,7 @@ Sizes sizes_of(const Entity& entity) {
     if (const Arc* arc = entity.as<Arc>())
         return {.length = length, .radius = settled(arc->c, arc->r)};
     Sizes sizes;
-    if (entity.as<Pline>() || entity.as<Ellipse>()) sizes.length = length;
+    if (entity.as<Pline>() || entity.as<Ellipse>() || entity.as<Spline>()) sizes.length = length;
     if (is_closed(entity.geom)) sizes.area = area;
     return sizes;
 }

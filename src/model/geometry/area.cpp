@@ -1,6 +1,7 @@
 #include <array>
 
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv::geom {
 namespace {
@@ -123,6 +124,11 @@ std::optional<std::pair<double, double>> area_perimeter(const Geom& geom) {
         return measures(pi * (g->ro - g->ri) * (g->ro + g->ri), 2 * pi * (g->ri + g->ro),
                         closeness({g->c}, g->ro));
     }
+    if (const auto* g = std::get_if<Spline>(&geom)) {
+        if (!is_closed(*g)) return {};
+        const auto [area, length] = measures_of(*g);
+        return measures(std::abs(area), length, closeness(g->pts));
+    }
     if (const auto* g = std::get_if<Wipeout>(&geom)) {
         return measures(std::abs(polygon_area_signed(g->pts)), outline_length(g->pts),
                         closeness(g->pts));
@@ -140,13 +146,6 @@ bool point_in_polygon(std::span<const P> polygon, P point) {
         }
     }
     return inside;
-}
-
-bool is_island_loop(std::span<const P> loop, P pick, const BBox& outer_box,
-                    std::span<const P> outer) {
-    return loop.size() > 2 && !point_in_polygon(loop, pick) &&
-           std::ranges::all_of(loop, [&](P p) { return outer_box.contains(p); }) &&
-           std::ranges::all_of(loop, [&](P p) { return point_in_polygon(outer, p); });
 }
 
 }  // namespace quv::geom

@@ -63,16 +63,13 @@ Pline without_doubles(const Pline& pline);
 /// Placements of a block reference: one, or one for each array item.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
-/// Area and perimeter, settled. Absent for kinds without an area. An open polyline has that of its
-/// vertices.
+/// Area and perimeter, settled. Absent for kinds without an area, and for an open spline. An open
+/// polyline has that of its vertices.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);
 double polygon_area_signed(std::span<const P> points);
 bool point_in_polygon(std::span<const P> polygon, P point);
-/// Whether a loop lies inside an outer boundary without holding the picked point.
-bool is_island_loop(std::span<const P> loop, P pick, const BBox& outer_box,
-                    std::span<const P> outer);
 std::vector<P> entity_key_points(const Geom& geom);
 /// For the segments [first, last) of a polyline whose vertices now run backwards.
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,

@@ -67,6 +67,20 @@ std::vector<WeightedPoint> weighted_offsets(const Spline& spline) {
     return control;
 }
 
+BBox box_of(const Points& points) {
+    BBox box;
+    for (const P p : points) box.add(p);
+    return box;
+}
+double diagonal(const Points& points) {
+    const BBox box = box_of(points);
+    return distance(box.min, box.max);
+}
+
+SplineMeasures operator+(SplineMeasures a, SplineMeasures b) {
+    return {a.area + b.area, a.length + b.length};
+}
+
 /// Follows a spline from one knot to the next, since between them it is one smooth
 /// curve, however small a part of all knots that is.
 class SplineSampler {
@@ -78,10 +92,31 @@ class SplineSampler {
           degree_(std::clamp<std::uint64_t>(spline.degree, 1,
                                             std::min(spline.pts.size() - 1, highest_degree))),
           origin_(spline.pts.front()),
+          size_(diagonal(spline.pts)),
           control_(weighted_offsets(spline)),
           knots_(usable_knots(spline.knots, degree_ + 1, control_.size())
                      ? spline.knots.copy()
                      : clamped_uniform_knots(degree_ + 1, control_.size())) {}
+
+    /// Puts parabolas in the place of the curve: the area within them is exact to the fourth power
+    /// of their length.
+    SplineMeasures measures() const {
+        SplineMeasures sum;
+        const P start = offset(degree_, knots_[degree_]);
+        P last = start;
+        for (std::size_t span = degree_; span < control_.size(); ++span) {
+            const double from = knots_[span], to = knots_[span + 1];
+            if (!(from < to)) continue;
+            const Place begin{from, offset(span, from)}, end{to, offset(span, to)};
+            const double u = (from + to) / 2;
+            const Place middle{u, offset(span, u)};
+            sum = sum + straight(last, begin.p) +
+                  refined(span, begin, middle, end, bent(begin.p, middle.p, end.p), 0);
+            last = end.p;
+        }
+        sum.area += cross(last, start) / 2;
+        return sum;
+    }
 
     /// Nothing when that needs more than `most` points.
     std::optional<std::vector<P>> points(double tolerance, std::size_t most) {
@@ -147,15 +182,43 @@ class SplineSampler {
         const auto meets = [&](const BBox& place) { return place.meets(part); };
         return places_.empty() || std::ranges::any_of(places_, meets);
     }
-    P at(std::size_t span, double u) const {
-        return origin_ + de_boor(control_, knots_, degree_, span, u);
+    P offset(std::size_t span, double u) const {
+        return de_boor(control_, knots_, degree_, span, u);
+    }
+    P at(std::size_t span, double u) const { return origin_ + offset(span, u); }
+
+    static SplineMeasures straight(P a, P b) { return {cross(a, b) / 2, distance(a, b)}; }
+    /// Of the parabola whose parameter is 0 at a, 1/2 in the middle and 1 at b.
+    static SplineMeasures bent(P a, P middle, P b) {
+        const double beside = cross(middle - a, b - middle) / 2;
+        const double halves = distance(a, middle) + distance(middle, b);
+        return {cross(a, b) / 2 + beside * 4 / 3, halves + (halves - distance(a, b)) / 3};
+    }
+    /// Halves a part of the curve until its measures change by next to nothing. `whole` are those
+    /// of one parabola.
+    SplineMeasures refined(std::size_t span, Place from, Place middle, Place to,
+                           SplineMeasures whole, int depth) const {
+        const auto between = [&](Place a, Place b) {
+            const double u = (a.u + b.u) / 2;
+            return Place{u, offset(span, u)};
+        };
+        const Place before = between(from, middle), behind = between(middle, to);
+        const SplineMeasures first = bent(from.p, before.p, middle.p);
+        const SplineMeasures second = bent(middle.p, behind.p, to.p);
+        const SplineMeasures halves = first + second;
+        const double near = size_ * 1e-9;
+        // Damaged coordinates, which compare with nothing, end this, too.
+        const bool is_coarse = std::abs(halves.length - whole.length) > near ||
+                               std::abs(halves.area - whole.area) > near * size_;
+        if (depth == deepest || (depth > 0 && !is_coarse)) return halves;
+        return refined(span, from, before, middle, first, depth + 1) +
+               refined(span, middle, behind, to, second, depth + 1);
     }
     /// Points closer together than anybody can see are one.
     void add(P p) {
         if (points_.empty() || distance(points_.back(), p) > tolerance_) points_.push_back(p);
     }
     void follow(std::size_t span, Place from, Place middle, Place to, int depth) {
-        constexpr int deepest = 24;
         const auto between = [&](Place a, Place b) {
             const double u = (a.u + b.u) / 2;
             return Place{u, at(span, u)};
@@ -174,22 +237,19 @@ class SplineSampler {
         follow(span, middle, behind, to, depth + 1);
     }
 
+    static constexpr int deepest = 24;  // halvings of the curve between two knots
+
     const Spline& spline_;
     std::span<const BBox> places_;
     std::size_t degree_;
     P origin_;
+    double size_;
     std::vector<WeightedPoint> control_;
     std::vector<double> knots_;
     double tolerance_ = 0;
     std::size_t most_ = 0;
     std::vector<P> points_;
 };
-
-BBox box_of(const Points& points) {
-    BBox box;
-    for (const P p : points) box.add(p);
-    return box;
-}
 
 }  // namespace
 
@@ -207,8 +267,19 @@ std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t
 }
 
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places) {
-    const BBox box = box_of(spline.pts);
-    return spline_points(spline, distance(box.min, box.max) * 1e-7, 32768, places);
+    return spline_points(spline, diagonal(spline.pts) * 1e-7, 32768, places);
+}
+
+SplineMeasures measures_of(const Spline& spline) {
+    if (spline.pts.size() < 2) return {};
+    return SplineSampler(spline, {}).measures();
+}
+
+bool is_closed(const Spline& spline) {
+    if (spline.pts.size() < 3) return false;
+    const double everything = std::numeric_limits<double>::infinity();
+    const std::vector<P> ends = spline_points(spline, everything);
+    return is_one_place(ends.front(), ends.back());
 }
 
 }  // namespace quv::geom

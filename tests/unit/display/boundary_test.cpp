@@ -13,6 +13,16 @@ Pline closed(std::vector<P> points) { return {std::move(points), {}, true}; }
 Pline square(double low, double high) {
     return closed({{low, low}, {high, low}, {high, high}, {low, high}});
 }
+/// A circle around (50, 50) as one spline.
+Spline bed(double r) {
+    const double w = std::sqrt(0.5);
+    std::vector<P> points;
+    for (const P p :
+         {P{1, 0}, P{1, 1}, P{0, 1}, P{-1, 1}, P{-1, 0}, P{-1, -1}, P{0, -1}, P{1, -1}, P{1, 0}})
+        points.push_back(P{50, 50} + p * r);
+    return {points, 2, {0, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4}, {1, w, 1, w, 1, w, 1, w, 1}};
+}
+double area_of_bed(double r) { return pi * r * r; }
 Text text(P at, const char* words) { return {at, 10, 0, words}; }
 Entity wide(Geom geom) {
     Entity entity = entity_of(std::move(geom));
@@ -85,6 +95,30 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          {5, 2},
          1,
          25 * pi},
+        {"bed with an edging, a pond and a tree",
+         {entity_of(square(0, 100)), entity_of(bed(30)), entity_of(bed(29)), entity_of(bed(9)),
+          entity_of(Circle{{60, 60}, 5}), entity_of(text({40, 40}, "."))},
+         {5, 5},
+         2,
+         1e4 - area_of_bed(30)},
+        {"in that bed",
+         {entity_of(square(0, 100)), entity_of(bed(30)), entity_of(bed(9)),
+          entity_of(Circle{{50, 50}, 2}), entity_of(Circle{{50, 70}, 5})},
+         {30, 50},
+         3,
+         area_of_bed(30) - area_of_bed(9) - 25 * pi},
+        {"bed within a wall, and a tree",
+         {entity_of(square(0, 100)), entity_of(square(10, 90)), entity_of(bed(30)),
+          entity_of(Circle{{50, 50}, 5})},
+         {5, 5},
+         2,
+         3600},
+        {"bed of two curves",
+         {entity_of(square(0, 100)), entity_of(Spline{{{20, 50}, {20, 80}, {80, 80}, {80, 50}}}),
+          entity_of(Spline{{{20, 50}, {20, 20}, {80, 20}, {80, 50}}})},
+         {5, 5},
+         1,
+         1e4},
         {"donut",
          {entity_of(square(0, 100)), entity_of(Donut{{50, 50}, 10, 20})},
          {10, 10},
@@ -190,12 +224,15 @@ TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
     }
 }
 
-TEST(Boundary, HasTextsAsIslandsOnlyForHatches) {
+TEST(Boundary, LeavesPlacesOutOnlyForHatches) {
     Plan plan;
     plan.add(square(0, 100));
     plan.add(text({10, 10}, "Hall"));
     EXPECT_EQ(plan.search({50, 50}, 0.1, For::Hatch)->loops.size(), 2u);
     EXPECT_EQ(plan.search({50, 50}, 0.1, For::Outline)->loops.size(), 1u);
+    for (const double r : {30, 20}) plan.add(bed(r));
+    EXPECT_EQ(plan.search({5, 50}, 0.1, For::Hatch)->loops.size(), 3u);
+    EXPECT_EQ(plan.search({5, 50}, 0.1, For::Outline)->loops.size(), 3u);
 }
 
 /// The sides of a field, measured to the millimetre, and half a circle.

@@ -34,6 +34,7 @@ TEST(ObjectList, ListsEveryObjectWithItsProperties) {
         {Ellipse{.rx = 1, .ry = 1}, "Ellipse", "", "6.283185307,,3.1415926536"},
         {Ellipse{.rx = 1, .ry = 1, .a1 = 0, .a2 = pi}, "Ellipse", "", "3.141592654,,"},
         {Spline{.pts = {{0, 0}, {4, 0}}, .degree = 1, .knots = {0, 0, 1, 1}}, "Spline", "", "4,,"},
+        {Spline{.pts = {{0, 0}, {3, 0}, {3, 4}, {0, 0}}, .degree = 1}, "Spline", "", "12,,6"},
         {Shared(hatch), "Hatch", "", ",,3"},
         {Solid{{{0, 0}, {2, 0}, {0, 3}, {2, 3}}}, "Solid", "", ",,6"},
         {Text{.mw = 10}, "Multiline text", "", ",,"},

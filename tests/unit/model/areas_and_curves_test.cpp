@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numeric>
+#include <random>
 
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
@@ -48,6 +50,48 @@ TEST(Areas, OfEveryKindThatHasOne) {
     }
     for (const Geom& none : {Geom(Line{}), Geom(Text{}), Geom(Pline{{{1, 1}}, {}, true})}) {
         EXPECT_FALSE(geom::area_perimeter(none));
+    }
+}
+
+/// Of uniform cubic curves, which begin and end beside their control points.
+TEST(Areas, OfClosedSplinesAreThoseWithinTheCurve) {
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> coordinate(0, 1000);
+    for (int turn = 0; turn < 50; ++turn) {
+        SCOPED_TRACE(turn);
+        std::vector<P> control;
+        for (int i = 0; i < 4 + turn % 5; ++i)
+            control.push_back({far + coordinate(random), far + coordinate(random)});
+        const std::size_t count = control.size();
+        std::vector<P> polygon;
+        for (std::size_t i = 0; i < count; ++i) {
+            for (double t = 0; t < 1; t += 1.0 / 1024) {
+                const double shares[]{(1 - t) * (1 - t) * (1 - t), 3 * t * t * t - 6 * t * t + 4,
+                                      -3 * t * t * t + 3 * t * t + 3 * t + 1, t * t * t};
+                P p;
+                for (std::size_t k = 0; k < 4; ++k)
+                    p = p + (control[(i + k) % count] - control[0]) * (shares[k] / 6);
+                polygon.push_back(p);
+            }
+        }
+        double area = 0, length = 0;
+        for (std::size_t i = 0; i < polygon.size(); ++i) {
+            const P a = polygon[i], b = polygon[(i + 1) % polygon.size()];
+            area += cross(a, b) / 2;
+            length += distance(a, b);
+        }
+        std::vector<double> knots(count + 7);
+        std::iota(knots.begin(), knots.end(), 0);
+        for (std::size_t i = 0; i < 3; ++i) control.push_back(control[i]);
+        const auto measures = geom::area_perimeter(Spline{control, 3, knots, {}});
+        ASSERT_TRUE(measures);
+        EXPECT_NEAR(measures->first, std::abs(area), 0.5);
+        EXPECT_NEAR(measures->second, length, 0.01);
+
+        control.pop_back();
+        control.back() = control.front();
+        knots.pop_back();
+        EXPECT_FALSE(geom::area_perimeter(Spline{control, 3, knots, {}})) << "open";
     }
 }
 
