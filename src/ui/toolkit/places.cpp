@@ -16,7 +16,7 @@ namespace {
 
 /// What a region has found out about its content.
 struct Measure {
-    Wish wish;         // of all together
+    SizeRequest request;  // of all together
     int sharers = 0;   // those that take what the others leave
     float soft = 0;    // the width of those that give way
     float labels = 0;  // the longest
@@ -41,18 +41,18 @@ struct OpenRegion : Region {
 
     void begin_at(ImVec2 at) { corner = next = reached = at; }
     /// Where something could stand next.
-    ImRect offer(const Wish& wish) const;
+    ImRect offer(const SizeRequest& request) const;
     /// It stands there; what comes next comes after it.
-    void accept(const ImRect& taken, const Wish& wish);
+    void accept(const ImRect& taken, const SizeRequest& request);
     /// What the region asks of the one around it.
-    Wish wish_for(const Wish& content) const;
+    SizeRequest request_for(const SizeRequest& content) const;
 
   private:
     float share(float room, float used) const;
-    float width_in_line(const Wish& wish) const;
+    float width_in_line(const SizeRequest& request) const;
     float cell_width() const;
-    float middle(const Wish& wish) const {
-        return std::max(std::floor((line - wish.height) / 2), 0.0f);
+    float middle(const SizeRequest& request) const {
+        return std::max(std::floor((line - request.height) / 2), 0.0f);
     }
 };
 
@@ -68,20 +68,20 @@ OpenRegion& here() { return places->open.back(); }
 
 ImRect box_at(ImVec2 at, float width, float height) { return {at, {at.x + width, at.y + height}}; }
 
-float width_within(float room, const Wish& wish) {
-    return room > 0 && (wish.fills || wish.width > room) ? room : wish.width;
+float width_within(float room, const SizeRequest& request) {
+    return room > 0 && (request.fills || request.width > room) ? room : request.width;
 }
 
 float OpenRegion::share(float room, float used) const {
     return before.sharers > 0 ? std::floor(std::max(room - used, 0.0f) / before.sharers) : 0;
 }
 
-float OpenRegion::width_in_line(const Wish& wish) const {
-    const float lacking = before.wish.width - room.width;
+float OpenRegion::width_in_line(const SizeRequest& request) const {
+    const float lacking = before.request.width - room.width;
     if (lacking <= 0 || loose)
-        return wish.width + (wish.fills ? share(room.width, before.wish.width) : 0);
-    if (!wish.gives_way || before.soft <= 0) return wish.width;
-    return std::round(wish.width * std::max(1 - lacking / before.soft, 0.0f));
+        return request.width + (request.fills ? share(room.width, before.request.width) : 0);
+    if (!request.gives_way || before.soft <= 0) return request.width;
+    return std::round(request.width * std::max(1 - lacking / before.soft, 0.0f));
 }
 
 float OpenRegion::cell_width() const {
@@ -89,57 +89,57 @@ float OpenRegion::cell_width() const {
     return std::floor((room.width - gap * (count - 1)) / count);
 }
 
-ImRect OpenRegion::offer(const Wish& wish) const {
+ImRect OpenRegion::offer(const SizeRequest& request) const {
     if (kind == Lines) {
-        const float more = wish.grows ? share(room.height, before.wish.height) : 0;
-        return box_at(next, width_within(room.width, wish), wish.height + more);
+        const float more = request.grows ? share(room.height, before.request.height) : 0;
+        return box_at(next, width_within(room.width, request), request.height + more);
     }
     if (kind == Line) {
-        const float down = wish.at_top || wish.grows ? 0 : middle(wish);
-        return box_at({next.x, corner.y + down}, width_in_line(wish),
-                      wish.grows ? line : wish.height);
+        const float down = request.at_top || request.grows ? 0 : middle(request);
+        return box_at({next.x, corner.y + down}, width_in_line(request),
+                      request.grows ? line : request.height);
     }
     if (kind == Wrapped) {
         const float end = corner.x + room.width;
-        const bool fits = next.x == corner.x || next.x + wish.width <= end;
+        const bool fits = next.x == corner.x || next.x + request.width <= end;
         const ImVec2 at = fits ? next : ImVec2(corner.x, next.y + line + 2);
-        const float width = wish.fills ? end - at.x : width_within(room.width, wish);
-        return box_at({at.x, at.y + middle(wish)}, width, wish.height);
+        const float width = request.fills ? end - at.x : width_within(room.width, request);
+        return box_at({at.x, at.y + middle(request)}, width, request.height);
     }
     if (kind == Cells) {
         const float x = corner.x + static_cast<float>(column) * (cell_width() + gap);
-        return box_at({x, next.y}, width_within(cell_width(), wish), wish.height);
+        return box_at({x, next.y}, width_within(cell_width(), request), request.height);
     }
     ImGui::TableSetColumnIndex(column);
     const ImVec2 at = ImGui::GetCursorScreenPos();
-    const float width = width_within(ImGui::GetContentRegionAvail().x, wish);
-    return box_at({at.x, at.y + middle(wish)}, width, wish.height);
+    const float width = width_within(ImGui::GetContentRegionAvail().x, request);
+    return box_at({at.x, at.y + middle(request)}, width, request.height);
 }
 
-void OpenRegion::accept(const ImRect& taken, const Wish& wish) {
+void OpenRegion::accept(const ImRect& taken, const SizeRequest& request) {
     const float before_it = widgets++ > 0 ? gap : 0;
     reached = {std::max(reached.x, taken.Max.x), std::max(reached.y, taken.Max.y)};
-    Wish& all = now.wish;
-    all.fills |= wish.fills || kind == Wrapped;
-    all.grows |= wish.grows;
+    SizeRequest& all = now.request;
+    all.fills |= request.fills || kind == Wrapped;
+    all.grows |= request.grows;
     if (kind == Lines) {
         next.y = taken.Max.y + gap;
-        all.width = std::max(all.width, wish.width);
-        all.height += before_it + wish.height;
-        now.sharers += wish.grows;
+        all.width = std::max(all.width, request.width);
+        all.height += before_it + request.height;
+        now.sharers += request.grows;
     } else if (kind == Line) {
         next.x = taken.Max.x + gap;
-        all.width += before_it + wish.width;
-        all.height = std::max(all.height, wish.height);
-        now.sharers += wish.fills;
-        if (wish.gives_way) now.soft += wish.width;
+        all.width += before_it + request.width;
+        all.height = std::max(all.height, request.height);
+        now.sharers += request.fills;
+        if (request.gives_way) now.soft += request.width;
     } else if (kind == Wrapped) {
-        next = {taken.Max.x + gap, taken.Min.y - middle(wish)};
+        next = {taken.Max.x + gap, taken.Min.y - middle(request)};
         all.height = next.y + line - corner.y;
     } else if (kind == Cells) {
         const auto count = static_cast<float>(columns);
         line = std::max(line, taken.GetHeight());
-        all.width = std::max(all.width, (wish.width + gap) * count - gap);
+        all.width = std::max(all.width, (request.width + gap) * count - gap);
         all.height = next.y + line - corner.y;
         if (++column == columns) {
             column = 0;
@@ -150,19 +150,19 @@ void OpenRegion::accept(const ImRect& taken, const Wish& wish) {
     }
 }
 
-Wish OpenRegion::wish_for(const Wish& content) const {
-    Wish wish = content;
+SizeRequest OpenRegion::request_for(const SizeRequest& content) const {
+    SizeRequest request = content;
     if (own.width > 0) {
-        wish.width = own.width;
-        wish.fills = false;
+        request.width = own.width;
+        request.fills = false;
     }
     if (own.height > 0) {
-        wish.height = own.height;
-        wish.grows = false;
+        request.height = own.height;
+        request.grows = false;
     }
-    wish.fills |= own.fills;
-    wish.at_top = kind != Line;
-    return wish;
+    request.fills |= own.fills;
+    request.at_top = kind != Line;
+    return request;
 }
 
 void recall(OpenRegion& region) {
@@ -204,21 +204,21 @@ ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool
 
 // --- widgets -------------------------------------------------------------------
 
-ImRect place_widget(const Wish& wish) {
+ImRect place_widget(const SizeRequest& request) {
     OpenRegion& region = here();
-    const ImRect place = region.offer(wish);
-    region.accept(place, wish);
+    const ImRect place = region.offer(request);
+    region.accept(place, request);
     ImGui::GetCurrentWindow()->DC.CursorPos = place.Min;
     return place;
 }
 
-ImRect place_field(std::string_view label, const Wish& wish, bool enabled) {
-    if (!here().is_form) return place_widget(wish);
-    Wish with_label = wish;
+ImRect place_field(std::string_view label, const SizeRequest& request, bool enabled) {
+    if (!here().is_form) return place_widget(request);
+    SizeRequest with_label = request;
     with_label.width += here().before.labels;
     with_label.fills = true;
     ImRect field = beside_label(here(), place_widget(with_label), label, enabled);
-    if (!wish.fills) field.Max.x = std::min(field.Max.x, field.Min.x + wish.width);
+    if (!request.fills) field.Max.x = std::min(field.Max.x, field.Min.x + request.width);
     ImGui::GetCurrentWindow()->DC.CursorPos = field.Min;
     return field;
 }
@@ -227,7 +227,7 @@ void leave_gap(float size) {
     OpenRegion& region = here();
     const bool across = region.kind == Region::Line || region.kind == Region::Wrapped;
     (across ? region.next.x : region.next.y) += size;
-    (across ? region.now.wish.width : region.now.wish.height) += size;
+    (across ? region.now.request.width : region.now.request.height) += size;
 }
 
 void leave_rest() {
@@ -251,14 +251,14 @@ ImRect begin_region(const Region& asked) {
     if (around.kind == Region::TableRow) region.own.height = around.line;
     recall(region);
 
-    Wish wish = region.wish_for(region.before.wish);
-    wish.fills |= around.kind != Region::Line && region.own.width <= 0;
-    region.place = around.offer(wish);
+    SizeRequest request = region.request_for(region.before.request);
+    request.fills |= around.kind != Region::Line && region.own.width <= 0;
+    region.place = around.offer(request);
     ImRect inside = region.place;
     if (around.is_form && !region.label.empty())
         inside = beside_label(around, inside, region.label, is_enabled());
     region.begin_at({inside.Min.x + region.margin, inside.Min.y});
-    region.room = {inside.GetWidth() - 2 * region.margin, wish.grows ? inside.GetHeight() : 0};
+    region.room = {inside.GetWidth() - 2 * region.margin, request.grows ? inside.GetHeight() : 0};
     if (region.kind == Region::Line) region.line = inside.GetHeight();
     if (region.kind == Region::Wrapped) region.line = theme::row_height;
     places->open.push_back(std::move(region));
@@ -269,21 +269,21 @@ void end_region() {
     const OpenRegion done = std::move(here());
     places->open.pop_back();
     keep(done);
-    const Wish wish = done.wish_for(done.now.wish);
+    const SizeRequest request = done.request_for(done.now.request);
     ImRect taken(done.place.Min, done.reached);
-    if (wish.fills || done.own.width > 0) taken.Max.x = done.place.Max.x;
-    if (wish.grows || done.own.height > 0) taken.Max.y = done.place.Max.y;
-    here().accept(taken, wish);
+    if (request.fills || done.own.width > 0) taken.Max.x = done.place.Max.x;
+    if (request.grows || done.own.height > 0) taken.Max.y = done.place.Max.y;
+    here().accept(taken, request);
 }
 
 bool leave_hidden_region(float height) {
     OpenRegion& around = here();
-    const Wish wish{.height = height};
-    const ImRect place = around.offer(wish);
+    const SizeRequest request{.height = height};
+    const ImRect place = around.offer(request);
     ImGuiWindow& window = *ImGui::GetCurrentWindow();
     if (place.Max.y > window.ClipRect.Min.y && place.Min.y < window.ClipRect.Max.y) return false;
     ++around.regions;  // what follows keeps its sizes
-    around.accept(place, wish);
+    around.accept(place, request);
     window.DC.CursorMaxPos.y = std::max(window.DC.CursorMaxPos.y, place.Max.y);
     return true;
 }
@@ -296,7 +296,7 @@ void begin_places(Size room, float gap, float least_width) {
     region.room = room;
     region.loose = room.width <= 0;
     recall(region);
-    if (region.loose) region.room.width = std::max(region.before.wish.width, least_width);
+    if (region.loose) region.room.width = std::max(region.before.request.width, least_width);
     region.begin_at(ImGui::GetCursorScreenPos());
     places->open.push_back(std::move(region));
 }
@@ -314,7 +314,7 @@ void begin_line(float height, float gap) {
 
 Size end_places() {
     keep(here());
-    const Wish all = here().now.wish;
+    const SizeRequest all = here().now.request;
     places->open.pop_back();
     return {all.width, all.height};
 }

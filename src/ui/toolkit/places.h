@@ -14,19 +14,19 @@ namespace quv::ui {
 
 /// What somebody would like: a least size, and whether to take what others leave of
 /// the width and of the height.
-struct Wish {
+struct SizeRequest {
     float width = 0, height = 0;
     bool fills = false, grows = false;
     bool gives_way = false;  // in a row that is too long
     bool at_top = false;     // of a row, not in its middle
 
-    friend bool operator==(const Wish&, const Wish&) = default;
+    friend bool operator==(const SizeRequest&, const SizeRequest&) = default;
 };
 
 /// The place of the next widget.
-ImRect place_widget(const Wish& wish);
+ImRect place_widget(const SizeRequest& request);
 /// The same for a field: in a form, its label stands to its left.
-ImRect place_field(std::string_view label, const Wish& wish, bool enabled = true);
+ImRect place_field(std::string_view label, const SizeRequest& request, bool enabled = true);
 /// Leaves some room before the next widget, or all that the others don't need.
 void leave_gap(float size);
 void leave_rest();
@@ -39,7 +39,7 @@ struct Region {
         Cells,
         TableRow,  // in the columns of the toolkit's own table
     } kind = Lines;
-    Wish own = {};  // sizes that don't depend on the content
+    SizeRequest own = {};  // sizes that don't depend on the content
     float gap = 0;
     float margin = 0;  // at both ends
     int columns = 1;
