@@ -40,16 +40,17 @@ std::atomic<bool> end_requested = false;
 
 /// A variable that the graphics library reads when it connects to the display, unless the
 /// user has set it. Programs that we start later must not inherit it.
-class Wish {
+class ScopedVariable {
   public:
-    Wish(const char* name, const char* value) : name_(std::getenv(name) ? nullptr : name) {
+    ScopedVariable(const char* name, const char* value)
+        : name_(std::getenv(name) ? nullptr : name) {
         if (name_) setenv(name_, value, 1);
     }
-    ~Wish() {
+    ~ScopedVariable() {
         if (name_) unsetenv(name_);
     }
-    Wish(const Wish&) = delete;
-    Wish& operator=(const Wish&) = delete;
+    ScopedVariable(const ScopedVariable&) = delete;
+    ScopedVariable& operator=(const ScopedVariable&) = delete;
 
   private:
     const char* name_;
@@ -192,7 +193,7 @@ class GlfwWindow final : public Window {
 };
 
 void GlfwWindow::open() {
-    std::optional<Wish> no_card, common_library;
+    std::optional<ScopedVariable> no_card, common_library;
     if (!options_.on_graphics_card) {
         no_card.emplace("LIBGL_ALWAYS_SOFTWARE", "1");
         // Drivers that come with a library of their own don't know the first one.
@@ -200,7 +201,7 @@ void GlfwWindow::open() {
     }
     // Drivers keep compiled shaders in the home folder, and look there also while one draws: a
     // disk that falls silent would keep the window waiting.
-    std::optional<Wish> shaders, other_shaders;
+    std::optional<ScopedVariable> shaders, other_shaders;
     if (const auto folder = private_folder(temporary_folder() / "quvCAD-shaders")) {
         shaders.emplace("MESA_SHADER_CACHE_DIR", folder->c_str());
         other_shaders.emplace("__GL_SHADER_DISK_CACHE_PATH", folder->c_str());
