@@ -6,7 +6,7 @@
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "base/text.h"
 #include "model/geometry/geom.h"
 
@@ -99,12 +99,11 @@ bool select_in_window(App& app, P from, P to, bool shift) {
     const auto kind = to.x < from.x ? picking::Window::Crossing : picking::Window::Inside;
     const Space& space = app.space();
     BBox window = BBox::around(from, to);
-    const std::optional<sheets::Sight> sight = sheets::edited_sight(app.drawing());
-    if (sight && kind == picking::Window::Crossing) window = window.common(sight->box);
+    const std::optional<sheets::ViewportClip> clip = sheets::edited_clip(app.drawing());
+    if (clip && kind == picking::Window::Crossing) window = window.common(clip->box);
     if (!window.valid()) return false;
     Picks picked = picking::in_window(space, app.aids->filter, window, kind);
-    if (sight)
-        std::erase_if(picked, [&](EntityIndex index) { return !sight->shows(space, index); });
+    if (clip) std::erase_if(picked, [&](EntityIndex index) { return !clip->shows(space, index); });
     if (picked.empty()) return false;
     const bool is_all = !shift && window.contains(space.scene.extents());
     selecting::pick(app, std::move(picked), shift);

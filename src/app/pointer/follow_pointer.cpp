@@ -5,7 +5,7 @@
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/picking.h"
 #include "app/pointer/pointer.h"
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "model/geometry/geom.h"
 #include "model/settings.h"
 #include "platform/clock.h"
@@ -124,14 +124,14 @@ DraftingAxes axes(const App& app) {
 CursorQuestion question_at(const App& app, P pointer) {
     const Space& space = app.space();
     const DraftingAids& aids = *app.aids;
-    const std::optional<sheets::Sight> sight = sheets::edited_sight(app.drawing());
+    const std::optional<sheets::ViewportClip> clip = sheets::edited_clip(app.drawing());
     CursorQuestion q{.pointer = pointer, .pixel = space.view.pixels(1)};
-    q.beyond_frame = sight && !sight->contains(pointer);
+    q.beyond_frame = clip && !clip->contains(pointer);
     if (task(app) != PointerTask::GivePoint) return q;
     const Prompt& prompt = app.active->command.prompt();
     if (!prompt.takes.point && !prompt.takes.click) return q;
     const Correction& corrected = on_way_to(prompt.goal);
-    q.visible = sight ? sight->box : space.view.visible();
+    q.visible = clip ? clip->box : space.view.visible();
     q.base = prompt.base;
     q.snap_chosen = corrected.snaps != no_snaps && aids.snap_override.value_or(0) != 0;
     if (!q.beyond_frame) {

@@ -4,7 +4,7 @@
 
 #include "app/app.h"
 #include "app/pointer/pointer.h"
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "base/text.h"
 #include "model/geometry/geom.h"
 #include "model/settings.h"
@@ -81,7 +81,7 @@ View through_viewport(const Viewport& viewport, const View& paper) {
     view.scale = paper.scale * scale;
     view.center =
         P{viewport.cx, viewport.cy} + (paper.center - middle_on_paper(viewport)) * (1 / scale);
-    const BBox frame = sight_through(viewport).box;
+    const BBox frame = clip_of(viewport).box;
     const ScreenPoint low = paper.world_to_screen(frame.min),
                       high = paper.world_to_screen(frame.max), middle = paper.canvas.center();
     view.frame = {low.x - middle.x, high.y - middle.y, high.x - middle.x, low.y - middle.y};
@@ -132,15 +132,15 @@ void leave_viewport(App& app) {
 
 bool enter_or_leave_viewport(App& app, P at) {
     const Drawing& on = app.drawing();
-    if (const auto sight = edited_sight(on)) {
-        if (sight->box.contains(at)) return false;
+    if (const auto clip = edited_clip(on)) {
+        if (clip->box.contains(at)) return false;
         viewport_edit_exit(app);
         return true;
     }
     if (!on.on_paper()) return false;
     const std::vector<Viewport>& viewports = on.current_layout()->viewports;
     for (std::size_t i = viewports.size(); i-- > 0;) {  // the upper ones first
-        if (!sight_through(viewports[i]).box.contains(at)) continue;
+        if (!clip_of(viewports[i]).box.contains(at)) continue;
         viewport_edit_enter(app, i);
         return true;
     }

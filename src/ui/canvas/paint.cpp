@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "app/pointer/drafting_aids.h"
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "app/view/tiles.h"
 #include "display/hatch/hatch.h"
 #include "model/settings.h"
@@ -243,17 +243,17 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
 
 /// Stretched over its place; only what lies inside of the sight shows.
 void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
-                   const std::optional<sheets::Sight>& sight = {}) {
+                   const std::optional<sheets::ViewportClip>& clip = {}) {
     if (image.again_in) repaint_in(*image.again_in);
     if (!image.texture) return;
     ImDrawList& draw = *ImGui::GetWindowDrawList();
     const auto texture = ImTextureID(image.texture);
     const ScreenRect& place = image.place;
-    if (!sight) {
+    if (!clip) {
         return draw.AddImage(texture, {place.left, place.top}, {place.right, place.bottom}, {0, 1},
                              {1, 0});
     }
-    const std::vector<P> outline = sight->corners();
+    const std::vector<P> outline = clip->corners();
     const ScreenRect frame = view.window();
     draw.PushClipRect({frame.left, frame.top}, {frame.right, frame.bottom}, true);
     draw.PushTextureID(texture);
@@ -315,7 +315,7 @@ void paint_drawing(Frame& frame) {
                           .lineweights = frame.app.aids->lineweights,
                           .toggles = frame.app.toggles,
                           .refined = refined.whole};
-    const std::optional<sheets::Sight> sight = sheets::edited_sight(drawing);
+    const std::optional<sheets::ViewportClip> clip = sheets::edited_clip(drawing);
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
         picture.paper = paper_on_screen(*drawing.current_layout(), paper);
@@ -323,7 +323,7 @@ void paint_drawing(Frame& frame) {
         Pen().fill(picture.paper, theme::rgb(255, 255, 255));
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);
-        if (sight) {
+        if (clip) {
             CanvasPicture around = picture;
             around.views = {look(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
             put_on_canvas(state.renderer->draw_around(around), space.view);
@@ -351,7 +351,7 @@ void paint_drawing(Frame& frame) {
     }
     picture.highlights = selection_glow(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,
-                  sight);
+                  clip);
 }
 
 }  // namespace quv::ui

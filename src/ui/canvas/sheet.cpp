@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "app/sheets/viewport_editing.h"
 #include "model/geometry/clip.h"
 #include "model/layouts/plot_set.h"
@@ -38,15 +38,15 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
                    const View& paper) {
     CanvasView seen =
         look(scene, model.doc, sheets::through_viewport(viewport, paper), paper.canvas);
-    sheets::Sight sight = sheets::sight_through(viewport);
+    sheets::ViewportClip clip = sheets::clip_of(viewport);
     const OnCanvas canvas(paper);
-    const BBox frame = canvas.box(sight.box);
+    const BBox frame = canvas.box(clip.box);
     const float right = paper.canvas.width() / 2, down = paper.canvas.height() / 2;
     seen.clip =
         ScreenRect{right + static_cast<float>(frame.min.x), down - static_cast<float>(frame.max.y),
                    right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
-    if (!sight.outline.empty()) {
-        seen.outline = canvas.outline(std::move(sight.outline));
+    if (!clip.outline.empty()) {
+        seen.outline = canvas.outline(std::move(clip.outline));
         // Without any outline all would show.
         if (seen.outline.empty()) seen.clip = ScreenRect{0, 0, 0, 0};
     }
@@ -86,9 +86,9 @@ Ground ground_of(const Drawing& drawing) {
     const BBox sheet{{0, 0}, {width, height}};
     Ground::Outline viewport;
     if (drawing.in_viewport() && drawing.edited_viewport()) {
-        const sheets::Sight sight = sheets::sight_through(*drawing.edited_viewport());
+        const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
         // Most lie on the paper, where they change nothing.
-        if (!sheet.contains(sight.box)) viewport = on_screen(sight.corners());
+        if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});
     return Ground(on_screen(sheet.grown(edge).corners()), std::move(viewport));

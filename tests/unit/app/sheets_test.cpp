@@ -11,7 +11,7 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/annotation_scale.h"
 #include "app/sheets/layout_tabs.h"
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "app/sheets/viewport_editing.h"
 #include "typing.h"
 
@@ -314,7 +314,7 @@ TEST_F(Sheets, ZoomWithinTheFrameOfAViewport) {
     });
     show(0);
     sheets::enter_active_viewport(t.app);
-    const auto seen = [&] { return sheets::edited_sight(drawing)->box; };
+    const auto seen = [&] { return sheets::edited_clip(drawing)->box; };
     t.type({"Z", "E", "VIEW", "S", "All"});
     const BBox all = seen();
     EXPECT_NEAR(distance(all.center(), {50, 25}), 0, 1e-4);

@@ -1,4 +1,4 @@
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 #include "ui/canvas/overlays/overlay.h"
 
 namespace quv::ui {
@@ -9,8 +9,8 @@ void paint_viewport_frames(const Overlay& overlay) {
     const Layout* layout = drawing.current_layout();
     if (drawing.shown != Drawing::Shown::Sheet || !layout) return;
     const auto paint = [&](const Viewport& viewport, ImU32 color, float width) {
-        const sheets::Sight sight = sheets::shown_sight(drawing, viewport);
-        const std::vector<P> corners = sight.corners();
+        const sheets::ViewportClip clip = sheets::shown_clip(drawing, viewport);
+        const std::vector<P> corners = clip.corners();
         for (std::size_t i = 0; i < corners.size(); ++i) {
             overlay.line(corners[i], corners[(i + 1) % corners.size()], color, width);
         }

@@ -8,7 +8,7 @@
 namespace quv::sheets {
 
 /// What the frame of a viewport lets through.
-struct Sight {
+struct ViewportClip {
     BBox box;
     std::vector<P> outline;  // within the box; empty when the whole box is open
     bool contains(P p) const;
@@ -21,13 +21,13 @@ struct Sight {
     bool shows(const Entity& entity, const StyleContext& styles, double tolerance) const;
 };
 /// On the sheet.
-Sight sight_through(const Viewport& viewport);
+ViewportClip clip_of(const Viewport& viewport);
 /// The same in the coordinates of what is shown: the sheet, or the model inside of a
 /// viewport. Frames stay where they are on the screen, whatever that shows.
-Sight shown_sight(const Drawing& drawing, const Viewport& viewport);
+ViewportClip shown_clip(const Drawing& drawing, const Viewport& viewport);
 /// While the model is worked on through a viewport: what lies beyond its frame is neither
 /// seen nor picked.
-std::optional<Sight> edited_sight(const Drawing& drawing);
+std::optional<ViewportClip> edited_clip(const Drawing& drawing);
 
 /// The view of the sheet, also inside of its viewports.
 View paper_view(const Drawing& drawing);

@@ -1,4 +1,4 @@
-#include "app/sheets/sight.h"
+#include "app/sheets/viewport_clip.h"
 
 #include <algorithm>
 
@@ -7,11 +7,11 @@
 
 namespace quv::sheets {
 
-bool Sight::contains(P p) const {
+bool ViewportClip::contains(P p) const {
     return box.contains(p) && (outline.empty() || geom::point_in_polygon(outline, p));
 }
 
-bool Sight::shows(const Space& space, EntityIndex index) const {
+bool ViewportClip::shows(const Space& space, EntityIndex index) const {
     if (outline.empty() && box.contains(space.scene.bounds(index))) return true;
     const double tolerance = space.view.pixels(0.2);
     const auto lies_beside = [&](const Entity& shown, const StyleContext& own) {
@@ -21,7 +21,7 @@ bool Sight::shows(const Space& space, EntityIndex index) const {
                                         box, lies_beside);
 }
 
-bool Sight::shows(const Entity& entity, const StyleContext& styles, double tolerance) const {
+bool ViewportClip::shows(const Entity& entity, const StyleContext& styles, double tolerance) const {
     if (!tess::meets(entity, styles, box, tolerance)) return false;
     if (outline.empty()) return true;
     const auto crosses_outline = [&](P a, P b) {
@@ -45,34 +45,34 @@ bool Sight::shows(const Entity& entity, const StyleContext& styles, double toler
     });
 }
 
-std::vector<P> Sight::corners() const {
+std::vector<P> ViewportClip::corners() const {
     if (!outline.empty()) return outline;
     const auto corners = box.corners();
     return {corners.begin(), corners.end()};
 }
 
-Sight sight_through(const Viewport& viewport) {
-    Sight sight{BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2}), {}};
-    if (viewport.clip) sight.outline = *viewport.clip;
-    return sight;
+ViewportClip clip_of(const Viewport& viewport) {
+    ViewportClip clip{BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2}), {}};
+    if (viewport.clip) clip.outline = *viewport.clip;
+    return clip;
 }
 
-Sight shown_sight(const Drawing& drawing, const Viewport& viewport) {
-    Sight sight = sight_through(viewport);
-    if (!drawing.in_viewport()) return sight;
+ViewportClip shown_clip(const Drawing& drawing, const Viewport& viewport) {
+    ViewportClip clip = clip_of(viewport);
+    if (!drawing.in_viewport()) return clip;
     const View &paper = drawing.sheet->view, &model = drawing.model.view;
     const auto in_model = [&](P on_paper) {
         return model.center + (on_paper - paper.center) * (paper.scale / model.scale);
     };
-    sight.box = {in_model(sight.box.min), in_model(sight.box.max)};
-    for (P& p : sight.outline) p = in_model(p);
-    return sight;
+    clip.box = {in_model(clip.box.min), in_model(clip.box.max)};
+    for (P& p : clip.outline) p = in_model(p);
+    return clip;
 }
 
-std::optional<Sight> edited_sight(const Drawing& drawing) {
+std::optional<ViewportClip> edited_clip(const Drawing& drawing) {
     const Viewport* viewport = drawing.in_viewport() ? drawing.edited_viewport() : nullptr;
     if (!viewport) return {};
-    return shown_sight(drawing, *viewport);
+    return shown_clip(drawing, *viewport);
 }
 
 View paper_view(const Drawing& drawing) {
