@@ -63,10 +63,10 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
     return geom::point_in_polygon(outline, point);
 }
 
-Result<FoundArea> find_area(const Sight& sight, P point, For use) {
-    NearbyLines lines(sight, point);
+Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
+    NearbyLines lines(context, point);
     constexpr double finest = 1e-7;  // that coordinates can tell
-    const double gap = std::max(widest_gap * sight.pixel, finest);
+    const double gap = std::max(widest_gap * context.pixel, finest);
     Track track = track_as_seen(lines, gap);
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
@@ -79,7 +79,7 @@ Result<FoundArea> find_area(const Sight& sight, P point, For use) {
     Loop loop = track.closed ? area_within(track, lines, least_gap, error) : Loop();
     if (lines.exhausted()) {
         const bool in_view =
-            !box.valid() || BBox{{}, {}}.grown(widest_view * sight.pixel).contains(box);
+            !box.valid() || BBox{{}, {}}.grown(widest_view * context.pixel).contains(box);
         return Failure{in_view ? too_many : not_closed_in_view};
     }
     if (loop.size() < 3) return Failure{not_closed};

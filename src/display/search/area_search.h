@@ -10,7 +10,7 @@
 namespace quv::hatch {
 
 /// A drawing as someone looks at it.
-struct Sight {
+struct SearchContext {
     const Document& document;
     const Scene& scene;
     BlockContents& blocks;  // kept from one search to the next
@@ -40,7 +40,7 @@ inline constexpr const char* too_many =
 /// The area around a point. Lines bound it when their ends are closer than three
 /// quarters of a pixel, but the loop is as fine as its own size asks for, whatever
 /// the zoom.
-Result<FoundArea> find_area(const Sight& sight, P point, For use);
+Result<FoundArea> find_area(const SearchContext& context, P point, For use);
 
 /// Whether an object lies under a wipeout or a reference with one. Of the same draw
 /// order, lines show over them.

@@ -69,9 +69,9 @@ class Places {
 /// island, though its lines bound areas.
 class CandidateSearch {
   public:
-    CandidateSearch(const Sight& sight, const FoundArea& area, P point, For use)
-        : sight_(sight),
-          styles_(sight.scene.styles(sight.document)),
+    CandidateSearch(const SearchContext& context, const FoundArea& area, P point, For use)
+        : context_(context),
+          styles_(context.scene.styles(context.document)),
           area_(area),
           course_(area.loop),
           inside_({&area.loop, 1}, course_.box()),
@@ -80,7 +80,7 @@ class CandidateSearch {
 
     /// Absent when there are too many objects.
     std::optional<Candidates> run() && {
-        const Document& document = sight_.document;
+        const Document& document = context_.document;
         bool fits = true;
         const auto look_at = [&](EntityIndex index) {
             const Entity& entity = *document.entity(index);
@@ -93,7 +93,7 @@ class CandidateSearch {
             }
             return fits;
         };
-        sight_.scene.query_visible(document, {}, course_.box(), look_at, Sought::Outlines);
+        context_.scene.query_visible(document, {}, course_.box(), look_at, Sought::Outlines);
         if (!fits) return {};
         return std::move(found_);
     }
@@ -101,7 +101,7 @@ class CandidateSearch {
   private:
     bool is_attached_drawing(const Entity& entity) const {
         const Insert* insert = entity.as<Insert>();
-        const Block* block = insert ? sight_.document.blocks.find(insert->name.view()) : nullptr;
+        const Block* block = insert ? context_.document.blocks.find(insert->name.view()) : nullptr;
         return block && blocks::is_attached_drawing(*block);
     }
     /// `around` may be the place of an object that is visited meanwhile.
@@ -118,8 +118,8 @@ class CandidateSearch {
             add(entity, placement, inside);
             return true;
         };
-        return sight_.blocks.visit_in_rect(styles_, reference, course_.box(), Sought::Boxes,
-                                           look_at, 1, around);
+        return context_.blocks.visit_in_rect(styles_, reference, course_.box(), Sought::Boxes,
+                                             look_at, 1, around);
     }
 
     /// As fine as the area, whose hatch may have thousands.
@@ -162,7 +162,7 @@ class CandidateSearch {
         return false;
     }
 
-    const Sight& sight_;
+    const SearchContext& context_;
     const StyleContext& styles_;
     const FoundArea& area_;
     const LoopEdges course_;
@@ -206,10 +206,10 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolera
 
 }  // namespace
 
-Result<Boundary> boundary_at_point(const Sight& sight, P point, For use) {
-    auto area = find_area(sight, point, use);
+Result<Boundary> boundary_at_point(const SearchContext& context, P point, For use) {
+    auto area = find_area(context, point, use);
     if (!area) return Failure{area.reason()};
-    auto candidates = CandidateSearch(sight, *area, point, use).run();
+    auto candidates = CandidateSearch(context, *area, point, use).run();
     if (!candidates) return Failure{too_many};
     auto loops = islands_of(std::move(*candidates), area->tolerance);
     if (!loops) return Failure{too_many};

@@ -10,6 +10,6 @@ struct Boundary {
     double tolerance = 0;     // within which its lines meet
 };
 /// The area around a point. Closed objects are its islands, and texts where it is hatched.
-Result<Boundary> boundary_at_point(const Sight& sight, P point, For use);
+Result<Boundary> boundary_at_point(const SearchContext& context, P point, For use);
 
 }  // namespace quv::hatch

@@ -19,34 +19,34 @@ BBox moved(const BBox& box, P by) { return {box.min + by, box.max + by}; }
 
 }  // namespace
 
-NearbyLines::NearbyLines(const Sight& sight, P point)
-    : sight_(sight),
-      styles_(sight.scene.styles(sight.document)),
+NearbyLines::NearbyLines(const SearchContext& context, P point)
+    : context_(context),
+      styles_(context.scene.styles(context.document)),
       point_(point),
-      extents_(sight.scene.extents()) {
+      extents_(context.scene.extents()) {
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
     // Construction lines may meet far from everything else.
-    if (!sight.scene.construction_lines().empty())
+    if (!context.scene.construction_lines().empty())
         extents_ =
-            extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * sight.pixel}));
-    extents_ = extents_.grown(sight.pixel);  // for rounding
+            extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * context.pixel}));
+    extents_ = extents_.grown(context.pixel);  // for rounding
     // Farther away the lines would lose their precision.
-    extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * sight.pixel));
+    extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * context.pixel));
     find_covers();
 }
 
 void NearbyLines::find_covers() {
     const BBox there{point_, point_};
-    sight_.scene.query_visible(sight_.document, {}, there, [&](EntityIndex index) {
-        const Entity& entity = *sight_.document.entity(index);
+    context_.scene.query_visible(context_.document, {}, there, [&](EntityIndex index) {
+        const Entity& entity = *context_.document.entity(index);
         const auto is_clear = [&](const Entity& object, const Affine& placement,
                                   const StyleContext&) {
             return !covers(object, placement, point_);
         };
         const bool is_cover =
             covers(entity, {}, point_) ||
-            !sight_.blocks.visit_in_rect(styles_, entity, there, Sought::Boxes, is_clear);
+            !context_.blocks.visit_in_rect(styles_, entity, there, Sought::Boxes, is_clear);
         if (!is_cover) return true;
         covers_.insert(index);
         if (!covered(index)) cover_ = index;
@@ -63,16 +63,16 @@ void NearbyLines::follow_curves_within(double tolerance, const BBox& region) {
 bool NearbyLines::fill(Patch& patch, std::size_t most) {
     patch.lines.clear();
     const auto look_at = [&](EntityIndex index) {
-        const Entity* entity = sight_.document.entity(index);
+        const Entity* entity = context_.document.entity(index);
         if (!entity || covered(index) || !tess::may_bound(entity->kind()) ||
-            !sight_.document.is_visible(*entity))
+            !context_.document.is_visible(*entity))
             return true;
         if (entity->as<Insert>())
             return add_shown_by(*entity, covers_.contains(index), patch, most);
         return add(*entity, {}, patch, most);
     };
     bool fits = true;
-    sight_.scene.query(
+    context_.scene.query(
         moved(patch.box, point_), [&](EntityIndex index) { return fits = look_at(index); },
         Sought::Outlines);
     return fits;
@@ -95,9 +95,9 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
     const std::size_t most_objects = 10 * most;  // many of which bring no line
-    return sight_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
-                                           is_cover ? Sought::Boxes : Sought::Outlines, take,
-                                           most_objects) &&
+    return context_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
+                                             is_cover ? Sought::Boxes : Sought::Outlines, take,
+                                             most_objects) &&
            patch.lines.size() <= most;
 }
 

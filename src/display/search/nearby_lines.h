@@ -15,7 +15,7 @@ namespace quv::hatch {
 /// keep their precision far from the origin.
 class NearbyLines : public Lines {
   public:
-    NearbyLines(const Sight& sight, P point);
+    NearbyLines(const SearchContext& context, P point);
     std::optional<EntityIndex> cover() const { return cover_; }
     /// Around everything that may bound an area.
     const BBox& extents() const { return extents_; }
@@ -40,7 +40,7 @@ class NearbyLines : public Lines {
     static constexpr std::size_t run = 32;
 
     bool covered(EntityIndex index) const {
-        return cover_ && is_hidden_by(sight_.document, *cover_, index);
+        return cover_ && is_hidden_by(context_.document, *cover_, index);
     }
     void find_covers();
     bool fill(Patch& patch, std::size_t most) override;
@@ -48,7 +48,7 @@ class NearbyLines : public Lines {
     bool add_shown_by(const Entity& reference, bool is_cover, Patch& patch, std::size_t most);
     Outline outline_of(const Shown& shown) const;
 
-    const Sight& sight_;
+    const SearchContext& context_;
     const StyleContext& styles_;
     const P point_;
     BBox extents_, region_;

@@ -23,12 +23,12 @@ bool is_fill(const Entity& entity) {
     return entity.as<Solid>() || entity.as<Donut>() || entity.as<Wipeout>();
 }
 
-bool shows_fill_at(const Sight& sight, const Entity& entity, P place) {
+bool shows_fill_at(const SearchContext& context, const Entity& entity, P place) {
     const auto is_beside = [&](const Entity& object, const StyleContext& styles) {
-        return !is_fill(object) || tess::distance_to(object, styles, place, sight.pixel) > 0;
+        return !is_fill(object) || tess::distance_to(object, styles, place, context.pixel) > 0;
     };
-    return !sight.blocks.visit_shown(sight.scene.styles(sight.document), entity, {place, place},
-                                     is_beside);
+    return !context.blocks.visit_shown(context.scene.styles(context.document), entity,
+                                       {place, place}, is_beside);
 }
 
 /// Furniture in a room that is hatched as a whole stays above.
@@ -40,14 +40,15 @@ bool stands_inside(const BBox& box, const BBox& area) {
 
 }  // namespace
 
-std::optional<std::int32_t> order_on_fills(const Sight& sight, std::span<const Loop> loops) {
-    const StyleContext& styles = sight.scene.styles(sight.document);
+std::optional<std::int32_t> order_on_fills(const SearchContext& context,
+                                           std::span<const Loop> loops) {
+    const StyleContext& styles = context.scene.styles(context.document);
     BBox box;
     for (const Loop& loop : loops) box.add(box_of(loop));
     std::vector<EntityIndex> fills;  // a place may lie in the boxes of very many lines
-    sight.scene.query_visible(sight.document, {}, box, [&](EntityIndex index) {
-        if (!stands_inside(sight.scene.bounds(index), box) &&
-            tess::fills_area(*sight.document.entity(index), styles))
+    context.scene.query_visible(context.document, {}, box, [&](EntityIndex index) {
+        if (!stands_inside(context.scene.bounds(index), box) &&
+            tess::fills_area(*context.document.entity(index), styles))
             fills.push_back(index);
         return true;
     });
@@ -56,8 +57,9 @@ std::optional<std::int32_t> order_on_fills(const Sight& sight, std::span<const L
     for (const P place : places) {
         std::vector<std::int32_t> orders;
         for (const EntityIndex index : fills) {
-            const Entity& entity = *sight.document.entity(index);
-            if (sight.scene.bounds(index).contains(place) && shows_fill_at(sight, entity, place))
+            const Entity& entity = *context.document.entity(index);
+            if (context.scene.bounds(index).contains(place) &&
+                shows_fill_at(context, entity, place))
                 orders.push_back(entity.dorder);
         }
         if (orders.empty()) continue;
