@@ -5,10 +5,10 @@
 #include <utility>
 
 #include "base/text.h"
-#include "platform/file_beside.h"
 #include "platform/files.h"
 #include "platform/system_call.h"
-#include "platform/temporary_files.h"
+#include "platform/temporary_file.h"
+#include "platform/temporary_names.h"
 
 namespace quv::platform {
 namespace {
@@ -139,7 +139,7 @@ class Replacing {
         // It may lie on another disk.
         const auto old = find_present(file_.path());
         if (!old || !*old) return system_failure(ENOENT);
-        Outcome done = copy_.second(**old);
+        Outcome done = copy_.link_or_copy(**old);
         if (done) done = copy_.change_places(backup, {});
         if (!done) return done;
         in_backup_ = &copy_;
@@ -172,9 +172,9 @@ class Replacing {
     const fs::path place_;
     const ReplaceOptions& options_;
     /// First the new one, then what it has replaced, then the backup from before.
-    FileBeside file_;
-    FileBeside copy_;                  // of the old file, for a backup on another disk
-    FileBeside* in_backup_ = nullptr;  // which of them has changed places with the backup
+    TemporaryFile file_;
+    TemporaryFile copy_;                  // of the old file, for a backup on another disk
+    TemporaryFile* in_backup_ = nullptr;  // which of them has changed places with the backup
     PresentFile placed_;               // the new file
     FileLock lock_;
     bool stood_there_ = false;

@@ -24,11 +24,11 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place);
 bool have_same_content(const fs::path& a, const fs::path& b);
 
 /// A file beside its place, or what has stood there. It is deleted in the end unless it is left.
-class FileBeside {
+class TemporaryFile {
   public:
-    explicit FileBeside(fs::path place) : place_(std::move(place)) {}
-    FileBeside(const FileBeside&) = delete;
-    ~FileBeside();
+    explicit TemporaryFile(fs::path place) : place_(std::move(place)) {}
+    TemporaryFile(const TemporaryFile&) = delete;
+    ~TemporaryFile();
 
     bool stands() const { return !path_.empty(); }
     const fs::path& path() const { return path_; }
@@ -37,7 +37,7 @@ class FileBeside {
     /// Writes and flushes it, for those who have access to `old`.
     Outcome write(const Content& content, const std::optional<PresentFile>& old);
     /// Another name for a present file, or a copy of it.
-    Outcome second(const PresentFile& present);
+    Outcome link_or_copy(const PresentFile& present);
     /// "Plan-replaced1.quvcad", or with the next number that is free.
     Outcome take_name(const MissedFile& names);
 

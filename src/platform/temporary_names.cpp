@@ -1,4 +1,4 @@
-#include "platform/temporary_files.h"
+#include "platform/temporary_names.h"
 
 #include <signal.h>
 #include <sys/stat.h>

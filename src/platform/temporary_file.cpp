@@ -1,4 +1,4 @@
-#include "platform/file_beside.h"
+#include "platform/temporary_file.h"
 
 #include <fcntl.h>
 #include <stdio.h>
@@ -9,7 +9,7 @@
 
 #include "platform/clock.h"
 #include "platform/system_call.h"
-#include "platform/temporary_files.h"
+#include "platform/temporary_names.h"
 
 namespace quv::platform {
 namespace {
@@ -195,13 +195,13 @@ bool have_same_content(const fs::path& a, const fs::path& b) {
     return error == 0 && same;
 }
 
-FileBeside::~FileBeside() {
+TemporaryFile::~TemporaryFile() {
     if (stands()) ::unlink(path_.c_str());
 }
 
 /// Makes the file by `make(path)`, under the first temporary name that is free. 0 or the error.
 template <class Make>
-int FileBeside::create(const Make& make) {
+int TemporaryFile::create(const Make& make) {
     for (;;) {
         fs::path path = temporary_name(place_);
         const int error = make(path);
@@ -211,7 +211,7 @@ int FileBeside::create(const Make& make) {
     }
 }
 
-Outcome FileBeside::write(const Content& content, const std::optional<PresentFile>& old) {
+Outcome TemporaryFile::write(const Content& content, const std::optional<PresentFile>& old) {
     // Nobody else may read a private drawing while it is being written.
     const mode_t mode = old ? 0600 : 0666;
     Descriptor file;
@@ -233,7 +233,7 @@ Outcome FileBeside::write(const Content& content, const std::optional<PresentFil
     return Done{};
 }
 
-Outcome FileBeside::second(const PresentFile& present) {
+Outcome TemporaryFile::link_or_copy(const PresentFile& present) {
     const auto name_again = [&](const fs::path& path) { return link(present.path, path); };
     // In some folders only its owner could delete the other name of a file.
     if (present.info.st_uid == ::geteuid() && create(name_again) == 0) return Done{};
@@ -246,7 +246,7 @@ Outcome FileBeside::second(const PresentFile& present) {
     return written;
 }
 
-Outcome FileBeside::take_name(const MissedFile& names) {
+Outcome TemporaryFile::take_name(const MissedFile& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
@@ -264,7 +264,7 @@ Outcome FileBeside::take_name(const MissedFile& names) {
     }
 }
 
-Outcome FileBeside::change_places(const fs::path& place, const Exchange& how) {
+Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how) {
     while (::access(path_.c_str(), F_OK) == 0) {
         const Result<std::optional<PresentFile>> present = find_present(place);
         if (!present) return Failure{present.reason()};
@@ -287,9 +287,9 @@ Outcome FileBeside::change_places(const fs::path& place, const Exchange& how) {
 
 /// Where the disk can't exchange files, the old one gets a second name before it is replaced.
 /// Nothing when somebody else was faster.
-std::optional<Outcome> FileBeside::replace(const PresentFile& present, const Exchange& how) {
-    FileBeside old(place_);
-    Outcome kept = old.second(present);
+std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
+    TemporaryFile old(place_);
+    Outcome kept = old.link_or_copy(present);
     if (kept && how.names) kept = old.take_name(*how.names);
     if (!kept) return present.still_stands() ? std::optional(kept) : std::nullopt;
     Turn turn(present.path);
@@ -312,7 +312,7 @@ std::optional<Outcome> FileBeside::replace(const PresentFile& present, const Exc
     return Done{};
 }
 
-Outcome FileBeside::change_back(const fs::path& place) {
+Outcome TemporaryFile::change_back(const fs::path& place) {
     if (stands()) return change_places(place, {});
     const int error = create([&](const fs::path& path) { return move_to_free_name(place, path); });
     if (error != 0) return system_failure(error);
