@@ -52,7 +52,7 @@ struct DiskAbilities {
 inline DiskAbilities disks_can;
 
 /// So long somebody else may take to replace the same file. Tests have less patience.
-inline std::chrono::milliseconds longest_turn{1000};
+inline std::chrono::milliseconds longest_wait{1000};
 
 inline int lock(int file, int how) {
     if (disks_can.lock) return ::flock(file, how);

@@ -106,17 +106,17 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
 /// Where a disk can't exchange files, a moment passes between the last look at the old one and the
 /// move that replaces it. Those who replace the same file take turns then, as far as there are
 /// locks.
-class Turn {
+class ReplaceLock {
   public:
-    explicit Turn(const fs::path& place) : name_(common_name(place, 0)) {}
-    Turn(const Turn&) = delete;
-    ~Turn() {
+    explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
+    ReplaceLock(const ReplaceLock&) = delete;
+    ~ReplaceLock() {
         if (held_) ::unlink(name_.c_str());
     }
     /// False: somebody doesn't come to the end of his.
-    bool begins() {
+    bool wait() {
         constexpr std::chrono::milliseconds pause(1);
-        for (auto waited = pause; waited <= longest_turn; waited += pause) {
+        for (auto waited = pause; waited <= longest_wait; waited += pause) {
             held_ = Descriptor(::open(name_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
             if (!held_) return true;
             ::fchmod(held_.get(), 0666);  // for colleagues
@@ -292,8 +292,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     Outcome kept = old.link_or_copy(present);
     if (kept && how.names) kept = old.take_name(*how.names);
     if (!kept) return present.still_stands() ? std::optional(kept) : std::nullopt;
-    Turn turn(present.path);
-    if (!turn.begins()) return Failure{"Somebody else is replacing this file just now"};
+    ReplaceLock replace_lock(present.path);
+    if (!replace_lock.wait()) return Failure{"Somebody else is replacing this file just now"};
     if (!present.still_stands()) return {};
     if (how.cancellation && how.cancellation->is_cancelled()) return system_failure(ECANCELED);
     const int error = move(path_, present.path, 0);

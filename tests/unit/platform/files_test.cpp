@@ -36,7 +36,7 @@ class Files : public testing::Test {
         fail_file_operation(0);
         does_what_it_reports_as_failed = false;
         disks_can = {};
-        longest_turn = usual_turn;
+        longest_wait = usual_wait;
         fs::remove_all(folder);
     }
     fs::path make(const char* name, std::string_view content) const {
@@ -61,7 +61,7 @@ class Files : public testing::Test {
         return info.st_mode & 0777;
     }
     fs::path folder;
-    const std::chrono::milliseconds usual_turn = longest_turn;
+    const std::chrono::milliseconds usual_wait = longest_wait;
 };
 
 /// Everything that is said of replaced files holds on all of them.
@@ -137,7 +137,7 @@ TEST_F(Files, WhatIsGivenUpReplacesNothing) {
 TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
     const fs::path target = folder / "plan";
     const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
-    longest_turn = std::chrono::milliseconds(1);
+    longest_wait = std::chrono::milliseconds(1);
     on_every_disk([&] {
         int nexts = 0;
         // The disk is silent at one step, and a colleague's save goes through at any later one.
