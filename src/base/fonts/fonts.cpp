@@ -11,7 +11,7 @@
 #include "base/fonts/font_face.h"
 #include "base/fonts/system_fonts.h"
 #include "base/fonts/text_order.h"
-#include "base/in_time.h"
+#include "base/run_with_timeout.h"
 
 namespace quv::fonts {
 namespace {
@@ -37,7 +37,8 @@ FacePtr load_face(const std::string& family) {
     // Fonts may lie in a home folder that has fallen silent. The fallback then stays, so that
     // screen and paper agree.
     if (is_new)
-        kept->second = in_time([path = file->path] { return read_font(path); }).value_or("");
+        kept->second =
+            run_with_timeout([path = file->path] { return read_font(path); }).value_or("");
     const FacePtr face = Face::open(kept->second, file->index, family);
     return face ? face : fallback;
 }

@@ -5,7 +5,7 @@
 #include <array>
 #include <memory>
 
-#include "base/in_time.h"
+#include "base/run_with_timeout.h"
 
 namespace quv::fonts {
 namespace {
@@ -80,7 +80,7 @@ std::optional<FontFile> find_system_font(const std::string& family) {
 }
 
 std::vector<std::string> system_families() {
-    in_time([] { return FcInitBringUptoDate(); });
+    run_with_timeout([] { return FcInitBringUptoDate(); });
     std::vector<std::string> names;
     for (const FontSet& fonts : drawable_fonts(nullptr)) {
         for (int i = 0; fonts && i < fonts->nfont; ++i) {

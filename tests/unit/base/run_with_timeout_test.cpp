@@ -1,4 +1,4 @@
-#include "base/in_time.h"
+#include "base/run_with_timeout.h"
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
@@ -11,17 +11,17 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
     std::promise<int> answer;
     const std::shared_future<int> disk = answer.get_future().share();
     const auto ask = [disk] { return disk.get(); };
-    EXPECT_EQ(in_time(ask), std::nullopt);
-    EXPECT_EQ(in_time(ask), std::nullopt);
+    EXPECT_EQ(run_with_timeout(ask), std::nullopt);
+    EXPECT_EQ(run_with_timeout(ask), std::nullopt);
     // Others may still answer, on a busy machine not each time.
-    while (in_time([] { return 5; }) != 5) {
+    while (run_with_timeout([] { return 5; }) != 5) {
     }
     while (unanswered > 2) std::this_thread::yield();
 
     EXPECT_EQ(unanswered, 2);
     answer.set_value(7);
     while (unanswered > 0) std::this_thread::yield();
-    EXPECT_EQ(in_time(ask), 7);
+    EXPECT_EQ(run_with_timeout(ask), 7);
 }
 
 TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
@@ -29,7 +29,7 @@ TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
     const auto ask_without_threads = [] {
         const rlimit nothing{0, 0};
         ::setrlimit(RLIMIT_AS, &nothing);  // nor for the stack of one
-        ::_exit(in_time([] { return 5; }) == std::nullopt ? 0 : 1);
+        ::_exit(run_with_timeout([] { return 5; }) == std::nullopt ? 0 : 1);
     };
     EXPECT_EXIT(ask_without_threads(), testing::ExitedWithCode(0), "");
 }

@@ -10,14 +10,14 @@
 
 namespace quv {
 
-/// How much work of `in_time` is still waiting for a disk that has fallen silent.
+/// How much work of `run_with_timeout` is still waiting for a disk that has fallen silent.
 inline std::atomic<int> unanswered = 0;
 
 /// What work gives that asks a disk, or nothing if that takes so long that the disk seems to have
 /// fallen silent, or if the system has no thread for it. The work then goes on alone, so it must
 /// own all that it needs. Meanwhile others get less time: most likely they ask the same disk.
 template <class Work>
-auto in_time(Work work) -> std::optional<decltype(work())> {
+auto run_with_timeout(Work work) -> std::optional<decltype(work())> {
     using namespace std::chrono_literals;
     const std::chrono::milliseconds longest = unanswered > 0 ? 100ms : 2s;
     std::packaged_task<decltype(work())()> task(std::move(work));
