@@ -11,7 +11,7 @@
 #include <new>
 #include <string>
 
-#include "platform/room_maker.h"
+#include "platform/memory_reclaimer.h"
 
 namespace quv::platform {
 namespace {
@@ -125,7 +125,7 @@ namespace {
 /// The one that works now.
 struct {
     std::mutex mutex;
-    RoomMaker* maker = nullptr;
+    MemoryReclaimer* reclaimer = nullptr;
 } making_room;
 
 /// By how much there is too little for a request.
@@ -140,41 +140,41 @@ std::size_t missing_for(std::size_t bytes, const MemoryAllowance* allowance) {
 
 }  // namespace
 
-RoomMaker::RoomMaker(Free free) : free_(std::move(free)) {
+MemoryReclaimer::MemoryReclaimer(Free free) : free_(std::move(free)) {
     const std::lock_guard lock(making_room.mutex);
-    around_ = std::exchange(making_room.maker, this);
+    around_ = std::exchange(making_room.reclaimer, this);
 }
 
-RoomMaker::~RoomMaker() {
+MemoryReclaimer::~MemoryReclaimer() {
     const std::lock_guard lock(making_room.mutex);
-    making_room.maker = around_;
+    making_room.reclaimer = around_;
 }
 
-bool RoomMaker::make_room_for(std::size_t bytes) {
+bool MemoryReclaimer::make_room_for(std::size_t bytes) {
     const std::lock_guard lock(making_room.mutex);
-    RoomMaker* maker = making_room.maker;
-    if (!maker || maker->serves_ != memory_allowance) return false;
+    MemoryReclaimer* reclaimer = making_room.reclaimer;
+    if (!reclaimer || reclaimer->serves_ != memory_allowance) return false;
     const UnderAllowance none(nullptr);  // or it would ask itself for room
     const auto missing = [&] {
-        return difference(missing_for(bytes, maker->serves_), maker->recovered_);
+        return difference(missing_for(bytes, reclaimer->serves_), reclaimer->recovered_);
     };
     if (missing() > 0) {
-        const std::size_t free = room().free, freed = maker->free_(missing());
-        maker->recovered_ += difference(freed, difference(room().free, free));
+        const std::size_t free = room().free, freed = reclaimer->free_(missing());
+        reclaimer->recovered_ += difference(freed, difference(room().free, free));
     }
     return missing() == 0;
 }
 
-void RoomMaker::note_taken(std::size_t bytes) {
+void MemoryReclaimer::note_taken(std::size_t bytes) {
     const std::lock_guard lock(making_room.mutex);
-    RoomMaker* maker = making_room.maker;
-    if (maker && maker->serves_ == memory_allowance)
-        maker->recovered_ = difference(maker->recovered_, bytes);
+    MemoryReclaimer* reclaimer = making_room.reclaimer;
+    if (reclaimer && reclaimer->serves_ == memory_allowance)
+        reclaimer->recovered_ = difference(reclaimer->recovered_, bytes);
 }
 
 void expect_memory(std::size_t bytes) {
     if (bytes < large || missing_for(bytes, memory_allowance) == 0) return;
-    if (!RoomMaker::make_room_for(bytes)) throw std::bad_alloc();
+    if (!MemoryReclaimer::make_room_for(bytes)) throw std::bad_alloc();
 }
 
 void take_memory(std::size_t bytes) {
@@ -184,7 +184,7 @@ void take_memory(std::size_t bytes) {
     if (taken < large) return;
     unnoticed = 0;
     expect_memory(taken);
-    RoomMaker::note_taken(taken);
+    MemoryReclaimer::note_taken(taken);
     memory_allowance->taken += taken;
 }
 

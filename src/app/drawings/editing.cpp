@@ -13,7 +13,7 @@
 #include "model/geometry/geom.h"
 #include "model/layouts/title_block.h"
 #include "platform/memory.h"
-#include "platform/room_maker.h"
+#include "platform/memory_reclaimer.h"
 
 namespace quv {
 namespace {
@@ -215,7 +215,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     };
     try {
         const platform::MemoryLimit limit;
-        const platform::RoomMaker room_maker(make_room);
+        const platform::MemoryReclaimer memory_reclaimer(make_room);
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
         change(edit);
         // What follows edited objects goes through the same context, so that UNDO takes it

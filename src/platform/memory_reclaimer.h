@@ -9,14 +9,14 @@ namespace quv::platform {
 
 /// While one of these lives, the work under the limit of this thread is asked for room before
 /// it is refused a request.
-class RoomMaker {
+class MemoryReclaimer {
   public:
     /// Frees at least so many bytes of what can be done without, or nothing when there isn't as
     /// much, and says how many. Any thread that helps with the work may call it.
     using Free = std::function<std::size_t(std::size_t missing)>;
-    explicit RoomMaker(Free free);
-    RoomMaker(const RoomMaker&) = delete;
-    ~RoomMaker();
+    explicit MemoryReclaimer(Free free);
+    MemoryReclaimer(const MemoryReclaimer&) = delete;
+    ~MemoryReclaimer();
 
     /// Whether a request fits after all.
     static bool make_room_for(std::size_t bytes);
@@ -25,7 +25,7 @@ class RoomMaker {
   private:
     Free free_;
     const MemoryAllowance* serves_ = memory_allowance;
-    RoomMaker* around_;
+    MemoryReclaimer* around_;
     /// What was freed but the system doesn't count as free: the program still has it.
     std::size_t recovered_ = 0;
 };
