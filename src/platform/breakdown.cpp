@@ -20,7 +20,7 @@
 namespace quv::platform {
 namespace {
 
-LastActs last;
+CrashHandlers last;
 
 /// Only once: they may break down themselves.
 std::atomic_flag begun;
@@ -82,8 +82,8 @@ int note_refused_request(::Display* display, ::XErrorEvent* error) {
 
 void go_on_after_refused_requests() { ::XSetErrorHandler(note_refused_request); }
 
-void when_program_breaks_down(LastActs acts) {
-    last = std::move(acts);
+void when_program_breaks_down(CrashHandlers handlers) {
+    last = std::move(handlers);
     ::XSetIOErrorHandler([](::Display*) -> int {
         ::alarm(seconds_for_all);  // nobody could end it when it hangs
         if (is_first()) last.leave();

@@ -6,7 +6,7 @@
 namespace quv::platform {
 
 /// The last things that the program does when it can't go on.
-struct LastActs {
+struct CrashHandlers {
     /// Its display is gone, as when the user's session ends.
     std::function<void()> leave;
     /// Nobody has caught an exception.
@@ -18,7 +18,7 @@ struct LastActs {
 };
 /// From now on a file that reaches the system's size limit is no such case, but an
 /// error like others.
-void when_program_breaks_down(LastActs acts);
+void when_program_breaks_down(CrashHandlers handlers);
 
 /// From now on what the display refuses stands in the log. The X library would end the program, and
 /// any other one can bring that about: by going away while its answer is still on its way. To be
