@@ -22,36 +22,36 @@ constexpr double most_chunks = 4000;
 /// whether the order holds several kinds.
 bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
     struct Place {
-        Kin kin;
+        ChunkKey key;
         std::uint32_t place;
         EntityIndex slot;
     };
     if (order.empty()) return false;
-    const Kin first = kin(order[0]);
-    const auto is_like_first = [&](EntityIndex slot) { return kin(slot) == first; };
+    const ChunkKey first = key(order[0]);
+    const auto is_like_first = [&](EntityIndex slot) { return key(slot) == first; };
     if (std::ranges::all_of(order, is_like_first)) return false;
     RawVector<Place> places(order.size());
     tasks::for_each_index(
         order.size(),
         [&](std::size_t i) {
-            places[i] = {kin(order[i]), static_cast<std::uint32_t>(i), order[i]};
+            places[i] = {key(order[i]), static_cast<std::uint32_t>(i), order[i]};
         },
         1024);
     tasks::sort(places.begin(), places.end(), [](const Place& a, const Place& b) {
-        return a.kin != b.kin ? a.kin < b.kin : a.place < b.place;
+        return a.key != b.key ? a.key < b.key : a.place < b.place;
     });
     for (std::size_t i = 0; i < order.size(); ++i) order[i] = places[i].slot;
     return true;
 }
 
-SceneChunk Scene::State::new_chunk(std::uint64_t id, Kin kin) const {
+SceneChunk Scene::State::new_chunk(std::uint64_t id, ChunkKey key) const {
     SceneChunk chunk;
     chunk.id = id;
     chunk.tolerance = tolerance;
     chunk.patterns.window = window;
     chunk.strokes = strokes;
-    chunk.place = kin.place;
-    chunk.follows_zoom = kin.follows_zoom;
+    chunk.place = key.place;
+    chunk.follows_zoom = key.follows_zoom;
     return chunk;
 }
 
@@ -61,15 +61,15 @@ void Scene::State::group_all(std::vector<EntityIndex> order) {
     for (const EntityIndex slot : order) total += weight(slot);
     most_weight = std::max(SceneChunk::usual_weight, total / most_chunks);
     std::vector<std::size_t> starts;
-    Kin last{};
+    ChunkKey last{};
     total = 0;
     for (std::size_t i = 0; i < order.size(); ++i) {
         const bool full =
             i == 0 || (!last.place.goes_by_order() &&
                        (i - starts.back() == SceneChunk::most_members || total >= most_weight));
-        if (full || (several && kin(order[i]) != last)) {
+        if (full || (several && key(order[i]) != last)) {
             starts.push_back(i);
-            last = kin(order[i]);
+            last = key(order[i]);
             total = 0;
         }
         total += weight(order[i]);
@@ -86,7 +86,7 @@ void Scene::State::group_all(std::vector<EntityIndex> order) {
     room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
                                    display_budget);
     tasks::for_each_index(count, [&](std::size_t i) {
-        chunks[i] = std::make_shared<SceneChunk>(new_chunk(first_id + i, kin(order[starts[i]])));
+        chunks[i] = std::make_shared<SceneChunk>(new_chunk(first_id + i, key(order[starts[i]])));
         SceneChunk& chunk = *chunks[i];
         std::vector<EntityIndex>& members = chunk.members.edit();
         members.assign(order.begin() + starts[i], order.begin() + starts[i + 1]);
@@ -113,7 +113,7 @@ void Scene::State::regroup(const Document& document, const std::vector<EntityInd
             }
             SceneChunk& chunk = *chunks[place];
             std::atomic_ref<bool>(chunk.dirty).store(true, std::memory_order_relaxed);
-            moves[i] = !entity || kin(slots[i]) != kin_of(chunk);
+            moves[i] = !entity || key(slots[i]) != key_of(chunk);
         },
         4096);
 
@@ -140,11 +140,11 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
 
-    std::map<Kin, std::size_t> open;  // the chunks that take more
-    const auto chunk_for = [&](Kin own) {
+    std::map<ChunkKey, std::size_t> open;  // the chunks that take more
+    const auto chunk_for = [&](ChunkKey own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
-            if (chunk.for_parts || chunk.step > 0 || kin_of(chunk) != own) return false;
+            if (chunk.for_parts || chunk.step > 0 || key_of(chunk) != own) return false;
             return own.place.goes_by_order() ||
                    (chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight);
         };
@@ -161,7 +161,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     std::set<std::size_t> joined;
     std::size_t last = chunks.size();
     for (const EntityIndex slot : arrivals) {
-        const std::size_t place = chunk_for(kin(slot));
+        const std::size_t place = chunk_for(key(slot));
         SceneChunk& chunk = *chunks[place];
         chunk.members.edit().push_back(slot);
         chunk.dirty = true;
@@ -183,7 +183,7 @@ void Scene::State::follow_steps() {
             if (deeper.size() < step) {
                 deeper.push_back(chunks.size());
                 chunks.push_back(
-                    std::make_shared<SceneChunk>(new_chunk(next_render_serial(), kin_of(*first))));
+                    std::make_shared<SceneChunk>(new_chunk(next_render_serial(), key_of(*first))));
                 chunks.back()->step = step;
                 chunks.back()->depth = {step, step};
             }

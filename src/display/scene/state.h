@@ -111,16 +111,16 @@ struct Scene::State {
     void group_all(std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
     /// What the members of a chunk have in common.
-    struct Kin {
+    struct ChunkKey {
         PaintPlace place;
         bool follows_zoom = true;
-        friend auto operator<=>(const Kin&, const Kin&) = default;
+        friend auto operator<=>(const ChunkKey&, const ChunkKey&) = default;
     };
-    Kin kin(EntityIndex slot) const {
+    ChunkKey key(EntityIndex slot) const {
         const PaintPlace place = paint_order.place(slot);
         return {place, !(marks[slot] & Lasting) || place.goes_by_order()};
     }
-    static Kin kin_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
+    static ChunkKey key_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
     /// Until somebody looks there, and has time for it, these chunks show as they were.
     void draw_when_seen(const Document& document, const StyleContext& styles,
@@ -150,7 +150,7 @@ struct Scene::State {
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
                        bool has_parts);
     std::size_t chunk_for_part();
-    SceneChunk new_chunk(std::uint64_t id, Kin kin) const;
+    SceneChunk new_chunk(std::uint64_t id, ChunkKey key) const;
     void join_chunks(std::vector<EntityIndex> arrivals);
 };
 
