@@ -97,10 +97,10 @@ inline bool shows_much(const Entity& reference, const BlockFacts& block) {
 }
 
 /// The objects of a block as `depths_of` looks at them.
-struct Pile {
+struct DepthInput {
     /// `shown` gives the block that a reference shows.
     using Shown = std::function<const BlockFacts*(const Entity& entity)>;
-    Pile(const Block& block, const StyleContext& inside, const Shown& shown);
+    DepthInput(const Block& block, const StyleContext& inside, const Shown& shown);
     /// How many there are below 0.
     std::uint32_t steps(std::span<const Depth> depths) const;
 

@@ -19,23 +19,24 @@ class Splitter {
     Splitter(const BlockFacts& facts, const StyleContext& styles)
         : facts_(facts),
           styles_(styles),
-          pile_(*facts.block, styles, [this](const Entity& entity) { return inner(entity); }) {}
+          depth_input_(*facts.block, styles,
+                       [this](const Entity& entity) { return inner(entity); }) {}
 
     std::shared_ptr<const BlockParts> split() {
         parts_->block = facts_.block;
-        for (std::uint32_t i = 0; i < pile_.objects.size(); ++i) {
+        for (std::uint32_t i = 0; i < depth_input_.objects.size(); ++i) {
             if (const BlockFacts* with_parts = shows_parts(i))
-                pile_.objects[i].steps = parts_of(*with_parts, styles_)->steps;
+                depth_input_.objects[i].steps = parts_of(*with_parts, styles_)->steps;
         }
-        const std::vector<Depth> depths = depths_of(pile_.objects, pile_.boxes, true);
-        parts_->steps = pile_.steps(depths);
+        const std::vector<Depth> depths = depths_of(depth_input_.objects, depth_input_.boxes, true);
+        parts_->steps = depth_input_.steps(depths);
         std::map<std::pair<Depth, std::uint32_t>, std::vector<std::uint32_t>> alike;
-        for (std::uint32_t i = 0; i < pile_.objects.size(); ++i) {
+        for (std::uint32_t i = 0; i < depth_input_.objects.size(); ++i) {
             const Depth depth = depths.empty() ? Depth() : depths[i];
             if (shows_parts(i)) {
-                add({{i}, pile_.boxes[i], depth, pile_.objects[i].steps, true});
+                add({{i}, depth_input_.boxes[i], depth, depth_input_.objects[i].steps, true});
             } else {
-                alike[{depth, pile_.objects[i].steps}].push_back(i);
+                alike[{depth, depth_input_.objects[i].steps}].push_back(i);
             }
         }
         for (auto& [kind, objects] : alike) cut(kind.first, kind.second, std::move(objects));
@@ -61,7 +62,7 @@ class Splitter {
 
     /// Neighbours together, without more than a frame has time for.
     void cut(Depth depth, std::uint32_t steps, std::vector<std::uint32_t> objects) {
-        if (!depth.goes_by_order()) objects.resize(order_by_place(objects, pile_.boxes));
+        if (!depth.goes_by_order()) objects.resize(order_by_place(objects, depth_input_.boxes));
         BlockParts::Portion portion{.depth = depth, .steps = steps};
         double weight = 0;
         const auto finish = [&] {
@@ -73,7 +74,7 @@ class Splitter {
             const bool is_full = portion.objects.size() == most_objects || weight >= most_weight;
             if (is_full && !depth.goes_by_order()) finish();
             portion.objects.push_back(i);
-            portion.box.add(pile_.boxes[i]);
+            portion.box.add(depth_input_.boxes[i]);
             const Entity& entity = facts_.block->entities[i];
             weight += weight_of(entity, inner(entity), styles_);
         }
@@ -82,7 +83,7 @@ class Splitter {
 
     const BlockFacts& facts_;
     const StyleContext& styles_;
-    Pile pile_;
+    DepthInput depth_input_;
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
 

@@ -213,11 +213,11 @@ std::shared_ptr<BlockFacts> BlockTable::measure(const Shared<Block>& block,
 
 void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) const {
     if (!(facts.lowest < facts.highest) && facts.steps == 0) return;
-    const Pile pile(*facts.block, inside,
-                    [&](const Entity& entity) { return shown_by(entity, facts); });
+    const DepthInput depth_input(*facts.block, inside,
+                                 [&](const Entity& entity) { return shown_by(entity, facts); });
     std::vector<Depth>& depths = facts.objects->depths;
-    depths = depths_of(pile.objects, pile.boxes, false);
-    facts.steps = pile.steps(depths);
+    depths = depths_of(depth_input.objects, depth_input.boxes, false);
+    facts.steps = depth_input.steps(depths);
 }
 
 /// Null for a block that shows itself.

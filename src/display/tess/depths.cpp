@@ -134,7 +134,7 @@ class Diver {
 
 }  // namespace
 
-Pile::Pile(const Block& block, const StyleContext& inside, const Shown& shown)
+DepthInput::DepthInput(const Block& block, const StyleContext& inside, const Shown& shown)
     : objects(block.entities.size()), boxes(block.entities.size()) {
     const auto look_at = [&](std::size_t i) {
         const Entity& entity = block.entities[i];
@@ -156,7 +156,7 @@ Pile::Pile(const Block& block, const StyleContext& inside, const Shown& shown)
     tasks::for_each_index(objects.size(), look_at, 256);
 }
 
-std::uint32_t Pile::steps(std::span<const Depth> depths) const {
+std::uint32_t DepthInput::steps(std::span<const Depth> depths) const {
     std::uint32_t deepest = 0;
     for (std::size_t i = 0; i < objects.size(); ++i) {
         const Depth own = depths.empty() ? Depth() : depths[i];
