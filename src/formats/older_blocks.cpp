@@ -15,7 +15,7 @@ namespace {
 /// Finds draw orders for the objects of one block.
 class OlderBlock {
   public:
-    OlderBlock(const Block& block, const StyleContext& styles, const Covers& covers)
+    OlderBlock(const Block& block, const StyleContext& styles, const WipeoutSet& covers)
         : boxes_(block.entities.size()), kinds_(boxes_.size()), orders_(boxes_.size()) {
         const BlockStyles inside(block, styles);
         const auto look_at = [&](std::size_t i) {
@@ -93,19 +93,19 @@ class OlderBlock {
 
 }  // namespace
 
-Covers::Covers(const BlockMap& blocks) {
+WipeoutSet::WipeoutSet(const BlockMap& blocks) {
     const auto hides = [this](const Entity& entity) { return include(entity); };
     for (const BlockMap::Entry* entry : blocks::from_inside(blocks)) {
         if (std::ranges::any_of(entry->block->entities, hides)) names_.insert(entry->name);
     }
 }
 
-bool Covers::include(const Entity& entity) const {
+bool WipeoutSet::include(const Entity& entity) const {
     const Insert* insert = names_.empty() ? nullptr : entity.as<Insert>();
     return entity.as<Wipeout>() || (insert && names_.contains(insert->name.view()));
 }
 
-bool Covers::matter_in(const Block& block) const {
+bool WipeoutSet::matter_in(const Block& block) const {
     return std::ranges::any_of(block.entities, [this](const Entity& entity) {
         return entity.dorder != 0 || include(entity);
     });
@@ -113,7 +113,7 @@ bool Covers::matter_in(const Block& block) const {
 
 void modernize_blocks(Document& document) {
     const Document before = document;
-    const Covers covers(before.blocks);
+    const WipeoutSet covers(before.blocks);
     TessCache cache;
     const StyleContext styles = StyleContext::from_document(before, &cache);
     for (const BlockMap::Entry& entry : before.blocks) {

@@ -13,9 +13,9 @@ namespace quv {
 inline constexpr std::string_view goes_by_draw_orders = "byDrawOrders";
 
 /// Wipeouts of a drawing, and references to blocks that show some.
-class Covers {
+class WipeoutSet {
   public:
-    explicit Covers(const BlockMap& blocks);
+    explicit WipeoutSet(const BlockMap& blocks);
     bool include(const Entity& entity) const;
     /// Whether a block looks otherwise when its draw orders mean nothing.
     bool matter_in(const Block& block) const;

@@ -36,7 +36,7 @@ struct BlocksWriter {
     void write(std::string& out, const BlockMap& blocks) const {
         std::map<std::string_view, const Block*> by_name;
         for (const BlockMap::Entry& entry : blocks) by_name.emplace(entry.name, entry.block.get());
-        const Covers covers(blocks);
+        const WipeoutSet covers(blocks);
         out += '{';
         for (const auto& [name, block] : by_name) {
             if (out.back() != '{') out += ',';
