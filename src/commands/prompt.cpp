@@ -234,13 +234,13 @@ Prompt object(std::string text, Options options) {
 
 Prompt file(platform::FileQuestion question) {
     Prompt prompt = text({}).enter_ends();
-    prompt.errand = Errand{.question = std::move(question)};
+    prompt.awaited_task = AwaitedTask{.question = std::move(question)};
     return prompt;
 }
 
 Prompt background(std::string label, std::function<void()> work) {
     Prompt prompt = asking({}, {}, {}).or_enter();
-    prompt.errand = Errand{.label = std::move(label), .work = std::move(work)};
+    prompt.awaited_task = AwaitedTask{.label = std::move(label), .work = std::move(work)};
     return prompt;
 }
 

@@ -48,7 +48,7 @@ enum class Goal : std::uint8_t {
 
 /// What a command sends the application to do before it goes on: to ask for a file,
 /// or to let something run on another thread.
-struct Errand {
+struct AwaitedTask {
     std::optional<platform::FileQuestion> question;
     std::string label;  // of the work
     std::function<void()> work;
@@ -140,7 +140,7 @@ struct Prompt {
     std::function<std::string()> text_now;
 
     /// The application answers, not the user.
-    std::optional<Errand> errand;
+    std::optional<AwaitedTask> awaited_task;
     /// Enter is fed at once: the command acts without asking.
     bool at_once = false;
 
@@ -214,7 +214,7 @@ Prompt object(std::string text, Options options = {});
 /// The path of a file is a text. When the user cancels, that is Enter, and ends the
 /// command unless the prompt says more.
 Prompt file(platform::FileQuestion question);
-/// See errand.h.
+/// See awaited_task.h.
 Prompt background(std::string label, std::function<void()> work);
 }  // namespace ask
 

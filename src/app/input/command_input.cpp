@@ -125,7 +125,7 @@ bool App::feed(CommandInput input, bool is_all) {
 void App::echo_prompt() {
     if (!active) return;
     const Prompt& prompt = active->command.prompt();
-    if (prompt.errand) return run_errand(*prompt.errand);
+    if (prompt.awaited_task) return run_awaited_task(*prompt.awaited_task);
     std::string line = prompt.shown_text();
     for (std::size_t i = 0; i < prompt.options.size(); ++i) {
         line += i == 0 ? " [" : "/";

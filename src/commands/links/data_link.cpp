@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "commands/annotate/writing.h"
+#include "commands/awaited_task.h"
 #include "commands/conversations.h"
-#include "commands/errand.h"
 #include "commands/links/attached_files.h"
 #include "display/tess/tess.h"
 #include "formats/csv/cells.h"

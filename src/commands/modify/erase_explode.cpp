@@ -2,8 +2,8 @@
 #include <map>
 
 #include "commands/annotate/ordinates.h"
+#include "commands/awaited_task.h"
 #include "commands/conversations.h"
-#include "commands/errand.h"
 #include "commands/picks.h"
 #include "commands/take_apart.h"
 #include "display/hatch/hatch.h"

@@ -1,6 +1,6 @@
 #include "base/text.h"
+#include "commands/awaited_task.h"
 #include "commands/conversations.h"
-#include "commands/errand.h"
 #include "commands/modify/join_paths.h"
 #include "commands/picks.h"
 

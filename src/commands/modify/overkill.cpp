@@ -4,9 +4,9 @@
 
 #include "base/json.h"
 #include "base/text.h"
+#include "commands/awaited_task.h"
 #include "commands/constrained.h"
 #include "commands/conversations.h"
-#include "commands/errand.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/join_paths.h"
 #include "commands/modify/shape_records.h"

@@ -1,8 +1,8 @@
 #include <limits>
 
 #include "base/text.h"
+#include "commands/awaited_task.h"
 #include "commands/conversations.h"
-#include "commands/errand.h"
 #include "formats/pdf_import/pdf_import.h"
 
 namespace quv::commands {

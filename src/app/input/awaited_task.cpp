@@ -5,7 +5,7 @@
 // What a command sends the application to do, and the answer.
 namespace quv {
 
-void App::run_errand(const Errand& errand) {
+void App::run_awaited_task(const AwaitedTask& awaited_task) {
     // Another command may have begun meanwhile.
     const auto still_waits = [command = begun_](App& app) {
         return app.active && app.begun_ == command;
@@ -13,22 +13,22 @@ void App::run_errand(const Errand& errand) {
     const auto answer = [still_waits](App& app, CommandInput input) {
         if (still_waits(app)) app.feed(std::move(input));
     };
-    if (errand.question) {
+    if (awaited_task.question) {
         return files::ask(
-            *this, *errand.question,
+            *this, *awaited_task.question,
             [answer](App& app, const std::filesystem::path& file) { answer(app, file.string()); },
             [answer](App& app) { answer(app, Enter{}); });
     }
     jobs.start<Outcome>(
-        {.label = errand.label,
+        {.label = awaited_task.label,
          .window = "Working",
          .offers_cancel = true,
          .give_up = [](App& app) { app.cancel(); }},
-        [work = errand.work]() -> Outcome {
+        [work = awaited_task.work]() -> Outcome {
             work();
             return Done{};
         },
-        [answer, still_waits, label = errand.label](App& app, std::optional<Outcome> done) {
+        [answer, still_waits, label = awaited_task.label](App& app, std::optional<Outcome> done) {
             if (done && *done) return answer(app, Enter{});
             if (!still_waits(app)) return;
             app.say(Failure{done ? message("{} failed: {}", label, done->reason())
