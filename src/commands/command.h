@@ -47,7 +47,7 @@
 // Enter is refused, too, unless the prompt says what it does:
 //
 //     .enter_ends()      ends the command
-//     .offer(radius)     answers with this value, which a "<{}>" in the text shows
+//     .with_default(radius)     answers with this value, which a "<{}>" in the text shows
 //     .or_enter()        wakes the command: a.enter()
 //
 // `.else_say("Enter 0 or more.")` words the refusal. What only the command can judge it

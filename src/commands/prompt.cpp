@@ -37,23 +37,23 @@ Prompt Prompt::or_enter() && {
     return std::move(*this);
 }
 
-Prompt Prompt::offer(double value) && {
-    return std::move(*this).offer(value, format_readable(value));
+Prompt Prompt::with_default(double value) && {
+    return std::move(*this).with_default(value, format_readable(value));
 }
 
-Prompt Prompt::offer(double value, std::string_view shown) && {
+Prompt Prompt::with_default(double value, std::string_view shown) && {
     text = replace_all(text, "<{}>", message("<{}>", shown));
     offered = value;
     return std::move(*this);
 }
 
-Prompt Prompt::offer(double value, const ChosenLengths& like) && {
+Prompt Prompt::with_default(double value, const ChosenLengths& like) && {
     lengths = like;
-    return std::move(*this).offer(value,
-                                  like.are_numbers() ? format_readable(value) : like.text(value));
+    return std::move(*this).with_default(
+        value, like.are_numbers() ? format_readable(value) : like.text(value));
 }
 
-Prompt Prompt::offer(std::string_view answer) && {
+Prompt Prompt::with_default(std::string_view answer) && {
     text = replace_all(text, "<{}>", message("<{}>", answer));
     if (holds(options, answer)) {
         offered = Option{answer};

@@ -154,12 +154,12 @@ struct Prompt {
     /// The command hears of it: Answer::enter().
     Prompt or_enter() &&;
     /// Enter answers with this value; a "<{}>" in the text shows it.
-    Prompt offer(double value) &&;
-    Prompt offer(double value, std::string_view shown) &&;
+    Prompt with_default(double value) &&;
+    Prompt with_default(double value, std::string_view shown) &&;
     /// A length that is shown and typed as these are.
-    Prompt offer(double value, const ChosenLengths& like) &&;
+    Prompt with_default(double value, const ChosenLengths& like) &&;
     /// One of the options, or else a text.
-    Prompt offer(std::string_view answer) &&;
+    Prompt with_default(std::string_view answer) &&;
 
     // Limits of numbers, and of how far a point is from the base.
     Prompt above(double limit, std::string_view otherwise = {}) &&;

@@ -51,7 +51,7 @@ Conversation find_text(CommandStart) {
     next.takes.blanks = true;
     std::string wanted = (co_await next).text();
     if (wanted.empty()) co_return;
-    next = ask::words("Replace with (press Enter to just select the matches):").offer("");
+    next = ask::words("Replace with (press Enter to just select the matches):").with_default("");
     next.takes.blanks = true;
     Answer a = co_await next;
     const std::string replacement = a.text();

@@ -47,7 +47,7 @@ Conversation leader(CommandStart start) {
         if (a.enter()) break;
         points.push_back(a.point());
     }
-    Prompt ask_text = ask::words("Enter text (type \\P for a new line):").offer("");
+    Prompt ask_text = ask::words("Enter text (type \\P for a new line):").with_default("");
     ask_text.edit_text = "";
     ask_text.edit_prompt = "Enter text:";  // Enter makes its lines
     ask_text.enter_makes = true;

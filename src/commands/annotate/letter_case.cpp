@@ -87,7 +87,7 @@ Conversation letter_case(CommandStart) {
 
     Prompt next = ask::option("Change case to <{}>", {});
     for (const Mode& mode : modes) next.options.push_back(mode.keyword);
-    next = std::move(next).offer("Sentence");
+    next = std::move(next).with_default("Sentence");
     a = co_await next;
     const Mode& mode = *std::ranges::find(modes, a.option(), &Mode::keyword);
     a.edit().change_entities(texts, [&](Entity& entity) {

@@ -31,9 +31,9 @@ Conversation single_line_text(CommandStart start) {
     line.p = co_await ask_point("Specify start point of text:");
     Prompt next = ask::distance("Specify height <{}>:")
                       .from(line.p)
-                      .offer(usual, format_fixed_decimals(usual, 4));
+                      .with_default(usual, format_fixed_decimals(usual, 4));
     line.h = (co_await next).length();
-    next = ask::angle("Specify rotation angle in degrees <0>:").from(line.p).offer(0);
+    next = ask::angle("Specify rotation angle in degrees <0>:").from(line.p).with_default(0);
     line.rot = (co_await next).angle();
     co_await write_lines(line);
 }

@@ -10,14 +10,14 @@ namespace {
 
 /// What is given is rounded, so that 40.4 are 40.
 Talk<std::size_t> ask_count(const char* question, double usual, double most, const char* refusal) {
-    Prompt next =
-        ask::number(question).offer(usual).within(1, std::nextafter(most + 0.5, 0.0), refusal);
+    Prompt next = ask::number(question).with_default(usual).within(
+        1, std::nextafter(most + 0.5, 0.0), refusal);
     const double count = (co_await next).number();
     co_return static_cast<std::size_t>(std::round(count));
 }
 
 Talk<double> ask_size(const char* question, double usual) {
-    Prompt next = ask::number(question).offer(usual).above(0, "Enter a size more than 0.");
+    Prompt next = ask::number(question).with_default(usual).above(0, "Enter a size more than 0.");
     co_return (co_await next).number();
 }
 
@@ -32,7 +32,8 @@ Conversation draw_table(CommandStart start) {
         co_await ask_count("Enter number of data rows <{}>:", 4, 200, "Enter 1 to 200 rows.");
     const double width = co_await ask_size("Specify column width <{}>:", 10 * table.th);
     const double height = co_await ask_size("Specify row height <{}>:", 3 * table.th);
-    Prompt next = ask::option("Add a title and header row? <{}>", {"Yes", "No"}).offer("Yes");
+    Prompt next =
+        ask::option("Add a title and header row? <{}>", {"Yes", "No"}).with_default("Yes");
     table.title = (co_await next).chose("Yes");
 
     const std::size_t rows = data_rows + (table.title ? 2 : 0);

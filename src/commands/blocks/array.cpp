@@ -225,7 +225,7 @@ Conversation array(CommandStart start) {
     if (type.empty()) {
         Prompt ask_type =
             ask::option("Enter array type <Rectangular>", {"Rectangular", "PAth", "POlar"})
-                .offer("Rectangular");
+                .with_default("Rectangular");
         Answer a = co_await ask_type;
         if (a.chose("Rectangular")) {
             if (!keep_editable(a, items)) co_return;

@@ -20,7 +20,7 @@ Conversation edit_block(CommandStart) {
     const std::string selected = selected_block(a);
     Prompt next = ask::text("Enter name of block to edit or [?]:").enter_ends();
     if (!selected.empty())
-        next = ask::text("Enter name of block to edit or [?] <{}>:").offer(selected);
+        next = ask::text("Enter name of block to edit or [?] <{}>:").with_default(selected);
     for (;;) {
         a = co_await next;
         if (asks_for_names(a)) {
@@ -37,7 +37,7 @@ Conversation edit_block(CommandStart) {
 
 Conversation close_block(CommandStart) {
     Prompt next =
-        ask::option("Save changes to the block? <Save>", {"Save", "Discard"}).offer("Save");
+        ask::option("Save changes to the block? <Save>", {"Save", "Discard"}).with_default("Save");
     Answer a = co_await next;
     a.ask_app(CloseBlockEditor{.save = a.chose("Save")});
 }

@@ -18,9 +18,8 @@ struct Draft {
 
 /// "Scale" and "Rotate". Enter keeps the value.
 Conversation change(Draft& draft, bool scale) {
-    Prompt next =
-        scale ? ask::number("Specify scale factor <{}>:").offer(draft.scale)
-              : ask::number("Specify rotation angle <{}>:").offer(draft.degrees);
+    Prompt next = scale ? ask::number("Specify scale factor <{}>:").with_default(draft.scale)
+                        : ask::number("Specify rotation angle <{}>:").with_default(draft.degrees);
     Answer a = co_await next;
     if (!scale) {
         draft.degrees = a.number();

@@ -42,7 +42,7 @@ Talk<std::string> ask_new_name() {
         Prompt ask_whether =
             ask::option(message("Block \"{}\" already exists. Redefine it? <No>", name),
                         {"Yes", "No"})
-                .offer("No");
+                .with_default("No");
         Answer whether = co_await ask_whether;
         if (whether.chose("Yes")) co_return name;
     }

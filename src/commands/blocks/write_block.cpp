@@ -32,8 +32,8 @@ Conversation write_objects() {
 }  // namespace
 
 Conversation write_block(CommandStart) {
-    Prompt next =
-        ask::option("Write a block or objects? <Objects>", {"Block", "Objects"}).offer("Objects");
+    Prompt next = ask::option("Write a block or objects? <Objects>", {"Block", "Objects"})
+                      .with_default("Objects");
     Answer a = co_await next;
     if (a.chose("Block")) {
         co_await write_definition();

@@ -74,7 +74,7 @@ Conversation break_line(CommandStart) {
     const P second = (co_await next).point();
     const double usual = distance(first, second) / 10;
     next = ask::number("Specify symbol size <{}>:")
-               .offer(usual, format_fixed_decimals(usual, 4))
+               .with_default(usual, format_fixed_decimals(usual, 4))
                .above(0)
                .else_say(refusal);
     next.preview = [=](P) { return shown(break_symbol(first, second, usual)); };

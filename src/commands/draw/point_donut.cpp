@@ -14,7 +14,7 @@ Conversation point(CommandStart) {
 
 Conversation donut(CommandStart start) {
     const auto ask_diameter = [](const char* question, double usual) {
-        return ask::number(question).offer(usual, format_fixed_decimals(usual, 4));
+        return ask::number(question).with_default(usual, format_fixed_decimals(usual, 4));
     };
     const double outer_before = start.memory.donut_outer;
     Prompt next = ask_diameter("Specify inside diameter of donut <{}>:", start.memory.donut_inner)

@@ -34,7 +34,7 @@ struct Polygon {
 Conversation polygon(CommandStart) {
     Polygon shape;
     Prompt ask_sides = ask::number("Enter number of sides <4>:")
-                           .offer(4)
+                           .with_default(4)
                            .within(3, 1024, "Enter a number of sides from 3 to 1024.");
     shape.sides = (co_await ask_sides).count();
     shape.center = co_await ask_point("Specify center of polygon:");

@@ -89,7 +89,8 @@ Conversation ask_block(Mark& mark) {
         const BlockMap::Entry* found = blocks::find_typed(a.document().blocks, trim(a.text()));
         found ? void(mark.block = found->name) : a.refuse("Block not found.");
     }
-    Prompt ask_turn = ask::option("Align block with object? <Yes>", {"Yes", "No"}).offer("Yes");
+    Prompt ask_turn =
+        ask::option("Align block with object? <Yes>", {"Yes", "No"}).with_default("Yes");
     mark.aligned = (co_await ask_turn).chose("Yes");
 }
 

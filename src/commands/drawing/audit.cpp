@@ -31,7 +31,7 @@ void report(const Answer& a, const manage::Audit& found) {
 
 Conversation audit(CommandStart) {
     Prompt next = ask::option("Fix any errors detected?", {"Yes", "No"})
-                      .offer("No")
+                      .with_default("No")
                       .else_say("Enter Yes or No.");
     Answer a = co_await next;
     const manage::Audit found = manage::audit(a.document(), a.here().edited_block);

@@ -44,7 +44,7 @@ Conversation rename_group(std::uint32_t group) {
 Conversation group(CommandStart) {
     std::optional<std::string> name;
     Prompt next = ask::objects("Select objects to group", {"Name"}).enter_ends();
-    Prompt ask_name = ask::text("Enter a group name:").offer("");
+    Prompt ask_name = ask::text("Enter a group name:").with_default("");
     for (;;) {
         Answer a = co_await next;
         if (a.chose("Name")) {

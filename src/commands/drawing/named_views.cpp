@@ -28,7 +28,7 @@ Result<RestoreView> restored(const Answer& a, const NamedView& view) {
 
 Conversation named_view(CommandStart) {
     Prompt next = ask::option("Named views", {"Save", "Restore", "Delete", "List"})
-                      .offer("List")
+                      .with_default("List")
                       .else_say("Choose Save, Restore, Delete or List.");
     Answer a = co_await next;
     if (a.chose("List")) {

@@ -7,7 +7,7 @@ namespace quv::commands {
 
 Conversation purge(CommandStart) {
     Prompt next = ask::option("Purge unused", {"All", "Blocks", "Layers", "Styles"})
-                      .offer("All")
+                      .with_default("All")
                       .else_say("Choose All, Blocks or Layers.");
     Answer a = co_await next;
     const auto wants = [&](std::string_view kind) { return a.chose("All") || a.chose(kind); };

@@ -20,7 +20,7 @@ std::string names_of(const List& all) {
 
 /// Enter keeps the value.
 Prompt number_like(std::string text, double value) {
-    return ask::number(std::move(text)).offer(value);
+    return ask::number(std::move(text)).with_default(value);
 }
 
 // --- kinds of hatches ------------------------------------------------------------
@@ -84,8 +84,8 @@ constexpr HatchOption crossed{"", ask_whether_crossed, take_whether_crossed};
 
 Prompt ask_spacing(const HatchSettings& settings, const Document& document) {
     Prompt next = ask::number("Specify the spacing between lines <{}>:").above(0);
-    if (!settings.annotative) return std::move(next).offer(settings.spacing);
-    return std::move(next).offer(settings.spacing, chosen_lengths(document, true));
+    if (!settings.annotative) return std::move(next).with_default(settings.spacing);
+    return std::move(next).with_default(settings.spacing, chosen_lengths(document, true));
 }
 const HatchOption* take_spacing(const Answer& a, HatchSettings& settings) {
     settings.spacing = a.number();

@@ -177,7 +177,7 @@ Conversation area_of_points() {
 Conversation measure_geometry(CommandStart) {
     Prompt next =
         ask::option("Enter an option", {"Quick", "Distance", "Radius", "Angle", "ARea", "eXit"})
-            .offer("Distance")
+            .with_default("Distance")
             .else_say("Choose Quick, Distance, Radius, Angle, ARea or eXit.");
     for (bool done = false; !done;) {
         Answer a = co_await next;

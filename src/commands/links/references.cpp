@@ -47,7 +47,7 @@ void say_references(const Answer& a) {
 Conversation manage_references(CommandStart) {
     constexpr std::string_view refusal = "Choose List, Reload, ChangePath or Bind.";
     Prompt next = ask::option("External references", {"List", "Reload", "ChangePath", "Bind"})
-                      .offer("List")
+                      .with_default("List")
                       .else_say(refusal);
     Answer a = co_await next;
     if (a.chose("List")) co_return say_references(a);

@@ -54,7 +54,8 @@ Conversation align(CommandStart) {
     const P end = (co_await next).point();
     const Pair second{turned, end};
 
-    next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"}).offer("No");
+    next = ask::option("Scale objects based on alignment points? <N>", {"Yes", "No"})
+               .with_default("No");
     a = co_await next;
     transform_objects(a, still_editable(a, picks), aligned(first, second, a.chose("Yes")));
 }

@@ -51,7 +51,7 @@ Conversation draw_order(CommandStart) {
     Picks objects = (co_await ask_objects).objects();
     Prompt next = ask::option("Enter object ordering option <Back>",
                               {"Above objects", "Under objects", "Front", "Back"})
-                      .offer("Back");
+                      .with_default("Back");
     Answer a = co_await next;
     if (a.chose("Front")) co_return to_front(a, objects);
     if (a.chose("Back")) co_return to_back(a, objects);
@@ -75,8 +75,8 @@ Picks unlocked_matching(const Answer& a, const Accept& accept) {
 }  // namespace
 
 Conversation text_to_front(CommandStart) {
-    Prompt next =
-        ask::option("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"}).offer("All");
+    Prompt next = ask::option("Bring to front <All>", {"Text", "Dimensions", "Leaders", "All"})
+                      .with_default("All");
     Answer a = co_await next;
     to_front(a, unlocked_matching(
                     a, [&](const Entity& entity) { return is_among(a.option(), entity); }));

@@ -22,7 +22,7 @@ struct CornerSettings {
 
 /// Asks for a value that the drawing keeps for the next time. Whether one was typed.
 Talk<bool> ask_value(const char* question, setting::Key<double> setting, double& value) {
-    Prompt next = ask::number(question).offer(value).at_least(0, "Enter 0 or more.");
+    Prompt next = ask::number(question).with_default(value).at_least(0, "Enter 0 or more.");
     Answer a = co_await next;
     value = a.number();
     if (setting::number(a.document().settings, setting) != value) {

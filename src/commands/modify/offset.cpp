@@ -99,9 +99,10 @@ Conversation offset(CommandStart) {
     Prompt next = ask::distance("Specify offset distance or", {"Through", "Erase", "Layer"})
                       .above(1e-10)
                       .enter_ends();
-    Prompt ask_erase = ask::option("Erase source after offset? <No>", {"Yes", "No"}).offer("No");
-    Prompt ask_layer =
-        ask::option("Layer for offset objects <Source>", {"Source", "Current"}).offer("Source");
+    Prompt ask_erase =
+        ask::option("Erase source after offset? <No>", {"Yes", "No"}).with_default("No");
+    Prompt ask_layer = ask::option("Layer for offset objects <Source>", {"Source", "Current"})
+                           .with_default("Source");
     for (;;) {
         Answer a = co_await next;
         if (a.chose("Erase")) {

@@ -71,8 +71,8 @@ Conversation move_vertex(EntityIndex index, std::size_t vertices) {
 
 /// Turns a line or an arc into a polyline. False: it stays as it is.
 Talk<bool> convert(EntityIndex index) {
-    Prompt next =
-        ask::option("That is not a polyline. Turn it into one? <Y>", {"Yes", "No"}).offer("Yes");
+    Prompt next = ask::option("That is not a polyline. Turn it into one? <Y>", {"Yes", "No"})
+                      .with_default("Yes");
     for (;;) {
         Answer a = co_await next;
         if (a.chose("No")) co_return false;

@@ -111,7 +111,7 @@ Conversation mirror(CommandStart) {
     };
     const P second = (co_await ask_second).point();
     const Affine by = Affine::mirror(first, second);
-    Prompt ask_erase = ask::option("Erase source objects?", {"Yes", "No"}).offer("No");
+    Prompt ask_erase = ask::option("Erase source objects?", {"Yes", "No"}).with_default("No");
     Answer a = co_await ask_erase;
     if (a.chose("Yes")) {
         const Picks mirrored = still_editable(a, picks);

@@ -22,7 +22,7 @@ struct ChosenPdf {
 Prompt ask_page(std::size_t pages) {
     return ask::whole_number(message("Select PDF page 1–{} <1>:", pages), 1,
                              std::numeric_limits<double>::infinity())
-        .offer(1)
+        .with_default(1)
         .else_say("Enter an integer page number.");
 }
 

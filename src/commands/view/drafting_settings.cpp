@@ -28,7 +28,7 @@ Conversation grid_or_snap(CommandStart start) {
 Conversation isometric_drafting(CommandStart) {
     Prompt next =
         ask::option("Enter isometric drafting option <Top>", {"Left", "Top", "Right", "Off"})
-            .offer("Top")
+            .with_default("Top")
             .else_say("Choose Left, Top, Right or Off.");
     Answer a = co_await next;
     if (a.chose("Off")) {

@@ -29,7 +29,7 @@ Conversation zoom(CommandStart) {
     Prompt next = ask::distance("Specify corner of window, enter a scale factor (nX), or",
                                 {"Extents", "In", "Out"})
                       .to(Goal::Choice)
-                      .offer("Extents");
+                      .with_default("Extents");
     next.takes.factor = true;
     for (;;) {
         Answer a = co_await next;

@@ -61,13 +61,13 @@ TEST(Prompt, TakesOnlyWhatItAsksFor) {
     EXPECT_EQ(hear(hatch, Option{"Angle"}), "Angle");
     EXPECT_EQ(hear(ask::option("Choose", {"Yes"}).else_say("Yes?"), std::string("no")), "Yes?");
 
-    const Prompt sides = ask::number("Sides <{}>").offer(4).within(3, 9, "From 3 to 9.");
+    const Prompt sides = ask::number("Sides <{}>").with_default(4).within(3, 9, "From 3 to 9.");
     EXPECT_EQ(sides.text, "Sides <4>");
     EXPECT_EQ(hear(sides, 9.0), "9");
     EXPECT_EQ(hear(sides, 10.0), "From 3 to 9.");
     EXPECT_EQ(hear(sides, P{}), bad);
     EXPECT_EQ(hear(sides, Enter{}), "4");
-    EXPECT_EQ(hear(ask::option("Sure? <{}>", {"Yes", "No"}).offer("No"), Enter{}), "No");
+    EXPECT_EQ(hear(ask::option("Sure? <{}>", {"Yes", "No"}).with_default("No"), Enter{}), "No");
     EXPECT_EQ(hear(ask::whole_number("Count", 1, 9), 1.5), bad);
     // What is measured has the same limits as what is typed.
     EXPECT_EQ(hear(ask::distance("Radius").from({1, 1}), P{1, 1}), bad);
