@@ -89,7 +89,7 @@ Conversation paste_as_block(CommandStart) {
     // A detail of the model goes on telling how large it is there, also on a sheet.
     const Origin origin = origin_of(a, content.from_sheet);
     const P base = content.base * origin.growth(a.document());
-    const Settled settled = settle_objects(a.edit(), objects, origin);
+    const ImportedNames imported = settle_objects(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     Block block{.base = base};
     blocks::note_how_it_counts(block, content.from_sheet);
@@ -97,7 +97,7 @@ Conversation paste_as_block(CommandStart) {
     a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
-    settled.tell_new_names(a);
+    imported.tell_new_names(a);
 }
 
 }  // namespace quv::commands

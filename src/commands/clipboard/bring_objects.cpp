@@ -57,7 +57,7 @@ class Import {
         if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
     }
 
-    Settled result() const { return {new_blocks_, new_layers_}; }
+    ImportedNames result() const { return {new_blocks_, new_layers_}; }
 
   private:
     const Document& here() const { return edit_.document(); }
@@ -307,7 +307,7 @@ Origin origin_of(const Answer& a, bool into_paper) {
             .edited_block = a.here().edited_block.value_or("")};
 }
 
-void Settled::tell_new_names(const Answer& a) const {
+void ImportedNames::tell_new_names(const Answer& a) const {
     const auto tell = [&](std::string_view kind, const std::vector<std::string>& names) {
         const std::size_t count = names.size();
         if (count == 0) return;
@@ -318,7 +318,8 @@ void Settled::tell_new_names(const Answer& a) const {
     tell("block", new_blocks);
 }
 
-Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin) {
+ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects,
+                             const Origin& origin) {
     Import coming(edit, origin);
     coming.settle(objects);
     return coming.result();
@@ -326,10 +327,10 @@ Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Or
 
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish) {
-    Settled settled = settle_objects(edit, objects, origin);
+    ImportedNames imported = settle_objects(edit, objects, origin);
     move_all(objects, offset);
     if (finish) finish(objects);
-    return {edit.add_entities(std::move(objects)), std::move(settled)};
+    return {edit.add_entities(std::move(objects)), std::move(imported)};
 }
 
 }  // namespace quv::commands

@@ -43,7 +43,7 @@ struct Origin {
 Origin origin_of(const Answer& a, bool into_paper);
 
 /// What came in beside a namesake.
-struct Settled {
+struct ImportedNames {
     /// Those that weren't here yet, as they are called now.
     std::vector<std::string> new_blocks, new_layers;
     /// "1 layer came in under a new name: Walls$paste1."; nothing when all kept theirs.
@@ -53,13 +53,13 @@ struct Settled {
 /// Brings the layers, blocks and styles into a drawing that objects need there, and lets
 /// the objects refer to them. Equal ones are shared; what clashes comes as
 /// "name$paste1". Each group becomes a new group.
-Settled settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
+ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
 /// Settles the objects in and adds them, moved by an offset. `finish` may change them before
 /// they are stored.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
 struct Brought {
     Picks objects;
-    Settled settled;
+    ImportedNames imported;
 };
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish = {});

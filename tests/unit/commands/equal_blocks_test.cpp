@@ -146,7 +146,7 @@ TEST(EqualBlocks, AreNamedUnlessTheyCameWithinAnAttachedDrawing) {
             if (*drawing) block.kept.set_text(name == drawing ? "xrefPath" : "xrefParent", drawing);
             from.blocks.put(name, Shared(std::move(block)));
         }
-        EXPECT_EQ(bring_lamp(here, from).settled.new_blocks, named) << drawing;
+        EXPECT_EQ(bring_lamp(here, from).imported.new_blocks, named) << drawing;
     }
 }
 
