@@ -29,7 +29,7 @@ Names blocks_shown_by(std::span<const Entity> entities) {
 
 }  // namespace
 
-std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go) {
+std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove) {
     const BlockMap blocks = edit.document().blocks;
     const std::vector<EntityRun> runs = entity_runs(edit.document());
     std::vector<Names> shown(runs.size());
@@ -46,7 +46,7 @@ std::size_t remove_unused_blocks(EditContext& edit, const MayGo& may_go) {
         const auto found = users.find(name);
         const bool used = found != users.end() && found->second > 0;
         const Block* block = blocks.find(name);
-        if (!used && block && may_go(name, *block)) unused.push_back(name);
+        if (!used && block && can_remove(name, *block)) unused.push_back(name);
     };
     for (const BlockMap::Entry& entry : blocks) look_at(entry.name);
     for (std::size_t i = 0; i < unused.size(); ++i) {
@@ -81,7 +81,7 @@ std::size_t purge_styles(EditContext& edit, const StyleKind& kind) {
 }
 
 std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
-                                 const std::function<bool(std::string_view name)>& may_go) {
+                                 const std::function<bool(std::string_view name)>& can_remove) {
     const Document& document = edit.document();
     const Json* stored = document.settings.find(kind.records);
     if (!stored || !stored->is_object()) return 0;
@@ -103,7 +103,7 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
     Json kept = Json::object();
     for (const auto& [name, style] : stored->items()) {
         const bool is_used = used.contains(folded(name)) || records.find(name) != std::string::npos;
-        if (is_used || !may_go(name)) kept[name] = style;
+        if (is_used || !can_remove(name)) kept[name] = style;
     }
     const std::size_t removed = stored->size() - kept.size();
     if (removed > 0) edit.set_setting(kind.records, std::move(kept));
