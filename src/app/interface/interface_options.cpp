@@ -27,10 +27,10 @@ Result<InterfaceOptions> read_options() {
 }  // namespace
 
 bool InterfaceOptions::is_on(const InterfaceOption& option) const {
-    return named.contains(std::string(option.key)) != option.at_first;
+    return named.contains(std::string(option.key)) != option.on_by_default;
 }
 void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
-    if (on == option.at_first) {
+    if (on == option.on_by_default) {
         named.erase(std::string(option.key));
     } else {
         named.emplace(option.key);
@@ -76,7 +76,7 @@ Outcome app::change_statusbar_settings(const InterfaceOptions& before,
     return save_statusbar_settings(*kept);
 }
 
-void app::keep_interface_options(App& app) {
+void app::save_interface_options(App& app) {
     InterfaceState& state = *app.interface;
     if (state.options == state.tried || app.jobs.running(label)) return;
     state.tried = state.options;

@@ -18,10 +18,10 @@ struct Tool;
 /// first.
 struct InterfaceOption {
     std::string_view key;  // in the file
-    bool at_first = true;
+    bool on_by_default = true;
 
-    constexpr InterfaceOption(const char* key, bool at_first = true)
-        : key(key), at_first(at_first) {}
+    constexpr InterfaceOption(const char* key, bool on_by_default = true)
+        : key(key), on_by_default(on_by_default) {}
 };
 /// Besides these each item of the status bar has one, and each button of the title row.
 namespace interface_option {
@@ -87,7 +87,7 @@ Outcome save_statusbar_settings(const InterfaceOptions& options);
 Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
 /// Does so for the next run once the user has chosen something, in the background. A failure is
 /// ignored: the options hold for this run at least.
-void keep_interface_options(App& app);
+void save_interface_options(App& app);
 
 void toggle_quick_properties(InterfaceState& state);
 

@@ -153,7 +153,7 @@ void lay_out(Frame& frame) {
     show_dialogs(frame);
     carry_out_started(frame);
     autosave(frame);
-    app::keep_interface_options(frame.app);
+    app::save_interface_options(frame.app);
     if (const auto seconds = frame.app.jobs.next_look()) repaint_in(*seconds);
 }
 

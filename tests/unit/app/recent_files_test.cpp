@@ -36,7 +36,7 @@ TEST_F(RecentFiles, TwoCopiesOfTheProgramKeepEachOthersOptions) {
     Typing one, other;
     const auto choose = [](Typing& t, const std::function<void(InterfaceState&)>& change) {
         change(*t.app.interface);
-        app::keep_interface_options(t.app);
+        app::save_interface_options(t.app);
         finish_jobs(t.app);
     };
     choose(one, [](InterfaceState& state) { state.turn("snap", false); });
@@ -56,7 +56,7 @@ TEST_F(RecentFiles, AChoiceKeepsAllOthersInADamagedFile) {
     Typing t;
     EXPECT_FALSE(t.app.interface->is_on("grid"));
     t.app.interface->turn("snap", false);
-    app::keep_interface_options(t.app);
+    app::save_interface_options(t.app);
     finish_jobs(t.app);
     EXPECT_EQ(content(file), "@tabs-above\ngrid\nsnap");
 }
