@@ -205,7 +205,7 @@ void Scene::lie_among(const Document& document, const Scene& others) {
     }
 }
 
-std::optional<std::string> Scene::take_notice() {
+std::optional<std::string> Scene::take_message() {
     if (state_->short_of_memory.exchange(false)) {
         return "There is not enough memory to show everything in detail.";
     }

@@ -214,7 +214,7 @@ class Scene {
     bool shares_all_with(const Scene& other) const;
 
     /// What the user should know of the last tessellations; given out once.
-    std::optional<std::string> take_notice();
+    std::optional<std::string> take_message();
 
     /// Positions are relative to `origin`; at most 400,000 entities are shown, and
     /// patterns only as far as the window shows them.

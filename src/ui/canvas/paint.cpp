@@ -304,7 +304,7 @@ void paint_drawing(Frame& frame) {
     // In the frame after the last of these, the scenes let go of what they worked with.
     if (!refined.whole || !state.refined) repaint_in(0);
     state.refined = refined.whole;
-    if (auto notice = space.scene.take_notice()) frame.app.say(std::move(*notice));
+    if (auto notice = space.scene.take_message()) frame.app.say(std::move(*notice));
     if (!frame.toolkit.has_gpu()) return say_that_nothing_shows(canvas);
     if (!state.renderer) state.renderer = std::make_unique<CanvasRenderer>();
 

@@ -534,11 +534,11 @@ TEST(Scene, SaysOnceThatItLeftSomethingOut) {
     editor.document.blocks.put("Array", Shared<Block>(Block{{entity_of(inner)}}));
     editor.document.push_entity(entity_of(inner));
     editor.scene.rebuild(editor.document, {0.01});
-    EXPECT_FALSE(editor.scene.take_notice());
+    EXPECT_FALSE(editor.scene.take_message());
     editor.add(entity_of(outer));
     editor.apply();
-    EXPECT_TRUE(editor.scene.take_notice());
-    EXPECT_FALSE(editor.scene.take_notice());
+    EXPECT_TRUE(editor.scene.take_message());
+    EXPECT_FALSE(editor.scene.take_message());
 }
 
 TEST(Scene, AnswersOnlyWithWhatMayBePicked) {
@@ -871,7 +871,7 @@ TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     std::size_t corners = 0;
     for (const SceneChunk& chunk : editor.scene.chunks()) corners += chunk.fills->size();
     EXPECT_EQ(corners, 6 * beds.size());
-    EXPECT_FALSE(editor.scene.take_notice());
+    EXPECT_FALSE(editor.scene.take_message());
 }
 
 TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
@@ -1017,7 +1017,7 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     EXPECT_FALSE(look_closer(0.05)) << "waiting would not help";
     platform::pretend_free_memory({});
     EXPECT_EQ(lines(), 0u);
-    EXPECT_EQ(editor.scene.take_notice(),
+    EXPECT_EQ(editor.scene.take_message(),
               "There is not enough memory to show everything in detail.");
     // Nor does what an earlier frame has worked with make room.
     EXPECT_TRUE(look_closer(0.06, platform::Seconds(0)));
@@ -1037,7 +1037,7 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     platform::pretend_free_memory({});
     EXPECT_EQ(lines(), 0u);
     EXPECT_EQ(editor.scene.extents(), extents);
-    EXPECT_TRUE(editor.scene.take_notice());
+    EXPECT_TRUE(editor.scene.take_message());
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
 }
