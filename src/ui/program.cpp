@@ -153,7 +153,7 @@ bool Program::acts(const Event& event) const {
 }
 
 /// Whether the next event means what one sees. A key that is held doesn't wait for itself.
-bool Program::means_what_shows(const std::vector<Event>& heard) const {
+bool Program::needs_current_frame(const std::vector<Event>& heard) const {
     const Event& next = waiting_.front();
     if (const auto* press = std::get_if<KeyPress>(&next)) return !press->repeat;
     if (std::holds_alternative<Typed>(next))  // else it belongs to the key before it
@@ -171,7 +171,7 @@ std::vector<Event> Program::next_events() {
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
-        if (unseen_ > 0 && means_what_shows(events)) break;
+        if (unseen_ > 0 && needs_current_frame(events)) break;
         const bool acts = this->acts(waiting_.front());
         // Letters may still have to be typed, and the pointer may have moved.
         const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());

@@ -44,7 +44,7 @@ class Program {
     void let_events_wait();
     bool drop_held_key();
     bool acts(const platform::Event& event) const;
-    bool means_what_shows(const std::vector<platform::Event>& heard) const;
+    bool needs_current_frame(const std::vector<platform::Event>& heard) const;
     std::vector<platform::Event> next_events();
     bool field_ends_first();
     void follow_acceleration();

@@ -135,7 +135,7 @@ void lay_out(Frame& frame) {
     take_job_results(frame);
     answer_close_request(frame);
     follow_text_prompt(frame.app);
-    for (const platform::Event& event : frame.events) hear_person(event);
+    for (const platform::Event& event : frame.events) note_user_input(event);
     handle_keys(frame);
     begin_toolkit_frame(frame);
     set_title(frame);

@@ -53,7 +53,7 @@ void polar_angle_menu(App& app) {
 }
 
 void annotation_scale_menu(App& app) {
-    be_list();
+    mark_as_list();
     const double now = annotate::shown_scale(app);
     for (std::size_t i = layout::standard_scales.size(); i-- > 0;) {
         const auto& [scale, label] = layout::standard_scales[i];

@@ -191,7 +191,7 @@ void list_of_all(bool opens, const HatchLooks& looks, PickedFill& picked) {
     constexpr float width = in_list_row * list_tile_width, height = 420;
     const Menu list("every-pattern", opens, Menu::At::Widget, width, height);
     if (!list) return;
-    be_list();
+    mark_as_list();
     for (std::size_t first = 0; first < fills().size(); first += in_list_row) {
         const Row row({.gap = 0});
         for (std::size_t i = first; i < std::min(first + in_list_row, fills().size()); ++i) {

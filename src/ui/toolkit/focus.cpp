@@ -332,7 +332,7 @@ void leave_panel() {
 }
 bool keys_are_in_panel() { return focus->panel != 0; }
 
-void be_list() { focus->list = window_around(ImGui::GetCurrentWindow()); }
+void mark_as_list() { focus->list = window_around(ImGui::GetCurrentWindow()); }
 bool list_is_open() { return focus->list && find_window_of_keys() == focus->list; }
 bool letters_go_on() {
     constexpr double pause = 1;

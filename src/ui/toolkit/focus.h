@@ -58,7 +58,7 @@ void leave_panel();
 bool keys_are_in_panel();
 
 /// The menu or window that is laid out now is a list of choices, to whose rows letters lead.
-void be_list();
+void mark_as_list();
 bool list_is_open();
 /// What is typed now goes on with the beginning of a row.
 bool letters_go_on();

@@ -68,7 +68,7 @@ void place_tooltip(const ImRect& box) {
 
 }  // namespace
 
-void hear_person(const platform::Event& event) {
+void note_user_input(const platform::Event& event) {
     using namespace platform;
     const auto* button = std::get_if<PointerButton>(&event);
     const auto* key = std::get_if<KeyPress>(&event);

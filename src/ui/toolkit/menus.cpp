@@ -173,7 +173,7 @@ bool DropDown::field_is_pressed(std::string_view label, std::string_view chosen,
 DropDown::DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look)
     : menu_(label, field_is_pressed(label, chosen, look), Menu::At::Widget, box_width(),
             look.most_height) {
-    if (menu_) be_list();
+    if (menu_) mark_as_list();
 }
 
 float DropDown::box_width() { return GImGui->LastItemData.Rect.GetWidth(); }

@@ -128,7 +128,7 @@ void repaint_in(double seconds);
 
 /// What a person does, whoever takes it. A click or a key ends tooltips until the pointer
 /// moves, and what opens only if nothing else has followed.
-void hear_person(const platform::Event& event);
+void note_user_input(const platform::Event& event);
 
 void begin_widgets(const WidgetKeys& keys);
 /// The soonest wish for another frame; infinite without one.

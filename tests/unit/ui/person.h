@@ -31,7 +31,7 @@ class Person {
         }
     }
     void does(const platform::Event& event) {
-        hear_person(event);
+        note_user_input(event);
         toolkit_.hear(event);
         look();
     }
