@@ -143,7 +143,7 @@ class App {
     void begin(std::string_view name, Conversation conversation, bool edits_drawing = false);
     void end_command(bool cancelled = false);
     void echo_prompt();
-    void run_awaited_task(const AwaitedTask& awaited_task);
+    void run_awaited_task(const AwaitedTask& task);
     void follow_ended();
 
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,

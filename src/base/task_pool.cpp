@@ -63,7 +63,7 @@ void begin_pool() {
     const auto cores = static_cast<std::size_t>(tbb::info::default_concurrency());
     const std::size_t granted = threads_granted(cores - 1 + for_others);
     const std::size_t threads = std::max(granted, for_others) - for_others + 1;
-    static const tbb::global_control most(tbb::global_control::max_allowed_parallelism, threads);
+    static const tbb::global_control limit(tbb::global_control::max_allowed_parallelism, threads);
     alone = threads == 1 && cores > 1;
     meet(threads);
 }

@@ -28,13 +28,13 @@ Conversation lineweight_display(CommandStart) {
 }
 
 Conversation stress(CommandStart) {
-    constexpr std::size_t most = 50'000'000;
+    constexpr std::size_t most_objects = 50'000'000;
     Prompt next = ask::number("How many objects to add for the stress test <1000000>:")
                       .with_default(1'000'000)
                       .at_least(1)
                       .else_say("Enter how many objects, like 1000000.");
     Answer a = co_await next;
-    a.ask_app(FillWithTestObjects{std::min(a.count(), most)});
+    a.ask_app(FillWithTestObjects{std::min(a.count(), most_objects)});
 }
 
 }  // namespace quv::commands

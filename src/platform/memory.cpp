@@ -79,16 +79,16 @@ Room of_groups() {
     if (!groups) return room;
     const fs::path top = "/sys/fs/cgroup";
     for (fs::path at = top / group.substr(4);; at = at.parent_path()) {
-        const std::size_t most = number_in(at / "memory.max", without_end);  // mostly "max"
-        if (most != without_end) {
+        const std::size_t limit = number_in(at / "memory.max", without_end);  // mostly "max"
+        if (limit != without_end) {
             // Files that were read some time ago make room when it is needed.
             const std::size_t taken =
                 difference(number_in(at / "memory.current", 0),
                            fact(at / "memory.stat", "inactive_file").value_or(0));
-            const std::size_t free = difference(most, taken);
+            const std::size_t free = difference(limit, taken);
             const std::size_t swap = difference(number_in(at / "memory.swap.max", without_end),
                                                 number_in(at / "memory.swap.current", 0));
-            room.narrow({most, free, sum(free, swap)});
+            room.narrow({limit, free, sum(free, swap)});
         }
         if (at == top || !at.has_relative_path()) return room;
     }

@@ -14,7 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::size_t most = 12;
+constexpr std::size_t most_files = 12;
 constexpr std::string_view refreshing = "Looking for recent drawings";
 std::mutex recording;  // by one worker at a time
 
@@ -30,7 +30,7 @@ Result<std::vector<std::string>> read() {
     std::vector<std::string> paths;
     if (!*content) return paths;
     for (const std::string_view line : split(**content, '\n')) {
-        if (!line.empty() && paths.size() < most) paths.emplace_back(line);
+        if (!line.empty() && paths.size() < most_files) paths.emplace_back(line);
     }
     return paths;
 }
@@ -74,7 +74,7 @@ void record(const fs::path& drawing) {
     if (!paths) return;
     std::erase(*paths, path);
     paths->insert(paths->begin(), path);
-    if (paths->size() > most) paths->resize(most);
+    if (paths->size() > most_files) paths->resize(most_files);
     logging::unless_done(platform::replace_file(file, join(*paths, "\n")));
 }
 

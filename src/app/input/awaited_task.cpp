@@ -5,7 +5,7 @@
 // What a command sends the application to do, and the answer.
 namespace quv {
 
-void App::run_awaited_task(const AwaitedTask& awaited_task) {
+void App::run_awaited_task(const AwaitedTask& task) {
     // Another command may have begun meanwhile.
     const auto still_waits = [command = begun_](App& app) {
         return app.active && app.begun_ == command;
@@ -13,22 +13,22 @@ void App::run_awaited_task(const AwaitedTask& awaited_task) {
     const auto answer = [still_waits](App& app, CommandInput input) {
         if (still_waits(app)) app.feed(std::move(input));
     };
-    if (awaited_task.question) {
+    if (task.question) {
         return files::ask(
-            *this, *awaited_task.question,
+            *this, *task.question,
             [answer](App& app, const std::filesystem::path& file) { answer(app, file.string()); },
             [answer](App& app) { answer(app, Enter{}); });
     }
     jobs.start<Outcome>(
-        {.label = awaited_task.label,
+        {.label = task.label,
          .window = "Working",
          .offers_cancel = true,
          .give_up = [](App& app) { app.cancel(); }},
-        [work = awaited_task.work]() -> Outcome {
+        [work = task.work]() -> Outcome {
             work();
             return Done{};
         },
-        [answer, still_waits, label = awaited_task.label](App& app, std::optional<Outcome> done) {
+        [answer, still_waits, label = task.label](App& app, std::optional<Outcome> done) {
             if (done && *done) return answer(app, Enter{});
             if (!still_waits(app)) return;
             app.say(Failure{done ? message("{} failed: {}", label, done->reason())

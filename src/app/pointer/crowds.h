@@ -24,15 +24,15 @@ inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext
                                      BlockContents& blocks, P center, const BBox& rectangle,
                                      Sought sought,
                                      tess::Annotations annotations = tess::Annotations::Whole) {
-    constexpr std::size_t most = 1000;
+    constexpr std::size_t most_pieces = 1000;
     std::vector<Entity> pieces;
     clear_part(center, rectangle, [&](const BBox& part) {
-        std::vector<Entity> fewer =
-            blocks.explode_inserts_in_rect(styles, reference, part, sought, annotations, most);
+        std::vector<Entity> fewer = blocks.explode_inserts_in_rect(styles, reference, part, sought,
+                                                                   annotations, most_pieces);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
         // Boxes around a place stay around it in the smallest part.
-        return pieces.size() >= most && sought != Sought::Boxes;
+        return pieces.size() >= most_pieces && sought != Sought::Boxes;
     });
     return pieces;
 }

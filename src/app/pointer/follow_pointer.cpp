@@ -23,19 +23,19 @@ bool runs_around(const Space& space, EntityIndex index, const BBox& rectangle) {
 
 ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, Sought sought, const VisitObject& visit) {
-        constexpr std::size_t most = 5000;
+        constexpr std::size_t most_objects = 5000;
         const BBox part = crowds::clear_part(center, rectangle, [&](const BBox& smaller) {
             std::size_t count = 0;
             const auto add = [&](EntityIndex index) {
                 const bool elsewhere =
                     sought == Sought::Outlines && runs_around(space, index, smaller);
-                return elsewhere || ++count <= most;
+                return elsewhere || ++count <= most_objects;
             };
             space.scene.query(smaller, add, sought);
-            return count > most;
+            return count > most_objects;
         });
         const StyleContext& styles = space.scene.styles(space.doc);
-        std::size_t room = most;
+        std::size_t room = most_objects;
         const auto visit_with_pieces = [&](EntityIndex index) {
             const Entity& entity = *space.doc.entity(index);
             --room;

@@ -91,14 +91,14 @@ class PointsNearby : public BestSnap {
     void offer_crossings() {
         // Every curve is compared with every other, and in a crowd nobody could tell
         // the crossings apart.
-        constexpr std::size_t most = 48;
-        keep_nearest(most);
-        cross_with_first(most);
+        constexpr std::size_t most_curves = 48;
+        keep_nearest(most_curves);
+        cross_with_first(most_curves);
     }
     /// Of the curves under the pointer with all that pass within reach.
     void offer_far_crossings() {
-        constexpr std::size_t most = 5000, most_under_pointer = 4;
-        keep_nearest(most);
+        constexpr std::size_t most_curves = 5000, most_under_pointer = 4;
+        keep_nearest(most_curves);
         const auto end = passing_.begin() + std::min(most_under_pointer, passing_.size());
         std::ranges::partial_sort(passing_, end, {}, Nearness{*this});
         const auto is_under = [&](const Course& course) { return away(course) <= q_.aperture; };

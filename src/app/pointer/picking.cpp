@@ -140,14 +140,14 @@ class Neighbourhood {
 /// apart, those that are closest.
 template <class Accept>
 std::vector<Found> look_around(const Question& q, const Accept& accept) {
-    constexpr std::size_t most = 1500;  // with every move of the pointer
+    constexpr std::size_t most_objects = 1500;  // with every move of the pointer
     std::vector<Found> crowd;
     const auto is_no_area = [&](const Found& found) {
         return found.away < q.space.view.pixels(on_area);
     };
     for (double share = 1; share > 1e-3; share /= 4) {
         Neighbourhood here(q, share);
-        std::size_t room = most;
+        std::size_t room = most_objects;
         const auto visit = [&](EntityIndex index) {
             if (accept(*q.space.doc.entity(index)) && here.add(index)) --room;
             return room > 0;

@@ -89,8 +89,8 @@ std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double t
     std::vector<TrackRay> near = canvas::tracking_candidates(rays, pointer, tolerance);
     if (near.empty()) return {};
     // Close to an origin all of its rays are near; the nearest ones are enough.
-    constexpr std::size_t most = 24;
-    if (near.size() > most) near.resize(most);
+    constexpr std::size_t most_rays = 24;
+    if (near.size() > most_rays) near.resize(most_rays);
 
     // Rays that are almost parallel cross far away, where nobody points.
     double nearest = hold * tolerance;

@@ -318,8 +318,8 @@ std::optional<double> read(App& app, std::string_view label, Property::Kind kind
                            std::string_view typed) {
     const auto value = parse(kind, typed, display_units(app.space().doc));
     if (!value) {
-        constexpr std::size_t most = 40;
-        std::string shown(start_of(trim(typed), most));
+        constexpr std::size_t most_bytes = 40;
+        std::string shown(start_of(trim(typed), most_bytes));
         if (shown.size() < trim(typed).size()) shown += "…";
         app.properties->message = message("{}: \"{}\" is not a value", label, shown);
     }

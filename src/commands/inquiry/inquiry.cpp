@@ -63,18 +63,18 @@ struct Describe {
 }  // namespace
 
 Conversation list(CommandStart) {
-    constexpr std::size_t most = 50;
+    constexpr std::size_t most_objects = 50;
     Prompt next = ask::objects();
     Answer a = co_await next;
     const Picks& picks = a.objects();
-    for (std::size_t i = 0; i < std::min(most, picks.size()); ++i) {
+    for (std::size_t i = 0; i < std::min(most_objects, picks.size()); ++i) {
         const Entity* entity = a.document().entity(picks[i]);
         if (!entity) continue;
         a.say(message("{} on layer {}: {}", entity->display_name(),
                       a.document().layer_of(*entity).name,
                       std::visit(Describe{*entity}, entity->geom)));
     }
-    if (picks.size() > most) a.say(message("...and {} more.", picks.size() - most));
+    if (picks.size() > most_objects) a.say(message("...and {} more.", picks.size() - most_objects));
 }
 
 namespace {

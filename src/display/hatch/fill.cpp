@@ -337,13 +337,14 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
 }
 
 double largest_pattern(std::vector<PatternCount> counts) {
-    constexpr double most = 1'000'000, most_of_one = 0.9 * Strokes::most;  // by estimate
+    constexpr double most_in_all = 1'000'000,
+                     most_of_one = 0.9 * Strokes::most_strokes;  // by estimate
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
     for (const auto& [strokes, times] : counts) {
         total += strokes * times;
         // All of one size look alike.
-        if (!(total <= most && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
+        if (!(total <= most_in_all && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
 }
@@ -356,9 +357,9 @@ double weight_of(const Hatch& hatch, double unit_factor) {
         return for_triangles * points;
     }
     // So many hatches share a chunk at least; a view has no room for all their strokes.
-    constexpr double most = 4096;
+    constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
-    return points + (strokes < most ? strokes : most);
+    return points + (strokes < most_strokes ? strokes : most_strokes);
 }
 
 }  // namespace quv::hatch

@@ -134,7 +134,7 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
             const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
             // One edge of an immense hatch alone may meet more rows than fit into memory.
-            if (static_cast<double>(crossings.size()) + end - first > 2.0 * Strokes::most)
+            if (static_cast<double>(crossings.size()) + end - first > 2.0 * Strokes::most_strokes)
                 return false;
             for (double row = first; row < end; ++row) {
                 crossings.emplace_back(row, a.x + (b.x - a.x) * ((row - a.y) / (b.y - a.y)));
@@ -149,7 +149,7 @@ bool LineFamily::draw_dashes(double row, Range part, Strokes& out) const {
     const double first = std::floor((part.from - start) / period_);
     const double periods = std::floor((part.to - start) / period_) - first + 1;
     const double strokes = periods * static_cast<double>(dashes_.size());
-    if (!(strokes + static_cast<double>(out.size()) <= 2.0 * Strokes::most)) return false;
+    if (!(strokes + static_cast<double>(out.size()) <= 2.0 * Strokes::most_strokes)) return false;
     for (double i = 0; i < periods; ++i) {
         double t = start + (first + i) * period_;
         for (const double dash : dashes_) {

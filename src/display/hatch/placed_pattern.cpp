@@ -127,7 +127,7 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const BBox part = seen_part(loops, window);
     if (window && !part.valid()) return true;
     const double columns = part.width() / tile.width + 3, rows = part.height() / tile.height + 3;
-    constexpr double most_tiles = 4 * Strokes::most;  // most of them may lie outside
+    constexpr double most_tiles = 4 * Strokes::most_strokes;  // most of them may lie outside
     if (!(columns * rows <= most_tiles)) return false;
     if (!countable(part.min.x / tile.width, part.max.x / tile.width) ||
         !countable(part.min.y / tile.height, part.max.y / tile.height)) {
@@ -141,7 +141,7 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
         const double shift = r * tile.row_shift;
         const double last_column = std::ceil((part.max.x - shift) / tile.width) + 1;
         double c = std::floor((part.min.x - shift) / tile.width) - 1;
-        for (; c <= last_column && strokes.size() <= Strokes::most; ++c) {
+        for (; c <= last_column && strokes.size() <= Strokes::most_strokes; ++c) {
             const P corner{c * tile.width + shift, r * tile.height};
             draw_tile(tile, frame_.place * Affine::move(corner), content, cutter, strokes);
         }

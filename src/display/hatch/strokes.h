@@ -14,7 +14,7 @@ namespace quv::hatch {
 class Strokes {
   public:
     /// A pattern that needs more shows as a fill.
-    static constexpr std::size_t most = 400'000;
+    static constexpr std::size_t most_strokes = 400'000;
 
     using Lines = std::vector<std::pair<P, P>>;
     Strokes(Lines& lines, double dot_size) : lines_(lines), half_{dot_size / 2, 0} {}
@@ -58,7 +58,7 @@ class PatternStrokes {
             list.lines.reserve(room);
             Strokes strokes(list.lines, dot_size_);
             const bool drawn = draw(starts[i], starts[i + 1], strokes);
-            if (!drawn || (size += strokes.size()) > Strokes::most) fits = false;
+            if (!drawn || (size += strokes.size()) > Strokes::most_strokes) fits = false;
         });
         size_ = size;
         return fits;

@@ -38,8 +38,8 @@ double chord_error(const Loop& loop, double coarsest) {
 /// How far two loops run from each other; nothing when they are not the same one, found twice.
 std::optional<double> gap_between(const Course& a, const Course& b, double tolerance) {
     const double coarsest = loop_error_in(a.box);
-    const double most = tolerance + 2 * coarsest;
-    if (!a.box.grown(most).contains(b.box) || !b.box.grown(most).contains(a.box)) return {};
+    const double farthest = tolerance + 2 * coarsest;
+    if (!a.box.grown(farthest).contains(b.box) || !b.box.grown(farthest).contains(a.box)) return {};
     tolerance += chord_error(*a.loop, coarsest) + chord_error(*b.loop, coarsest) +
                  geom::closeness({a.box.min, a.box.max});
     double gap = 0;

@@ -52,9 +52,9 @@ class Splitter {
 
     DxfGroups split() {
         count_lines();
-        const std::size_t most = lines_above_[pieces_] / 2 + 1;
+        const std::size_t most_groups = lines_above_[pieces_] / 2 + 1;
         DxfGroups file;
-        file.groups = std::make_unique_for_overwrite<Group[]>(most);
+        file.groups = std::make_unique_for_overwrite<Group[]>(most_groups);
         std::vector<std::vector<std::size_t>> records(pieces_);
         tasks::for_each_index(pieces_, [&](std::size_t piece) {
             split_piece(piece, file.groups.get(), records[piece]);

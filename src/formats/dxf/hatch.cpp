@@ -167,9 +167,9 @@ class HatchReader {
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
         // Without one at this angle, ours begins with other lines, about as far apart.
-        const double most = compares ? 1.001 : 2;
+        const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
-            return fit.scale > hatch.scale / most && fit.scale < hatch.scale * most;
+            return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;
         });
         const double scale = fits[0].scale;
         if (!is_as_told && scale > 0 && std::isfinite(scale)) hatch.scale = scale;

@@ -184,10 +184,11 @@ std::optional<Failure> too_many_items(const DxfGroups& file, const Findings& fin
 
 /// A damaged file may name thousands of kinds; nobody reads them all.
 std::string list_of(const Names& notes) {
-    constexpr std::size_t most = 100;
+    constexpr std::size_t most_kinds = 100;
     std::vector<std::string> listed(notes.begin(),
-                                    std::next(notes.begin(), std::min(notes.size(), most)));
-    if (notes.size() > most) listed.push_back(message("{} more kinds", notes.size() - most));
+                                    std::next(notes.begin(), std::min(notes.size(), most_kinds)));
+    if (notes.size() > most_kinds)
+        listed.push_back(message("{} more kinds", notes.size() - most_kinds));
     return join(listed, ", ");
 }
 

@@ -226,9 +226,9 @@ struct FoundObjects {
     /// Where the pieces begin that are gathered at once, and the end. Each has one draw
     /// order, and its size whatever the machine, so that a plot always gives the same file.
     std::vector<std::size_t> pieces() const {
-        constexpr std::size_t most = 256;
+        constexpr std::size_t most_in_piece = 256;
         std::vector<std::size_t> starts =
-            tasks::cut_by_weight(found.size(), most, 64 * most,
+            tasks::cut_by_weight(found.size(), most_in_piece, 64 * most_in_piece,
                                  [this](std::size_t i) { return bulk_of(entity(i).geom); });
         for (std::size_t i = 1; i < found.size(); ++i) {
             if (begin_order_at(i)) starts.push_back(i);

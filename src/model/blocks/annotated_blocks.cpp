@@ -15,12 +15,13 @@ namespace quv::annotate {
 namespace {
 
 std::vector<double> noted_scales(const Block& block) {
-    constexpr std::size_t most = 100;  // nobody draws at more; a forged list must not take for ever
+    constexpr std::size_t most_scales =
+        100;  // nobody draws at more; a forged list must not take for ever
     std::vector<double> scales;
     const Json* noted = block.kept.find(added_scales);
     if (!noted || !noted->is_array()) return scales;
     for (const Json& scale : *noted) {
-        if (scales.size() == most) break;
+        if (scales.size() == most_scales) break;
         if (const auto number = json_as_number(&scale); number > 0) scales.push_back(*number);
     }
     return scales;

@@ -91,7 +91,7 @@ std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector
 /// "A-WALL is used in block Door.", for somebody who sees nothing on these layers.
 std::vector<std::string> tell_uses(const Document& document,
                                    const std::vector<std::uint32_t>& layers) {
-    constexpr std::size_t most = 10;
+    constexpr std::size_t most_lines = 10;
     const std::vector<EntityRun> runs = entity_runs(document);
     const auto note = [&](const Entity& entity, const EntityRun&, Counts& counts) {
         Count& count = counts[entity.layer];
@@ -100,8 +100,8 @@ std::vector<std::string> tell_uses(const Document& document,
     const std::vector<Counts> counts = look_through<Counts>(document, note);
     std::vector<std::string> lines;
     for (const std::uint32_t layer : layers) {
-        if (lines.size() == most) {
-            lines.push_back(message("...and {} more.", layers.size() - most));
+        if (lines.size() == most_lines) {
+            lines.push_back(message("...and {} more.", layers.size() - most_lines));
             break;
         }
         lines.push_back(message("{} is used {}.", document.layers[layer].name,

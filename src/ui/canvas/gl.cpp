@@ -118,8 +118,8 @@ bool Picture::open(int width, int height) {
 }
 
 void Picture::make_surfaces() {
-    GLint most = 0;
-    glGetIntegerv(GL_MAX_SAMPLES, &most);
+    GLint most_samples = 0;
+    glGetIntegerv(GL_MAX_SAMPLES, &most_samples);
     const auto make = [&](GLsizei samples) {
         Surface surface{.samples = samples};
         glGenFramebuffers(1, &surface.framebuffer);
@@ -132,7 +132,7 @@ void Picture::make_surfaces() {
         return surface;
     };
     plain_ = make(0);
-    sampled_ = make(std::min(most, 4));
+    sampled_ = make(std::min(most_samples, 4));
 
     glGenFramebuffers(1, &shown_);
     glGenTextures(1, &texture_);

@@ -109,12 +109,12 @@ std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& 
 }
 
 SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept) {
-    constexpr std::size_t most = 63;
+    constexpr std::size_t most_viewports = 63;
     Drawing& drawing = frame.app.drawing();
     const Layout* layout = drawing.current_layout();
     if (drawing.shown != Drawing::Shown::Sheet || !layout) return {};
     const std::span viewports =
-        std::span(layout->viewports).first(std::min(layout->viewports.size(), most));
+        std::span(layout->viewports).first(std::min(layout->viewports.size(), most_viewports));
 
     SheetState state{drawing.serial, drawing.changes, layout->number};
     for (const Viewport& viewport : viewports) state.scales.push_back(viewport.scale);

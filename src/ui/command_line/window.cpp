@@ -28,10 +28,11 @@ float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18
 /// The whole log scrolls to its end, and shows whole lines there, those of a long message
 /// included.
 float height_of_log(const ScreenRect& canvas) {
-    constexpr float most = 140;
+    constexpr float highest = 140;
     const float line = text_extent("A", TextSize::Label).height;
     const float room = canvas.height() - room_for_viewport_label - room_for_command_line;
-    return std::floor(std::clamp(room, line, most) / line) * line - 1;  // letters hang out a little
+    return std::floor(std::clamp(room, line, highest) / line) * line -
+           1;  // letters hang out a little
 }
 /// White paper shines through more than the dark model does.
 Rgba fill_over(const Drawing& drawing) {
@@ -90,9 +91,9 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
 }
 
 void prompt_lines_choice(int& lines) {
-    constexpr int most = 5;
+    constexpr int most_lines = 5;
     const Row row({.gap = 2});
-    for (int count = 0; count <= most; ++count) {
+    for (int count = 0; count <= most_lines; ++count) {
         if (toggle_button(std::to_string(count), lines == count, {.style = ButtonLook::Flat}))
             lines = count;
     }

@@ -22,9 +22,9 @@ std::string_view name_of(const App& app, LayoutNumber layout) {
 }
 
 float list_height(std::size_t rows) {
-    constexpr std::size_t most = 8;
+    constexpr std::size_t most_rows = 8;
     constexpr float gap = 6;
-    return static_cast<float>(std::min(rows, most)) * (theme::row_height + gap);
+    return static_cast<float>(std::min(rows, most_rows)) * (theme::row_height + gap);
 }
 
 }  // namespace

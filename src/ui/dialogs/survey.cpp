@@ -22,9 +22,9 @@ constexpr std::string_view activities[]{"Drawing",
                                         "Just looking around"};
 
 void stars(unsigned& rating) {
-    constexpr unsigned most = 5;
+    constexpr unsigned most_stars = 5;
     const Row row({.gap = 2});
-    for (unsigned star = 1; star <= most; ++star) {
+    for (unsigned star = 1; star <= most_stars; ++star) {
         const std::string label = message("{} star{}", star, plural(star));
         if (button(label, {.style = ButtonLook::Flat,
                            .size = TextSize::Heading,

@@ -41,7 +41,7 @@ bool row_is_pressed(const Tool& tool, bool is_first) {
 }  // namespace
 
 void show_dialog(Frame& frame, ToolSearch& search) {
-    constexpr std::size_t most = 80;
+    constexpr std::size_t most_tools = 80;
     constexpr ModalLook floating{.top = 90, .darkens = false};
     constexpr float around = 140;  // the rest of the dialog
     const bool begins_anew = frame.take_key(platform::Key::K, {.ctrl = true});
@@ -54,7 +54,7 @@ void show_dialog(Frame& frame, ToolSearch& search) {
            .every_letter = true});
     if (begins_anew) search.words.clear();
     std::vector<const Tool*> found = tools::search(search.words);
-    if (found.size() > most) found.resize(most);
+    if (found.size() > most_tools) found.resize(most_tools);
     std::string_view chosen;
     {
         const float room = frame.window.size().height - floating.top - around;

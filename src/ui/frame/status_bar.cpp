@@ -19,10 +19,11 @@ float block_editor_buttons(Frame& frame, float bar) {
     if (!app.drawing().block) return 0;
     constexpr float buttons = 230;
     const std::string edited = message("Block Editor: {}", app.drawing().block->name);
-    const float most = bar / 2;
-    const float words = std::min(text_extent(edited, TextSize::Label).width, most);
+    const float widest_name = bar / 2;
+    const float words = std::min(text_extent(edited, TextSize::Label).width, widest_name);
     gap(12);
-    text(edited, {.size = TextSize::Label, .color = theme::editor_text, .whole = words < most});
+    text(edited,
+         {.size = TextSize::Label, .color = theme::editor_text, .whole = words < widest_name});
     gap(6);
     if (button("Close Block Editor", {.height = height,
                                       .size = TextSize::Label,

@@ -58,12 +58,12 @@ void Axis::settle(float pixels_per_unit) {
         lower.push_back(std::floor(edge.wanted - middle) + middle);
     }
     // Each edge has a whole pixel on either side: all choices are tried, up to so many.
-    constexpr std::size_t most = 12;
+    constexpr std::size_t most_edges = 12;
     std::vector<Edge> tried = edges_;
     float least = std::numeric_limits<float>::infinity();
-    for (std::uint32_t choice = 0; choice < 1u << std::min(tried.size(), most); ++choice) {
+    for (std::uint32_t choice = 0; choice < 1u << std::min(tried.size(), most_edges); ++choice) {
         for (std::size_t i = 0; i < tried.size(); ++i) {
-            const bool up = i < most ? choice >> i & 1 : tried[i].wanted - lower[i] >= 0.5f;
+            const bool up = i < most_edges ? choice >> i & 1 : tried[i].wanted - lower[i] >= 0.5f;
             tried[i].chosen = lower[i] + (up ? 1.0f : 0.0f);
         }
         if (const float now = cost(tried); now < least) {

@@ -14,8 +14,8 @@ bool makes_hatch(App& app) { return app.active && app.active->command.hatch_opti
 
 template <GeomKind kind>
 bool selects(App& app) {
-    constexpr std::size_t most = 5000;
-    return app.space().selection.size() <= most &&
+    constexpr std::size_t most_objects = 5000;
+    return app.space().selection.size() <= most_objects &&
            properties::selected(app, properties::Among::Selected).only(kind);
 }
 

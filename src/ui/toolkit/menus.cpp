@@ -52,11 +52,11 @@ Menu::Menu(std::string_view id, bool open, At at, float least_width, float most_
     }
     const ImGuiPopupData* const opened = find_popup(popup);
     if (!opened) return;
-    const float most = most_height > 0 ? most_height + 2 * padding : FLT_MAX;
+    const float highest = most_height > 0 ? most_height + 2 * padding : FLT_MAX;
     if (is_beside) {
-        place_popup_beside(*opened, GImGui->LastItemData.Rect, least_width, most);
+        place_popup_beside(*opened, GImGui->LastItemData.Rect, least_width, highest);
     } else {
-        limit_popup(least_width, most);
+        limit_popup(least_width, highest);
     }
     shown_ = begin_popup(popup, menu_flags, least_width);
 }

@@ -181,9 +181,10 @@ void keep(const OpenRegion& done) {
 }
 
 float width_of_labels(const OpenRegion& form) {
-    constexpr float most = 0.6f;
+    constexpr float widest_share = 0.6f;
     const float width = std::max(form.labels, form.before.labels);
-    return form.room.width > 0 ? std::min(width, std::floor(form.room.width * most)) : width;
+    return form.room.width > 0 ? std::min(width, std::floor(form.room.width * widest_share))
+                               : width;
 }
 
 /// The label of a field in a form; what is left for the field.
