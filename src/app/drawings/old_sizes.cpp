@@ -1,169 +1,540 @@
 #include "app/drawings/old_sizes.h"
 
 #include <algorithm>
-#include <map>
-#include <unordered_map>
+#include <array>
+#include <cmath>
 
 #include "app/app.h"
-#include "app/drawings/left_dimensions.h"
+#include "base/tasks.h"
 #include "base/text.h"
-#include "display/tess/block_table.h"
-#include "model/blocks/blocks.h"
-#include "model/every_entity.h"
-#include "model/working_drawing.h"
+#include "display/tess/block.h"
+#include "model/blocks/shown_blocks.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/path.h"
+#include "model/geometry/spatial_order.h"
 
+// The problem
+//
+// A dimension measures points of its own and follows no object. When a wall is moved, its dimension
+// goes on showing the old size, and somebody may build from the print. No dimension knows the
+// object for which it was drawn. All that can be compared is where both lie.
+//
+// The rule
+//
+// 1. A dimension measures places. A length has two: its ends. An angle has three: its corner and
+//    the ends of its sides.
+// 2. Objects have grips (ends, corners, centres) and straight edges. When a step changes an object,
+//    a place on one of its grips or edges goes along: with the grip of the same number, or at the
+//    same share of the edge. If the object has more or fewer grips now, the place may have gone to
+//    any new grip nearby.
+// 3. The place may also have stayed, if something else has a grip or an edge there.
+// 4. The dimension may show an old size if no combination of these places has the number that the
+//    dimension shows.
+//
+// An example
+//
+// Two cupboards stand at a wall along y = 0. A dimension shows 460: from the right corner of the
+// first cupboard, (60, 0), to the left corner of the second, (520, 0). Now the second cupboard is
+// moved by 100 to the left.
+//
+//     place      may be now at   because
+//     (60, 0)    (60, 0)         nothing that lies there has changed
+//     (520, 0)   (420, 0)        the corner of the second cupboard has gone there
+//
+// The wall also lies at (520, 0), but holds no place of this dimension: a wall in the direction
+// that is measured ends nothing there. So the only combination makes 420 - 60 = 360. That is not
+// 460, and the user is told.
+//
+// If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then
+// (520, 0) would be a second possibility for that place. It makes 460, and nothing is said.
+//
+// Where the rule is wrong
+//
+// The sentence says "may", and there are no exceptions for single commands or kinds of objects.
+// Some dimensions are missed, mostly in corners that several objects share. A few are told of
+// without need:
+// - the angle of a rafter that is moved whole, while no line runs along the level side of the angle
+// - the sides of a rectangle after REVERSE, which gives other numbers to its grips
+// changed_sizes_test.cpp counts how often the rule is wrong.
 namespace quv {
 namespace {
 
-/// Of those in `told` the command has said that they were left out.
-std::size_t count_in_step(const Space& space, const UndoRecord& step, Picks told,
-                          DisplayToggles toggles) {
-    const Document& document = space.doc;
-    const StyleContext& styles = space.scene.styles(document, toggles);
+// --- what dimensions measure -------------------------------------------------------
+
+/// A point that a dimension measures, and where a step may have taken that point.
+struct Place {
+    P at;
+    double near;  // a point that is no further away is the same
+    /// The directions of the edges that hold the place. Without directions, all edges do.
+    std::optional<std::array<P, 2>> along;
+
+    std::vector<P> gone_to;
+    std::optional<P> with_grip;  // where the first grip has gone that lay there
+    bool may_have_stayed = false;
+};
+
+bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
+
+/// Returns the point of a circle by which its radius is measured. The point lies in an odd
+/// direction, where nothing else ends or is measured.
+P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
+
+/// Returns the points that a dimension measures. The sides of an angle that have no length end on
+/// the arc of the dimension.
+std::vector<P> measured_points(const Dim& dim) {
+    if (dim.is_linear()) return {dim.a, dim.b};
+    if (dim.kind == DimKind::Ordinate) return {dim.a};
+    if (dim.kind != DimKind::Angular) return {dim.c, point_on_circle(dim.c, dim.r)};
+    const double r = dim.arclen && dim.ar > 0 ? dim.ar : dim.r;
+    const double first = is_angle(dim) && dim.l1 > 0 ? dim.l1 : r;
+    const double second = is_angle(dim) && dim.l2 > 0 ? dim.l2 : r;
+    return {dim.c, dim.c + at_angle(dim.a1) * first, dim.c + at_angle(dim.a2) * second};
+}
+
+/// Returns the same dimension at other points.
+Dim moved_to(Dim dim, std::span<const P> points) {
+    if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
+        dim.a = points.front();
+        dim.b = points.back();
+        return dim;
+    }
+    dim.c = points[0];
+    if (!is_angle(dim)) (dim.arclen && dim.ar > 0 ? dim.ar : dim.r) = distance(dim.c, points[1]);
+    if (dim.kind == DimKind::Angular) {
+        dim.a1 = direction(points[1] - dim.c);
+        dim.a2 = direction(points[2] - dim.c);
+    }
+    return dim;
+}
+
+/// Returns whether a dimension shows its number at other points, too. A length that was turned and
+/// an angle that was mirrored are the same as before.
+bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
+    Dim moved = moved_to(dim, points);
+    if (tess::show_same_number(dim, moved, style)) return true;
+    if (dim.is_linear()) {
+        const double near = geom::closeness({dim.a, dim.b, moved.a, moved.b});
+        return std::abs(distance(dim.a, dim.b) - distance(moved.a, moved.b)) <= near;
+    }
+    std::swap(moved.a1, moved.a2);
+    return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
+}
+
+/// Returns the places of a dimension. An edge holds an end of a length only if the edge runs like
+/// the extension lines, and an end of an angle only if the edge runs along one of the sides.
+std::vector<Place> places_of(const Dim& dim) {
+    std::optional<std::array<P, 2>> along;
+    if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
+    if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
+        const P extension = left_of(tess::measuring_direction(dim));
+        along = {extension, extension};
+    }
+    const std::vector<P> points = measured_points(dim);
+    std::vector<Place> places;
+    for (const P point : points) places.push_back({point, geom::closeness(points), along});
+    return places;
+}
+
+bool has_digits(std::string_view text) { return text.find_first_of("0123456789") != text.npos; }
+
+/// Returns the text that was typed in place of the number; nothing where the number shows.
+std::string_view text_for_number(const Dim& dim) {
+    const std::string_view text = dim.over ? dim.over->view() : std::string_view();
+    return text.find("<>") == text.npos ? text : std::string_view();
+}
+
+/// Returns whether a dimension shows a size. Some show a letter that stands for the size.
+bool shows_size(const Dim& dim) {
+    const std::string_view text = text_for_number(dim);
+    return text.empty() || has_digits(text);
+}
+
+// --- what objects have there -----------------------------------------------------------
+
+struct Edge {
+    P a, b;
+    P at(double share) const { return a + (b - a) * share; }
+};
+
+/// The grips and the straight edges of an object. Each keeps its number while the object keeps its
+/// kind and its corners.
+struct Shape {
+    std::vector<P> grips;
+    std::vector<Edge> edges;
+
+    /// Texts, dimensions and hatches have neither.
+    void add(const Geom& geom) {
+        if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return;
+        std::vector<P> points = geom::entity_key_points(geom);
+        if (std::holds_alternative<Line>(geom)) points.erase(points.begin() + 1);  // the middle
+        grips.insert(grips.end(), points.begin(), points.end());
+        const auto path = path::from_geom(geom);
+        if (!path) return;
+        for (const PathSeg& part : path->segs) {
+            if (part.arc) grips.insert(grips.end(), {part.c, point_on_circle(part.c, part.r)});
+            if (!part.arc) edges.push_back({part.a, part.b});
+        }
+    }
+};
+
+/// Makes the shapes of objects. The shape of a reference has all that the reference shows.
+class Shapes {
+  public:
+    Shapes(const BlockMap& blocks, const StyleContext& styles) : blocks_(blocks), styles_(styles) {}
+
+    Shape of(const Entity& entity) {
+        Shape shape;
+        const Insert* insert = entity.as<Insert>();
+        if (!insert) shape.add(entity.geom);
+        if (insert && styles_.is_visible(entity)) add(*insert, {}, 0, shape);
+        return shape;
+    }
+
+  private:
+    void add(const Insert& insert, const Affine& around, int depth, Shape& shape) {
+        shape.grips.push_back(around(insert.p));
+        const Block* block = blocks_.find(insert.name);
+        if (!block || depth > tess::deepest_reference) return;
+        for (const Affine& placement : geom::instance_transforms(insert, block->base)) {
+            if (--room_ <= 0) return;
+            for (const Entity& entity : block->entities) {
+                if (--room_ <= 0) return;
+                if (styles_.shows_in_block(entity)) add(entity, around * placement, depth, shape);
+            }
+        }
+    }
+    void add(const Entity& entity, const Affine& placed, int depth, Shape& shape) {
+        if (const Insert* inner = entity.as<Insert>()) return add(*inner, placed, depth + 1, shape);
+        const std::size_t edges = shape.edges.size();
+        Geom geom = entity.geom;
+        geom::transform_geom(geom, placed);
+        shape.add(geom);
+        room_ -= static_cast<std::ptrdiff_t>(shape.edges.size() - edges);
+    }
+
+    const BlockMap& blocks_;
+    const StyleContext& styles_;
+    /// How many edges and objects are still taken from references. References within references may
+    /// show more than anybody can go through.
+    std::ptrdiff_t room_ = 1'000'000;
+};
+
+/// Returns the share of an edge at which a place lies on the edge, if it does. An edge reaches a
+/// quarter of its length beyond its ends, since many a dimension stands off from the wall.
+std::optional<double> share_at(const Place& place, const Edge& edge) {
+    const double length = distance(edge.a, edge.b);
+    if (length <= place.near) return {};
+    const P course = unit_towards(edge.a, edge.b), way = place.at - edge.a;
+    const auto is_course = [&](P other) { return std::abs(cross(course, other)) < 1e-6; };
+    if (place.along && std::ranges::none_of(*place.along, is_course)) return {};
+    const double share = dot(course, way) / length;
+    if (std::abs(cross(course, way)) > place.near || share < -0.25 || share > 1.25) return {};
+    return share;
+}
+
+/// A dimension that a step has left alone.
+struct LeftDimension {
+    const Dim* dim;
+    std::vector<Place> places;
+    bool may_be_right = false;
+};
+
+/// Finds the places of dimensions that lie on grips and edges.
+class PlaceIndex {
+  public:
+    explicit PlaceIndex(std::span<LeftDimension> dimensions) {
+        std::vector<BBox> boxes;
+        for (LeftDimension& dimension : dimensions) {
+            for (Place& place : dimension.places) {
+                places_.push_back(&place);
+                boxes.push_back(BBox::around(place.at, place.at).grown(place.near));
+            }
+        }
+        index_ = index_over(boxes);
+    }
+
+    /// Calls `visit(place)` for each place on a grip.
+    template <class Visit>
+    void on_grip(P grip, const Visit& visit) const {
+        index_.query(BBox::around(grip, grip), [&](std::uint32_t i) {
+            if (distance(places_[i]->at, grip) <= places_[i]->near) visit(*places_[i]);
+            return true;
+        });
+    }
+    /// Calls `visit(place, share)` for each place on an edge.
+    template <class Visit>
+    void on_edge(const Edge& edge, const Visit& visit) const {
+        index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
+            if (const auto share = share_at(*places_[i], edge)) visit(*places_[i], *share);
+            return true;
+        });
+    }
+    /// Returns the places on the grips and edges of a shape, each once.
+    std::vector<Place*> on(const Shape& shape) const {
+        std::vector<Place*> found;
+        const auto take = [&](Place& place, double = 0) { found.push_back(&place); };
+        for (const P grip : shape.grips) on_grip(grip, take);
+        for (const Edge& edge : shape.edges) on_edge(edge, take);
+        std::ranges::sort(found);
+        found.erase(std::unique(found.begin(), found.end()), found.end());
+        return found;
+    }
+    /// Returns whether a reference may show something at a place. The centres of its arcs may lie
+    /// outside of its box.
+    bool may_be_on(const Entity& reference, const StyleContext& styles) const {
+        const BBox box = tess::bounds(reference, styles);
+        return !index_.query(box.grown(std::max(box.width(), box.height())),
+                             [](std::uint32_t) { return false; });
+    }
+
+  private:
+    std::vector<Place*> places_;
+    BoxIndex index_;
+};
+
+// --- where the places have gone ----------------------------------------------------------
+
+/// Takes places along with an object that has as many grips as before.
+void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
+    for (std::size_t i = 0; i < before.grips.size(); ++i) {
+        places.on_grip(before.grips[i], [&, to = now.grips[i]](Place& place) {
+            place.gone_to.push_back(to);
+            if (!place.with_grip) place.with_grip = to;
+            // Two grips that went different ways were a corner that was cut.
+            place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
+        });
+    }
+    for (std::size_t i = 0; i < std::min(before.edges.size(), now.edges.size()); ++i) {
+        places.on_edge(before.edges[i], [&](Place& place, double share) {
+            place.gone_to.push_back(now.edges[i].at(share));
+        });
+    }
+}
+
+/// Returns the points of `now` that are not among those of `before`, each once.
+std::vector<P> new_points(std::vector<P> before, std::vector<P> now) {
+    const auto is_first = [](P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
+    std::ranges::sort(before, is_first);
+    std::ranges::sort(now, is_first);
+    now.erase(std::unique(now.begin(), now.end()), now.end());
+    std::vector<P> added;
+    std::ranges::set_difference(now, before, std::back_inserter(added), is_first);
+    return added;
+}
+
+/// Returns the 24 points that are nearest to a place, or all if there are fewer. `index` has the
+/// points by their numbers.
+std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
+    const auto away = [&](P point) { return distance(point, place); };
+    const BBox all = index.extents();
+    std::vector<P> found;
+    for (double reach = 1e-6 * (1 + all.width() + all.height());; reach *= 2) {
+        const BBox there = BBox::around(place, place).grown(reach);
+        found.clear();
+        index.query(there, [&](std::uint32_t i) {
+            found.push_back(points[i]);
+            return true;
+        });
+        if (there.contains(all)) break;
+        if (std::ranges::count_if(found, [&](P p) { return away(p) <= reach; }) >= 24) break;
+    }
+    std::ranges::sort(found, {}, away);
+    found.resize(std::min<std::size_t>(found.size(), 24));
+    return found;
+}
+
+/// Takes places along with an object that has other grips now. Nobody knows which of the new grips
+/// is which of the old ones, so a place may have gone to any new grip nearby.
+void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex& places) {
+    const std::vector<Place*> touched = places.on(before);
+    if (touched.empty()) return;
+    const std::vector<P> added = new_points(before.grips, now.grips);
+    if (added.empty()) return;
+    std::vector<BBox> boxes;
+    for (const P point : added) boxes.push_back(BBox::around(point, point));
+    const BoxIndex index = index_over(boxes);
+    for (Place* place : touched) {
+        const std::vector<P> nearest = nearest_points(place->at, added, index);
+        place->gone_to.insert(place->gone_to.end(), nearest.begin(), nearest.end());
+    }
+}
+
+// --- what a step has done ----------------------------------------------------------------
+
+/// A closed step, and the space in which it was made as that is now.
+struct ClosedStep {
+    const UndoRecord& step;
+    const Document& document;
+    const StyleContext& styles;
+};
+
+struct ObjectChange {
+    const Entity* before;
+    const Entity* now;         // null when the object has gone
+    bool shows_other_objects;  // a reference whose block has changed
+};
+
+/// Returns the blocks that a step has changed, and those that show one of them.
+BlockSet changed_blocks(const ClosedStep& closed) {
+    BlockSet changed;
+    if (!closed.step.blocks) return changed;
+    for (const BlockMap::Entry& entry : closed.step.blocks->before) {
+        if (closed.document.blocks.find(entry.name) != &*entry.block) changed.insert(entry.name);
+    }
+    return changed.empty() ? changed : blocks_showing(closed.document.blocks, std::move(changed));
+}
+
+/// Returns the objects that a step has changed or erased, and the references that show other
+/// objects since.
+std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
+    const auto& [step, document, styles] = closed;
+    const BlockSet blocks = changed_blocks(closed);
+    const auto shows_other_objects = [&](const Entity& entity) {
+        const Insert* insert = entity.as<Insert>();
+        return insert && blocks.contains(insert->name.view());
+    };
     std::vector<ObjectChange> changes;
     step.before.for_each([&](std::size_t index, const Entity* before) {
-        if (!before) return;
+        if (!before || before->dim()) return;
         const Entity* now = document.entity(index);
         if (now && now->id != before->id) now = nullptr;
-        changes.push_back({before, now});
+        if (now && now->geom == before->geom) return;
+        changes.push_back({before, now, shows_other_objects(*before)});
     });
-    if (changes.empty()) return 0;
-    const auto is_dimension = [](const ObjectChange& change) { return change.before->dim(); };
-    const bool only_dimensions = std::ranges::all_of(changes, is_dimension);
-    const auto count = std::ranges::count_if(changes, [&](const ObjectChange& change) {
-        const Dim *before = change.before->dim(), *now = change.now ? change.now->dim() : nullptr;
-        return before && now &&
-               (has_old_text(*before, *now, styles) ||
-                (!only_dimensions && has_lost_line(*before, *now, styles)));
-    });
+    if (blocks.empty()) return changes;
+    for (const EntityIndex index : document.indices_matching(shows_other_objects)) {
+        const Entity *now = document.entity(index), *before = step.before.find(index);
+        if (!before || before->geom == now->geom) changes.push_back({now, now, true});
+    }
+    return changes;
+}
+
+/// Returns the dimensions that a step has left alone, without those in `told`.
+std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
+    const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
-    std::vector<EntityIndex> left =
-        document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });
-    std::erase_if(left, [&](EntityIndex index) {
-        const Entity* before = step.before.find(index);
-        const bool has_changed =
-            step.before.holds(index) && (!before || before->geom != document.entity(index)->geom);
-        return has_changed || std::ranges::binary_search(told, index);
-    });
-    return count + count_left_behind({document, space.scene, styles}, left, changes);
-}
-
-// --- in blocks -------------------------------------------------------------------------
-
-/// The editor has numbered the objects of a block in their order.
-ChangedBlock edited_block(const OpenBlock& editor, const Block& before, const Block& now) {
-    std::unordered_map<std::uint64_t, const Entity*> by_id;
-    for (const Entity& entity : now.entities) by_id.emplace(entity.id, &entity);
-    ChangedBlock changed{&before, {}};
-    for (std::size_t slot = 0; slot < before.entities.size(); ++slot) {
-        const auto found = by_id.find(editor.first_id + slot);
-        changed.now.push_back(found == by_id.end() ? nullptr : found->second);
+    std::vector<LeftDimension> left;
+    for (const EntityIndex index :
+         document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; })) {
+        const Entity &now = *document.entity(index), *before = step.before.find(index);
+        const bool has_changed = step.before.holds(index) && (!before || before->geom != now.geom);
+        if (has_changed || std::ranges::binary_search(told, index)) continue;
+        if (shows_size(*now.dim())) left.push_back({now.dim(), places_of(*now.dim())});
     }
-    return changed;
+    return left;
 }
 
-/// Of blocks that others show: the one that was edited, and those of attached drawings.
-ChangedBlocks changed_blocks(const Drawing& on, const BlockMap& before,
-                             const StyleContext& styles) {
-    const OpenBlock* editor = on.block && on.shown != Drawing::Shown::Block ? &*on.block : nullptr;
-    ChangedBlocks changed;
-    for (const BlockMap::Entry& entry : before) {
-        const Block &was = *entry.block, *is = on.model.doc.blocks.find(entry.name);
-        if (!is || &was == is) continue;
-        if (editor && editor->name == entry.name) {
-            changed.emplace(entry.name, edited_block(*editor, was, *is));
-        } else if (blocks::is_of_attached(was)) {
-            auto reloaded = reloaded_block(was, *is, styles);
-            if (reloaded) changed.emplace(entry.name, std::move(*reloaded));
-        }
-    }
-    return changed;
-}
-
-/// Where references show another block now, and dimensions may measure them.
-std::vector<EntityRun> runs_beside(const Document& drawing, const ChangedBlocks& changed) {
-    struct Seen {
-        EntityRun run;
-        bool dimension = false, reference = false;
-    };
-    const BlockSet showing = blocks_showing(drawing.blocks, names_of(changed));
-    const std::vector<EntityRun> runs = own_entity_runs(drawing);
-    const auto look = [&](const Entity& entity, const EntityRun&, Seen& seen) {
-        const Insert* insert = entity.as<Insert>();
-        seen.dimension |= entity.dim() != nullptr;
-        seen.reference |= insert && showing.contains(insert->name.view());
-    };
-    const std::vector<Seen> found = look_through<Seen>(runs, look);
-    std::map<std::pair<EntityRun::In, std::string_view>, Seen> places;
-    for (std::size_t i = 0; i < runs.size(); ++i) {
-        Seen& all = places[{runs[i].in, runs[i].name}];
-        all.run = runs[i];
-        all.dimension |= found[i].dimension;
-        all.reference |= found[i].reference;
-    }
-    std::vector<EntityRun> both;
-    for (const auto& [place, seen] : places) {
-        const bool is_new = seen.run.in == EntityRun::In::Block && changed.contains(seen.run.name);
-        if (seen.dimension && seen.reference && !is_new) both.push_back(seen.run);
-    }
-    return both;
-}
-
-std::size_t count_beside(const Document& document, const Scene& scene, const ChangedBlocks& blocks,
-                         DisplayToggles toggles) {
-    const StyleContext& styles = scene.styles(document, toggles);
-    const Parts parts(styles, blocks);
-    std::vector<ObjectChange> changes;
-    document.entities.for_each([&](EntityIndex, const Entity& entity) {
-        if (parts.shows_changed(entity)) changes.push_back({&entity, &entity});
-    });
-    const std::vector<EntityIndex> dimensions =
-        document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; });
-    return count_left_behind({document, scene, styles}, dimensions, changes, blocks);
-}
-
-/// What isn't open has no scene yet.
-std::size_t count_beside(const Document& document, const ChangedBlocks& blocks,
-                         DisplayToggles toggles, TessCache& known) {
-    Scene scene;
-    tess::learn_blocks(scene.cache(), known);
-    scene.rebuild(document, {}, toggles);
-    return count_beside(document, scene, blocks, toggles);
-}
-
-std::size_t count_beside_blocks(Drawing& on, const BlockMap& before, DisplayToggles toggles) {
-    const Document& drawing = on.model.doc;
-    TessCache& known = on.model.scene.cache();
-    const ChangedBlocks blocks =
-        changed_blocks(on, before, on.model.scene.styles(drawing, toggles));
-    if (blocks.empty()) return 0;
-    std::size_t count = 0;
-    for (const EntityRun& run : runs_beside(drawing, blocks)) {
-        if (run.in == EntityRun::In::Model) {
-            count += count_beside(drawing, on.model.scene, blocks, toggles);
-        } else if (run.in == EntityRun::In::Block) {
-            count += count_beside(*working_drawing::open_block(drawing, run.name), blocks, toggles,
-                                  known);
+/// Takes the places along with what has changed. Returns the objects that were followed by the
+/// numbers of their grips, in ascending order.
+std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
+                                  const PlaceIndex& places) {
+    const auto& [step, document, styles] = closed;
+    Shapes shapes_before(step.blocks ? step.blocks->before : document.blocks, styles);
+    Shapes shapes_now(document.blocks, styles);
+    std::vector<const Entity*> followed;
+    for (const auto& [before, now, shows_other_objects] : changes) {
+        const bool is_far = before->as<Insert>() && !shows_other_objects &&
+                            !places.may_be_on(*before, styles) &&
+                            !(now && places.may_be_on(*now, styles));
+        if (is_far) continue;
+        const Shape was = shapes_before.of(*before), is = now ? shapes_now.of(*now) : Shape();
+        if (shows_other_objects || was.grips.size() != is.grips.size()) {
+            follow_by_nearness(was, is, places);
         } else {
-            const auto layout = std::ranges::find(drawing.layouts, run.name, &Layout::name);
-            count +=
-                count_beside(working_drawing::open_sheet(drawing, *layout), blocks, toggles, known);
+            follow_by_numbers(was, is, places);
+            followed.push_back(now);
         }
     }
+    std::ranges::sort(followed);
+    return followed;
+}
+
+/// Notes which places may have stayed, since an object has a grip or an edge there now. Objects
+/// in `followed` don't count: where these have gone is known.
+void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
+                               const PlaceIndex& places) {
+    const auto may_be_on_place = [&](const Entity& entity) {
+        if (std::ranges::binary_search(followed, &entity)) return false;
+        if (entity.as<Insert>()) return places.may_be_on(entity, closed.styles);
+        Shape shape;
+        shape.add(entity.geom);
+        return !places.on(shape).empty();
+    };
+    Shapes shapes(closed.document.blocks, closed.styles);
+    for (const EntityIndex index : closed.document.indices_matching(may_be_on_place)) {
+        for (Place* place : places.on(shapes.of(*closed.document.entity(index))))
+            place->may_have_stayed = true;
+    }
+}
+
+// --- which dimensions are told of ----------------------------------------------------------
+
+/// Returns whether a dimension shows its number at some combination of the points where its places
+/// may be now. `chosen` has a point for each of the first places.
+bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P> chosen = {}) {
+    if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
+    const Place& place = left.places[chosen.size()];
+    chosen.emplace_back();
+    const auto is_right_at = [&](P point) {
+        chosen.back() = point;
+        return may_be_right(left, style, chosen);
+    };
+    const bool stays = place.may_have_stayed || place.gone_to.empty();
+    return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
+}
+
+void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext& styles) {
+    tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
+        LeftDimension& left = dimensions[i];
+        left.may_be_right = may_be_right(left, styles.dim_style(*left.dim));
+    });
+    std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
+}
+
+/// Returns how many of the dimensions that a step has left alone may show an old size.
+std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
+    const std::vector<ObjectChange> changes = changes_of(closed);
+    if (changes.empty()) return 0;
+    std::vector<LeftDimension> left = dimensions_left_alone(closed, told);
+    if (left.empty()) return 0;
+    const auto followed = follow(changes, closed, PlaceIndex(left));
+    drop_right_ones(left, closed.styles);
+    if (left.empty()) return 0;
+    note_what_may_have_stayed(closed, followed, PlaceIndex(left));
+    drop_right_ones(left, closed.styles);
+    return left.size();
+}
+
+/// Returns how many dimensions that a step has changed have a typed number that no longer fits.
+/// Ordinates don't count: they measure from the origin, not from what their texts mean.
+std::size_t count_old_texts(const ClosedStep& closed) {
+    std::size_t count = 0;
+    closed.step.before.for_each([&](std::size_t index, const Entity* entity) {
+        const Entity* changed = closed.document.entity(index);
+        const Dim* before = entity ? entity->dim() : nullptr;
+        const Dim* now = changed && entity && changed->id == entity->id ? changed->dim() : nullptr;
+        if (!before || !now || now->kind == DimKind::Ordinate) return;
+        const bool is_alike =
+            now->kind == before->kind || (now->is_linear() && before->is_linear());
+        count += is_alike && has_digits(text_for_number(*now)) &&
+                 !tess::show_same_number(*before, *now, closed.styles.dim_style(*now));
+    });
     return count;
 }
 
 }  // namespace
 
 void tell_old_sizes(App& app, UndoRecord& step) {
-    if (step.growth != 1) return;  // all of it counts in another unit
+    if (step.growth != 1) return;  // the whole drawing counts in another unit
     Drawing& on = app.drawing();
-    std::size_t count = count_in_step(on.space_of(step), step, app.left_out, app.toggles);
-    if (step.blocks) count += count_beside_blocks(on, step.blocks->before, app.toggles);
-    // A number that is dragged makes many edits of one step.
+    // A step that has changed only blocks belongs to no space. Then the space that shows counts.
+    const Space& space = step.before.empty() ? on.space() : on.space_of(step);
+    const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
+    const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
+    // A number that is dragged makes many edits of one step. Each dimension is told of once.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
-    app.say(message("{} dimension{} still show{} the old size.", count, plural(count),
-                    count == 1 ? "s" : ""));
+    app.say(count == 1 ? "1 dimension may show an old size."
+                       : message("{} dimensions may show old sizes.", count));
 }
 
 }  // namespace quv

@@ -6,9 +6,8 @@ namespace quv {
 
 class App;
 
-/// Dimensions measure points of their own. Tells how many a closed step has left behind: they
-/// still show the size that something had before. Says nothing of one that may be right, nor of
-/// those that the command has told of as left out.
+/// Tells the user how many dimensions may show the size that something had before a closed step.
+/// Dimensions measure points of their own and follow no object.
 void tell_old_sizes(App& app, UndoRecord& step);
 
 }  // namespace quv

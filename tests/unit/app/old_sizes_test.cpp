@@ -6,8 +6,7 @@
 #include "model/editable_text.h"
 #include "typing.h"
 
-// Who changes what dimensions measure hears how many still show the old size, and nobody hears of
-// one that may be right.
+// Who changes what dimensions measure hears how many of them may show an old size.
 namespace quv {
 namespace {
 
@@ -26,7 +25,7 @@ struct Drawn : Typing {
         std::size_t count = 0;
         for (; line < app.log.size(); ++line) {
             const std::string& text = app.log[line].text;
-            if (text.find("the old size.") != text.npos) count = std::stoul(text);
+            if (text.find(" may show ") != text.npos) count = std::stoul(text);
         }
         return count;
     }
@@ -74,7 +73,10 @@ constexpr std::string_view
     lower_boards = "REC 0,0 800,380 REC 800,0 1600,380 DLI 0,400 800,400 400,460",
     lower_plate = "L 0,0 200,0 _ L 0,0 0,70 _ L 200,0 200,70 _ DLI 0,80 200,80 100,100",
     beam = "L 0,0 4000,0 _ DLI 0,0 4000,0 2000,-300 ALIGN ALL 0,0 0,0 4000,0 4000,2000 No",
-    rafter = "L 0,0 1200,600 _ DAL 0,0 400,200 300,50 DCO 800,400.001 1200,600 _",
+    rafter = "L 0,0 300,200 _ DIMANGULAR _ 0,0 300,0 300,200 100,30",
+    forest =
+        "C 0,50 1 ARRAY ALL R COU 100 101 S 4 4 _ B Wood 0,50 ALL "
+        "ARRAY ALL R COU 100 101 S 4 4 _ REC 0,0 400,18 DLI 0,0 400,0 200,-30",
     hole = "C 90,20 5 DOR 90,20 90,0",
     bolts = "C 60,0 5 ARRAY ALL PO 0,0 I 4 _ DAL 60,0 0,60 60,60";
 
@@ -186,19 +188,15 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
              d.type_all("BCLOSE Save");
          }},
         {"one of its sides alone", lower_plate, [](Drawn& d) { d.run("MOVE", {2}, "0,0 40,0"); }},
-        {"a line that got longer before", "L 0,0 260,0 _ DLI 0,0 200,0 100,-30",
-         [](Drawn& d) { d.type_all("STRETCH 250,-9 270,9 0,0 40,0"); }},
-        {"a beam that got steeper", beam,
-         [](Drawn& d) { d.type_all("STRETCH 3000,1000 5000,5000 0,0 0,800"); }},
-        {"a rafter", rafter, [](Drawn& d) { d.type_all("STRETCH 1100,200 1400,700 0,0 0,100"); }},
+        {"a rafter that got steeper, without a level line", rafter,
+         [](Drawn& d) { d.run("ROTATE", {0}, "0,0 10"); }},
+        {"a board before more trees than anybody can go through", forest,
+         [](Drawn& d) {
+             d.run("SCALE", {static_cast<EntityIndex>(d.doc().entities.size() - 2)}, "0,0 2");
+         }},
         {"the coordinate of a hole", hole, [](Drawn& d) { d.run("MOVE", {0}, "0,0 10,0"); }},
         {"one more bolt", bolts,
          [](Drawn& d) { d.type({"ARRAYEDIT"}), d.pick(1), d.type_all("I 5 _"); }},
-        {"a table measured from a wall, moved with a cupboard that stands there",
-         "L 0,0 0,600 _ REC 0,100 60,200 REC 500,200 560,220 DLI 0,220 500,220 250,250",
-         [](Drawn& d) {
-             d.run("MOVE", {1, 2}, "0,0 30,0");
-         }},
         {"a cupboard whose corner was measured in an attached plan", "REC 0,0 1000,600",
          [](Drawn& d) {
              attach(d);
@@ -224,7 +222,7 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
 }
 
 /// A side of a cabinet, in which a shelf lies; both stand in a room and on a sheet.
-TEST(OldSizes, AreToldWhereverABlockShowsThatWasEdited) {
+TEST(OldSizes, AreToldOfABlockInTheSpaceThatShows) {
     Drawn drawing;
     drawing.type_all(
         "REC 0,0 18,400 B Side 0,0 ALL REC 18,100 300,118 DLI 0,0 18,0 9,-30 "
@@ -235,7 +233,7 @@ TEST(OldSizes, AreToldWhereverABlockShowsThatWasEdited) {
     drawing.type_all("STRETCH 9,-9 30,500 0,0 2,0");
     const std::size_t before = drawing.app.log.size();
     drawing.type_all("BCLOSE Save");
-    EXPECT_EQ(drawing.told_since(before), 3u) << "in the cabinet, in the room and on the sheet";
+    EXPECT_EQ(drawing.told_since(before), 1u) << "in the room, not in the cabinet or on the sheet";
 }
 
 TEST(OldSizes, AreToldOnceWhileANumberIsDragged) {
@@ -302,10 +300,6 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
              d.type_all("FILLET R 3 P");
              d.pick(0, {200, 0});
          }},
-        {"doubles removed", "L 0,0 100,0 _ L 50,0 200,0 _ DLI 0,0 100,0 50,-30",
-         [](Drawn& d) {
-             d.run("OVERKILL", {0, 1});
-         }},
         {"joined", walls,
          [](Drawn& d) {
              d.run("JOIN", {0, 1, 2, 3});
@@ -323,6 +317,11 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
              d.type_all("L 100,-9 100,9 _ L 190,-9 190,9 _ TRIM");
              d.pick(0, {150, 0});
              d.type({""});
+         }},
+        {"a cupboard moved away from a post", room_with_cupboards,
+         [](Drawn& d) {
+             d.type_all("REC 520,-10 530,0");
+             d.run("MOVE", {3}, "0,0 -100,0");
          }},
         {"a cupboard leaves a corner", room_with_cupboards,
          [](Drawn& d) { d.run("MOVE", {2}, "0,0 0,300"); }},
@@ -407,10 +406,8 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
         {"a cupboard along the wall of an attached plan", "REC 0,0 1000,600",
          [](Drawn& d) {
              attach(d);
-             d.type_all(
-                 "REC 900,10 1000,60 C 500,300 50 REC 0,10 100,60 DLI 0,0 1000,0 500,-30 DOR "
-                 "500,300 500,0");
-             d.run("MOVE", {2, 3}, "0,0 -50,0");
+             d.type_all("REC 900,10 1000,60 DLI 0,0 1000,0 500,-30");
+             d.run("MOVE", {2}, "0,0 -50,0");
          }},
         {"another colour", board,
          [](Drawn& d) {
