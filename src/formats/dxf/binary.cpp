@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "formats/dxf/groups.h"
 
+// Converts binary DXF files to text files.
 namespace quv::io_dxf {
 namespace {
 
@@ -17,7 +18,7 @@ struct CodeRange {
     std::int32_t first, last;
     ValueKind kind;
 };
-/// Every other code has a text.
+/// The kinds of values by the codes of their groups. The values of all other codes are texts.
 constexpr std::array code_ranges{
     CodeRange{10, 59, ValueKind::Double},     CodeRange{60, 79, ValueKind::Int16},
     CodeRange{90, 99, ValueKind::Int32},      CodeRange{110, 149, ValueKind::Double},
@@ -38,8 +39,8 @@ ValueKind value_kind(std::int32_t code) {
     return ValueKind::Text;
 }
 
-/// Reads little-endian values; once the bytes end, everything that follows is
-/// empty and `broken` says so.
+/// Reads little-endian values one after another. An attempt to read past the end sets `broken`, and
+/// values that are read from then on are meaningless.
 class ByteReader {
   public:
     explicit ByteReader(std::string_view bytes) : rest_(bytes) {}
@@ -86,7 +87,8 @@ void append_hex(std::string& out, std::string_view bytes) {
     }
 }
 
-/// A line feed inside a text would shift all the lines below it.
+/// Appends a text as part of one line. Line feeds in the text become blanks, since they would shift
+/// all lines below.
 void append_line(std::string& out, std::string_view text) {
     const std::size_t start = out.size();
     out += text;
@@ -105,7 +107,8 @@ void append_value(std::string& out, ValueKind kind, ByteReader& reader) {
         case ValueKind::Chunk:
             return append_hex(out, reader.take(reader.number<std::uint8_t>()));
         case ValueKind::Double:
-            // With an exponent: a damaged file may be full of 1e300.
+            // This writes large numbers with an exponent. Without one, 1e300 has 301 digits, and a
+            // damaged file may be full of such numbers.
             return append_json_number(out, reader.number<double>());
         case ValueKind::Int16:
             return append_whole(out, reader.number<std::int16_t>());
@@ -123,8 +126,9 @@ void append_value(std::string& out, ValueKind kind, ByteReader& reader) {
 bool is_binary(std::string_view bytes) { return bytes.starts_with(sentinel); }
 
 Result<std::string> binary_to_text(std::string_view bytes) {
-    // Old files have codes of one byte, with 255 before a longer one. The first
-    // group is 0/SECTION: only a code of two bytes puts a zero behind the first.
+    // In old files the code of a group takes one byte, or three if the first one is 255. In newer
+    // files every code takes two bytes. The first group is 0/SECTION, so the second byte behind the
+    // sentinel is 0 only in newer files.
     const bool wide_codes = bytes.size() > 23 && bytes[23] == '\0';
     ByteReader reader(bytes.substr(sentinel.size()));
     std::string text;

@@ -3,11 +3,13 @@
 #include "base/numbers.h"
 #include "formats/dxf/entities.h"
 
-// References to blocks, and dimensions, which are one when nothing better is known.
+// Reads block references and dimensions. A dimension that can't be read as such becomes a reference
+// to the block with its lines and texts.
 namespace quv::io_dxf {
 namespace {
 
-/// Files write 0 for a scale that was never set.
+/// Returns a scale of a block reference. Some files write 0 for a scale that was never set, which
+/// means 1.
 double scale_or_one(const Record& record, std::int32_t code) {
     const double scale = record.number(code);
     return std::abs(scale) > 1e-12 ? scale : 1;

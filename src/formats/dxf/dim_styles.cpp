@@ -15,28 +15,33 @@
 #include "model/editable_text.h"
 #include "model/styles/style_records.h"
 
-// The problem: a DXF file says twice how a dimension looks. A block holds the lines and texts that
-// the other program has drawn for it. A style tells how that program draws dimensions, and each
-// dimension may change values of its style. Here a dimension has no such block. Its number follows
-// its length, and its sizes follow its style. It should still look as in the file.
+// Gives dimensions from a DXF file the look that they have in the program that wrote the file.
+//
+// The problem: the file describes the look of a dimension twice. A block holds the lines and texts
+// that the other program has drawn for the dimension. A dimension style tells how that program
+// draws dimensions, and each dimension may override values of its style. quvCAD stores no such
+// blocks: it draws a dimension from its style and writes the length that it measures. The result
+// should still look as in the file.
 //
 // The steps:
-// 1. Read the styles. Where the file lacks the scale of a style, its decimals or the whole style,
-//    the blocks of dimensions tell them.
-// 2. Settle each dimension:
-//    - Decimals: with others than its style, the dimension gets a copy of the style with these.
-//    - Height: the number becomes as high as in the block.
-//    - Text: where the block shows the number that we would write, the number follows the length.
-//      Words around the number stay. Another number stays as a fixed text.
-// 3. Store the styles that dimensions have. The most frequent style becomes the current one.
+// 1. Read the styles. If the file lacks a style, or the scale or the decimals of a style, find them
+//    in the blocks of dimensions.
+// 2. Settle each dimension. This means to give it the style, the sizes and the text with which it
+//    looks as in its block:
+//    - Decimals: a dimension with other decimals than its style gets a copy of the style.
+//    - Height: the text becomes as high as in the block.
+//    - Text: if the block shows the measured length, the text follows the length, and words around
+//      the number stay. Any other text stays fixed.
+// 3. Store the styles that dimensions and leaders use. The most frequent style becomes the current
+//    one.
 //
-// An example: style S has letters of 2.5 and two decimals. Four dimensions measure 12.5:
+// An example: style S has a text height of 2.5 and two decimals. Four dimensions measure 12.5:
 //
-//   the block shows               the dimension gets
-//   "12.50", 2.5 high             style S
-//   "12.50 m", 5 high             style S, letters of 5, the text "<> m"
-//   "12.5", by its own decimals   style "S (1 decimal)"
-//   "1250", 2.5 high              style S, the fixed text "1250"
+//   the block shows                the dimension gets
+//   "12.50", 2.5 high              style S
+//   "12.50 m", 5 high              style S, the text height 5 and the text "<> m"
+//   "12.5", by its own decimals    style "S (1 decimal)"
+//   "1250", 2.5 high               style S and the fixed text "1250"
 namespace quv::io_dxf {
 namespace {
 
@@ -49,33 +54,35 @@ constexpr double usual_luprec = 4;
 
 double scale_of(double written) { return written == 0 ? 1 : written; }
 
-/// Returns the value that a dimension has in place of its style's, or null. Such values stand in
-/// the extended data of the dimension, as pairs of a code and a value: "DSTYLE", 140, 0.5 …
+/// Returns the group with the value by which a dimension overrides its style, or null if it
+/// doesn't. `wanted` is the code of that value in the style. Overrides stand in the extended data
+/// of the dimension, as pairs of a code and a value: "DSTYLE", "{", 140, 0.5 …
 const Group* own_value(const Record& record, std::int32_t wanted) {
     constexpr std::int32_t text = 1000, code = 1070;
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
         return next.code == text && trim(next.value()) == "DSTYLE";
     });
-    if (group != record.end()) group += 2;  // and its bracket
+    if (group != record.end()) group += 2;  // skips "DSTYLE" and "{"
     for (; record.end() - group > 1 && group->code == code; group += 2) {
         if (read_integer(group->value()) == wanted) return group + 1;
     }
     return nullptr;
 }
 
-/// The values of one dimension: its own ones, or else those of its style.
+/// The style values that apply to one dimension: its own overrides, or else the values of its
+/// style.
 struct Values {
     const Record& dimension;
     Groups style;
-    double length_format = 0;  // that of the header, for styles without one
+    double length_format = 0;  // the header's format of lengths, for styles without one
 
     std::string_view text(std::int32_t code) const {
         const Group* own = own_value(dimension, code);
         return own ? own->value() : style.value(code);
     }
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
-    /// Whether the scale is 0. The other program then fits the letters to the scale at which the
-    /// plan is shown.
+    /// Whether the scale is 0. The other program then chooses the height of texts by the scale at
+    /// which the drawing is shown.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
     bool is_in_feet_or_fractions() const {
         if (const double format = number(277)) return format >= 3 && format <= 5;
@@ -84,18 +91,20 @@ struct Values {
     }
 };
 
-/// Returns how many decimals a dimension has: its own, or else those of its style.
+/// Returns how many decimals a dimension has: its own number, or else that of its style.
 unsigned decimals_of(const Values& values, const DimStyle& style) {
     const Group* group = own_value(values.dimension, 271);
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
-    // Our lengths always have the zeros at their end, so "12.5" would become "12.5000".
+    // The other program may leave out zeros at the end of a number, which quvCAD always writes:
+    // "12.5" with four decimals would become "12.5000". So the smaller number of decimals counts.
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
 
-/// Gives a dimension letters of the height `shown`, which its block has. 0 stands for no block.
+/// Sets the text height of a dimension, so that its text is as high as in its block. `shown` is the
+/// height in the block, or 0 if the dimension has none.
 void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
@@ -109,8 +118,8 @@ void settle_size(Dim& dim, const Values& values, const DimStyle& style, double s
     }
 }
 
-/// Returns the text that the other program would write for a dimension without a block. Its style
-/// may multiply and round the length, and add words. `number` is the one that we write.
+/// Returns the text that the other program would write for a dimension without a block. The style
+/// may multiply and round the length, and add words. `number` is the length as quvCAD writes it.
 std::string written(const Dim& dim, const Values& values, const DimStyle& style,
                     std::string number) {
     const double factor = scale_of(values.number(144)), step = values.number(45);
@@ -124,8 +133,9 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
     return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
 }
 
-/// Gives a dimension the text `shown` unless our own text says the same. Returns false for a text
-/// that won't follow the length.
+/// Gives a dimension the text `shown`, which its block has, unless quvCAD writes the same anyway.
+/// Returns false if the text is fixed, so that it won't follow the length. `shown` is empty if the
+/// dimension has no block.
 bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
     std::string number = tess::dimension_graphics(dim, style).text.value_or("");
@@ -135,7 +145,9 @@ bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::str
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        number.clear();  // ours would be in another form than its neighbours
+        // Without `number`, the text of the block stays fixed. quvCAD would write the length in
+        // another format.
+        number.clear();
     }
     dim.over = typed;
     if (read_alike(shown, text_with(number))) return true;
@@ -184,7 +196,7 @@ void DimStyles::for_each_dimension(const Sections& sections, const Visit& visit)
 std::optional<double> DimStyles::shown_decimals(const Sections& sections) const {
     const Group* version = header_variable(sections, "$ACADVER");
     if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
-    std::size_t shown = 2;  // "120" may only leave out zeros
+    std::size_t shown = 2;  // at least 2, since "120" may stand for "120.00"
     for_each_dimension(sections, [&](const Record& dimension) {
         shown = std::max(shown, most_decimals(shown_letters(dimension).text));
     });
@@ -200,7 +212,7 @@ void DimStyles::read_style(const Record& record, const Props& settings, double d
     style.members = DimStyle::from_settings({}, {});
     const auto set = [&](const char* member, double value) { style.members[member] = value; };
     set("dimTxt", record.number(140, 0.18));
-    const double strokes = record.number(142);  // in place of arrows
+    const double strokes = record.number(142);  // size of the strokes that replace arrowheads
     set("dimArr", strokes > 0 ? strokes : record.number(41, 0.18));
     set("dimGap", record.number(42, 0.0625));
     set("dimExt", record.number(44, 0.18));
@@ -275,7 +287,9 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
     double height = 0, of_numbers = 0;
-    constexpr std::size_t most_parts = 200;  // thousands of dimensions may share what has more
+    // Only the first 200 records of a block are read. Thousands of dimensions may share a larger
+    // block, and it is read again for each of them.
+    constexpr std::size_t most_parts = 200;
     const std::size_t end = std::min(block->second + most_parts, file_.records.size());
     for (std::size_t i = block->second + 1; i < end; ++i) {
         const Record record(file_, i);

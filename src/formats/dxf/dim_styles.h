@@ -12,52 +12,62 @@
 
 namespace quv::io_dxf {
 
-/// The dimension styles of a file. They make its dimensions look as in the other program;
-/// dim_styles.cpp begins with the method.
+/// The dimension styles of a DXF file. They are read so that dimensions look as in the program that
+/// wrote the file. dim_styles.cpp begins with the method.
 class DimStyles {
   public:
     DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings);
 
-    /// Gives a dimension or leader its style, its size and its text. Threads may call this at the
-    /// same time.
+    /// Gives a dimension its style, its sizes and its text, and a leader the height of its text.
+    /// `record` is what the file says about the entity. Several threads may call this at the same
+    /// time.
     void settle(const Record& record, Entity& entity);
 
-    /// Stores the styles that objects have. The most frequent style becomes the current one.
+    /// Gives `drawing` the styles that its dimensions and leaders use. The most frequent style
+    /// becomes the current one.
     void store(Document& drawing) const;
-    /// Tells how many dimensions have a fixed text from the file; empty for none.
+    /// Returns a sentence for the user that tells how many dimensions have a fixed text, which
+    /// doesn't follow their length. Returns an empty text if there are none.
     std::string note() const;
 
   private:
+    /// One dimension style of the file.
     struct Style {
-        std::string name;  // as the file spells it
+        std::string name;  // the name as the file spells it
         Groups record;
+        /// Whether the style has a scale in the file. 0 means that it has none.
         bool has_scale = true;
+        /// The values of the style, as the settings of a drawing store them.
         Json members;
         DimStyle resolved;
         std::atomic<std::size_t> leaders = 0;
-        /// The counts of dimensions by their decimals: those with 0 decimals, with 1 …
+        /// How many dimensions use the style with 0 decimals, with 1 decimal, and so on.
         std::array<std::atomic<std::size_t>, 9> dimensions{};
 
-        /// Returns the decimals of new dimensions. These are the style's own, unless all dimensions
-        /// have others.
+        /// Returns how many decimals new dimensions have. That is the number in the style, unless
+        /// all dimensions of the style have other numbers of decimals. Then it is the most frequent
+        /// of these.
         unsigned usual_decimals() const;
     };
-    /// Calls `visit(record)` for every dimension, also in blocks.
+    /// Calls `visit(record)` for every DIMENSION record of the file, including those in blocks.
     template <class Visit>
     void for_each_dimension(const Sections& sections, const Visit& visit) const;
-    /// Returns the decimals of all styles in a file of release 12, and nothing for other files. In
-    /// that release styles have no decimals. The header mostly has more than the dimensions show,
-    /// so the blocks of dimensions tell them.
+    /// Returns the number of decimals for all styles of a file of release 12. Styles have none in
+    /// that release, and the header mostly has more than dimensions show. So this is the largest
+    /// number of decimals in the blocks of dimensions. Returns nothing for newer files.
     std::optional<double> shown_decimals(const Sections& sections) const;
     void read_style(const Record& record, const Props& settings, double decimals);
-    /// Adds the style that a dimension names and the file lacks. The new style is the drawing's own
-    /// one, scaled to the letters of this dimension.
+    /// Adds a style that `dimension` names and the file doesn't define. The new style has the
+    /// values of a new drawing, and a scale that gives the text the height that it has in the
+    /// dimension's block.
     void add_missing_style(const Record& dimension, const Props& settings,
                            std::optional<double> decimals);
-    /// Gives a scale to the styles that have 0 for it: that of their first dimension.
+    /// Finds the missing scales of styles. A scale follows from the height of the text in the block
+    /// of a dimension with this style.
     void find_scales(const Sections& sections);
     Style* find(std::string_view name);
-    /// Returns the name of a style with these decimals: "S", or "S (1 decimal)" for a copy.
+    /// Returns the name of a style for dimensions with so many decimals. This is the style's own
+    /// name, such as "S", or that of a copy, such as "S (1 decimal)".
     std::string name_with(unsigned decimals, const Style& style) const;
     void settle(const Record& record, Dim& dim);
     /// The text in the block of a dimension, and the height of its number.
@@ -68,9 +78,10 @@ class DimStyles {
     Letters shown_letters(const Record& dimension) const;
 
     const DxfGroups& file_;
-    const double length_format_;           // that of the header, for styles without one
-    std::map<std::string, Style> styles_;  // by folded name
-    std::unordered_map<std::string, std::size_t> blocks_;  // the records of BLOCKs, by name
+    const double length_format_;           // the header's format of lengths, for styles without one
+    std::map<std::string, Style> styles_;  // by case-folded name
+    std::unordered_map<std::string, std::size_t> blocks_;  // BLOCK records, by block name
+    /// Number of dimensions whose text is fixed.
     std::atomic<std::size_t> kept_texts_ = 0;
 };
 

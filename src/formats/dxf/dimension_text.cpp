@@ -10,12 +10,13 @@ namespace {
 
 bool is_digit(char sign) { return sign >= '0' && sign <= '9'; }
 
-/// Whether a stop or a comma stands in a number, and not behind a word.
+/// Whether the character at `at` is a point or a comma with a digit behind it, as in "3.5".
 bool is_decimal_mark(std::string_view text, std::size_t at) {
     return (text[at] == '.' || text[at] == ',') && at + 1 < text.size() && is_digit(text[at + 1]);
 }
 
-/// A number at the start of a text, which loses it: "3.50", "3,5", ".5".
+/// Removes a number such as "3.50", "3,5" or ".5" from the start of a text and returns it. Returns
+/// nothing if the text begins with no number.
 std::optional<double> take_number(std::string_view& text) {
     std::size_t end = 0;
     while (end < text.size() && (is_digit(text[end]) || is_decimal_mark(text, end))) ++end;
@@ -26,7 +27,8 @@ std::optional<double> take_number(std::string_view& text) {
     return number;
 }
 
-/// Takes what says the same to a reader off the start of a text, however many zeros there are.
+/// Removes `wanted` from the start of `text`, where the number of blanks and final zeros may
+/// differ: "12.50 m" begins with "12.5". Returns false if `text` begins with something else.
 bool take_alike(std::string_view& text, std::string_view wanted) {
     for (;;) {
         wanted = trim(wanted);
@@ -43,14 +45,15 @@ bool take_alike(std::string_view& text, std::string_view wanted) {
     }
 }
 
-/// "0/-0.03": how far a number may be off.
+/// Whether a text begins with a tolerance such as "0/-0.03".
 bool is_tolerance(std::string_view text) {
     take_number(text);
     text = trim(text);
     return text.starts_with('/') && trim(text.substr(1)).starts_with('-');
 }
 
-/// Whether a number that ends before a text goes on in it: "/2", "⁵".
+/// Whether a text directly behind a number continues that number. "/2" behind "1" does, since it
+/// makes a fraction, and so does a raised digit such as "⁵".
 bool continues_number(std::string_view text) {
     if (is_tolerance(text)) return false;
     std::size_t at = 0;

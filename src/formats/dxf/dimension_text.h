@@ -4,18 +4,21 @@
 #include <string>
 #include <string_view>
 
-// What the text of a received dimension says about its length.
+// Compares the text of a dimension in a DXF file with the length that the dimension measures.
 namespace quv::io_dxf {
 
-/// Whether two texts say the same to a reader, however many zeros their numbers end in.
+/// Whether two texts say the same, such as "12.5 m" and "12,50m". Blanks, zeros at the end of
+/// decimals, and the difference between a decimal point and a comma don't count.
 bool read_alike(std::string_view one, std::string_view other);
 
-/// "12.50 m" as "<> m". Nothing when more of the text depends on the length: limits, fractions,
-/// feet with inches, other units in brackets.
+/// Returns the text of a dimension with "<>" in place of its length. "12.50 m" gives "<> m" for the
+/// measured length "12.5". Returns nothing if the text doesn't contain the length exactly once, or
+/// if more of it depends on the length: limits, fractions, feet with inches, other units in
+/// brackets.
 std::optional<std::string> following_text(std::string_view shown, std::string_view measured);
 
-/// The decimals of the number that has the most of them. A raised digit that is a text of its own
-/// stands on the next line and is the last decimal: "1.13", "5".
+/// Returns the most decimals that a number in a text has: 2 for "1.13". Some programs write the
+/// last decimal as a raised text of its own, which stands on the next line here: 3 for "1.13\n5".
 std::size_t most_decimals(std::string_view text);
 
 }  // namespace quv::io_dxf

@@ -58,7 +58,7 @@ void DrawOrder::sort(std::vector<EntityBatch>& batches) const {
     for (const auto& [place, sheet] : all.on_layouts) sheets[place] = sheet;
 
     std::vector<std::uint64_t> places(count);
-    std::set<std::string_view> sorted;  // the sheets that have an order of their own
+    std::set<std::string_view> sorted;  // layouts with a draw order of their own; "" is model space
     for (std::size_t i = 0; i < count; ++i) {
         const std::uint64_t own = read_handle(Record(file_, all.records[i]).value(5));
         const auto moved = places_.find(own);

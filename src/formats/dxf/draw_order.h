@@ -8,17 +8,19 @@
 
 namespace quv::io_dxf {
 
-/// Which objects cover which: a file tells it behind its objects where somebody has brought some
-/// to the front or to the back.
+/// The draw order of the objects in a DXF file. Objects normally lie on one another in the order of
+/// the file. Where the user has brought some to the front or to the back, a table behind the
+/// objects tells their order.
 class DrawOrder {
   public:
     DrawOrder(const DxfGroups& file, RecordRange objects);
-    /// Puts the objects of a block, or of the model and its sheets, into this order.
+    /// Sorts the objects of one block, or those of model space and layouts, from bottom to top.
     void sort(std::vector<EntityBatch>& batches) const;
 
   private:
     const DxfGroups& file_;
-    /// By the handles of such objects, those by which they sort. All others sort by their own.
+    /// For each object whose place was changed: its handle, and the handle by which it is sorted.
+    /// Other objects are sorted by their own handles.
     std::unordered_map<std::uint64_t, std::uint64_t> places_;
 };
 

@@ -59,7 +59,8 @@ bool read_ellipse(const Record& record, Entity& entity) {
     Ellipse ellipse{record.point(10), rx, rx * record.number(40, 1), direction(major), {}, {}};
     const bool whole = std::abs(end - start - 2 * pi) < 1e-9 || (start == 0 && end == 0);
     if (!whole) {
-        // The points are true ones, but the way runs against the normal's clock.
+        // In the file, the arc runs counter-clockwise around the normal of the ellipse. In the
+        // drawing, this is clockwise if the normal points down.
         if (record.number(230) < 0) std::tie(start, end) = std::pair(-end, -start);
         ellipse.a1 = start;
         ellipse.a2 = end;
@@ -107,15 +108,17 @@ std::int16_t lineweight_of(std::string_view value) {
     return static_cast<std::int16_t>(std::clamp(weight, 0, 211));
 }
 
-/// Other programs scale dashes of their own by it. Ours have another length, so by far more or
-/// less they would become a line without gaps.
+/// Returns the linetype scale of an object. In files of other programs, the scale belongs to dashes
+/// of other lengths than ours. A very large or small one could turn our linetype into a line
+/// without gaps, so the result stays between 0.5 and 2.
 double dash_scale(const Record& record) {
     const double scale = record.number(48);
     if (scale <= 0) return 1;
     return record.is_in_own_export() ? scale : std::clamp(scale, 0.5, 2.0);
 }
 
-/// Sets what all kinds share; returns the layer's name as the file has it.
+/// Reads the properties that all kinds of objects have, such as the colour. Returns the name of the
+/// object's layer as the file has it.
 std::string_view read_common(const Record& record, const Linetypes& linetypes, Entity& entity) {
     std::string_view layer = "0";
     for (const Group& group : record) {
@@ -149,20 +152,21 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
     return layer;
 }
 
-/// A fill may have its colour on purpose, such as white to cover what lies below. Only black
-/// ones can't be seen on the screen.
+/// Whether an object is a fill whose colour is not black. The colour of such a fill may matter: a
+/// white one may cover what lies below. A black fill would be invisible on a black screen.
 bool is_colored_fill(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     const bool is_fill = entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
     return is_fill && entity.color != Color::rgb(0, 0, 0);
 }
 
-/// Numbers the layers of one batch.
+/// Collects the names of the layers in a batch of objects, and gives each name an index.
 class LayerNames {
   public:
     explicit LayerNames(std::vector<std::string>& names) : names_(names) {}
 
-    /// `name` as the file has it; neighbours mostly share their layer.
+    /// Returns the index of a layer's name. Neighbouring objects mostly share their layer, so
+    /// `name` is first compared with the last one.
     std::uint32_t number_of(std::string_view name) {
         if (names_.empty() || name != last_) {
             last_ = name;

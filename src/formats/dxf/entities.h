@@ -7,40 +7,43 @@
 #include "formats/dxf/sections.h"
 #include "model/entity.h"
 
-// From records to objects of a drawing.
+// Reads the records of a DXF file as entities of a drawing.
 namespace quv::io_dxf {
 
-/// What the import knows of a record by its name.
+/// How the import reads one kind of record, such as LINE.
 struct EntityKind {
     std::string_view name;
-    /// Reads the geometry, and the properties that only this kind has; false
-    /// when the record gives none. Null for records that belong to others.
+    /// Reads the geometry, and the properties that only this kind has. Returns false if the record
+    /// holds no usable geometry. Null for records that are read together with others, such as
+    /// VERTEX.
     bool (*read)(const Record& record, Entity& entity) = nullptr;
-    /// Coordinates are as seen against the normal, so that an object with a
-    /// normal pointing down stands mirrored in the file.
+    /// Whether the file has the coordinates of this kind of object in a system that follows the
+    /// normal of the object. If the normal points down, the object is mirrored in the file, and the
+    /// import mirrors it back.
     bool mirrored = false;
 };
-/// Null for kinds that the import leaves out.
+/// Returns how the import reads a kind of record. Returns null for kinds that the import leaves
+/// out.
 const EntityKind* entity_kind(std::string_view name);
 
-/// Objects of a file, not yet placed in a drawing.
+/// Some objects of a DXF file, before they are put into a drawing.
 struct EntityBatch {
-    std::vector<Entity> entities;          // `layer` counts the names below
-    std::vector<std::size_t> records;      // that of each one
-    std::vector<std::string> layer_names;  // in the order of their first use
-    /// Which of them stand on a sheet, and on which.
+    std::vector<Entity> entities;          // `layer` is an index in `layer_names`
+    std::vector<std::size_t> records;      // the index of each object's record
+    std::vector<std::string> layer_names;  // names of the objects' layers
+    /// The indices of objects that stand on a layout, each with the name of the layout.
     std::vector<std::pair<std::size_t, std::string>> on_layouts;
 };
 class DimStyles;
 class Linetypes;
-/// In the order of the file.
+/// Reads the objects in a range of records, on all cores. The batches are in the order of the file.
 std::vector<EntityBatch> read_entities(const DxfGroups& file, RecordRange range,
                                        const Linetypes& linetypes, DimStyles& styles);
 
-/// The sheet on which an object stands; empty for model space.
+/// Returns the name of the layout on which an object stands. Returns an empty text for model space.
 std::string layout_name(const Record& record);
 
-// The reading functions of the table.
+// Functions for `EntityKind::read`. Each reads one kind of record.
 bool read_polyline(const Record& record, Entity& entity);
 bool read_lwpolyline(const Record& record, Entity& entity);
 bool read_spline(const Record& record, Entity& entity);
@@ -51,41 +54,47 @@ bool read_text_line(const Record& record, Entity& entity);
 bool read_mtext(const Record& record, Entity& entity);
 bool read_hatch(const Record& record, Entity& entity);
 
-/// A text with format codes as it reads without them.
+/// Returns the text of an MTEXT without its format codes: "Hall" for "\H5;Hall".
 std::string plain_mtext(std::string_view content);
-/// Of a TEXT or MTEXT: how high its largest letters are with a digit among them, without stacks;
-/// 0 for none.
+/// Returns the height of the largest number in a TEXT or MTEXT, without stacked fractions and
+/// tolerances. Returns 0 if the text has no number.
 double number_height(const Record& text);
 inline constexpr std::u32string_view raised_digits = U"⁰¹²³⁴⁵⁶⁷⁸⁹";
 
-/// The pattern of a HATCH when the drawing has to show another one instead.
+/// Returns the name of a HATCH's pattern if quvCAD doesn't have it and shows ANSI31 instead.
+/// Returns nothing for all other records.
 std::optional<std::string> replaced_pattern(const Record& record);
 
-/// Whether a HATCH has a gradient, which shows as one colour here.
+/// Whether a record is a HATCH with a gradient. The import shows it in one colour, the mean of the
+/// gradient's two colours.
 bool is_gradient(const Record& record);
 
-/// The width that a polyline has all along; 0 when it has none.
+/// Returns the width that a polyline has from start to end. Returns 0 if the width changes.
 double constant_width(const Record& polyline);
 
-/// Faces between numbered corners: nothing that a drawing here could hold.
+/// Whether a POLYLINE is a polyface mesh, which consists of faces in space. The import leaves it
+/// out.
 bool is_polyface_mesh(const Record& polyline);
 
-/// Whether a DIMENSION stays one; others become references to their graphics.
+/// Whether a DIMENSION is linear and has all points that define it. Other dimensions become
+/// references to the blocks with their lines and texts.
 bool has_definition_points(const Record& dimension);
 
-/// Columns and rows of an INSERT, each at least 1.
+/// Returns the numbers of columns and rows of an INSERT, each at least 1.
 std::pair<std::uint64_t, std::uint64_t> insert_counts(const Record& insert);
 
-/// The curve of a SPLINE or of a hatch's edge, by its control points or else through its fit
-/// points. Nothing when it has fewer than two.
+/// Reads the curve of a SPLINE, or of an edge of a hatch. The curve is defined by its control
+/// points or, without them, by the fit points that it runs through. Returns nothing if it has fewer
+/// than two points.
 std::optional<Spline> read_curve(const Groups& groups, std::uint64_t degree,
                                  std::int32_t weight_code);
 
-/// Collects points whose coordinates come as two groups, the first with `x_code`.
+/// Collects points from the groups of a record. The x of each point has the code `x_code`, and the
+/// y behind it has `x_code` + 10.
 class PointCollector {
   public:
     explicit PointCollector(std::int32_t x_code) : x_code_(x_code) {}
-    /// Whether the group completed a point.
+    /// Takes the next group. Returns whether this group completes a point.
     bool take(const Group& group);
 
     std::vector<P> points;

@@ -2,17 +2,19 @@
 #include "display/tess/tess.h"
 #include "formats/dxf/write.h"
 
+// The colours of fills in an exported DXF file.
 namespace quv::io_dxf {
 namespace {
 
 constexpr std::uint16_t white = 255;
 
-/// Of light through which white paper shows.
+/// Returns the index of the colour that a translucent fill has on white paper.
 std::uint16_t index_on_paper(ColorWord color, double opacity) {
     const ColorWord seen = hatch::mixed(0xFFFFFF, color & 0xFFFFFF, opacity);
     const auto part = [&](int shift) { return static_cast<std::uint8_t>(seen >> shift); };
     const std::uint16_t nearest = nearest_aci(Color::rgb(part(0), part(8), part(16)));
-    return nearest == 7 ? white : nearest;  // which prints black
+    // Colour 7 is white, too, but prints black.
+    return nearest == 7 ? white : nearest;
 }
 
 }  // namespace
@@ -34,7 +36,7 @@ Color fill_color(const Entity& entity, Color written, const StyleContext& styles
     const bool has_own = !own.is_by_layer() && !own.is_by_block();
     const Color shown = has_own ? own : is_ground ? Color::aci(7) : layer.color;
     if (is_ground) written = shown;
-    // Colour 7 is black on paper, but white as the ground of a hatch.
+    // Lines and fills of colour 7 are black on paper, but the background of a hatch is white.
     const bool is_black = shown.is_aci(7) && !is_ground;
     const bool is_index = shown.kind() == Color::Kind::Aci && (is_black || !shown.is_aci(7));
     if (opacity == 1 && is_index) return written;

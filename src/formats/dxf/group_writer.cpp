@@ -3,6 +3,7 @@
 #include "formats/dxf/record.h"
 #include "formats/dxf/write.h"
 
+// Writes texts and numbers of an exported DXF file.
 namespace quv::io_dxf {
 namespace {
 
@@ -16,15 +17,16 @@ void append_numbered(std::string& out, char32_t character) {
     for (int shift = 12; shift >= 0; shift -= 4) out += digits[character >> shift & 15];
 }
 
-/// Whether a byte would continue the one before it as UTF-8 does: readers, ours
-/// among them, would then take both for one character.
+/// Whether a Latin-1 character behind the last byte of `out` would look like the second byte of a
+/// UTF-8 character. Programs that read the file would take both bytes for one character.
 bool continues(const std::string& out, char32_t character) {
     return character < 0xC0 && !out.empty() && static_cast<unsigned char>(out.back()) >= 0xC0;
 }
 
 void append_character(std::string& out, char32_t character) {
     if (character < ' ' || character == 0x7F) {
-        out += ' ';  // a line end inside a value would shift all that follows
+        // Control characters become blanks. A line feed inside a value would shift all lines below.
+        out += ' ';
     } else if (character < 0x80) {
         out += static_cast<char>(character);
     } else if (character < 0xA0 || character > 0xFF || continues(out, character)) {
@@ -46,7 +48,9 @@ void GroupWriter::append(std::string_view text) {
         out += text.substr(start, at - start);
         if (at == text.size()) return;
         std::size_t behind = at;
-        if (numbered_character(text, behind)) {  // the user's own backslash
+        // The user has typed a text such as \U+00D8. Its backslash is written as a code, or the
+        // text would be read as "Ø".
+        if (numbered_character(text, behind)) {
             append_numbered(out, '\\');
             ++at;
         } else {

@@ -17,18 +17,20 @@ constexpr std::size_t piece_size = 1 << 18;
 bool is_ascii(char c) { return (c & 0x80) == 0; }
 bool is_blank(char c) { return c == ' ' || c == '\t' || c == '\r'; }
 
-/// A whole number and nothing else but white space around it.
+/// Returns the code on a line, or nothing if the line holds anything else than a whole number and
+/// white space.
 std::optional<std::int32_t> read_code(std::string_view line) {
     while (!line.empty() && is_blank(line.front())) line.remove_prefix(1);
     while (!line.empty() && is_blank(line.back())) line.remove_suffix(1);
     if (const auto code = parse_whole<std::int32_t>(line)) return code;
-    const std::string_view trimmed = trim(line);  // white space beyond ASCII is rare
+    // `trim` also removes white space beyond ASCII, which is rare.
+    const std::string_view trimmed = trim(line);
     return trimmed.size() < line.size() ? read_code(trimmed) : std::nullopt;
 }
 
 struct Line {
     std::string_view text;
-    bool ended;  // by a line feed, not by the end of the file
+    bool ended;  // false for a last line without a line feed
 };
 
 Line line_at(std::string_view text, std::size_t start) {
@@ -43,8 +45,9 @@ Group make_group(std::int32_t code, std::string_view value) {
     return {value.data(), static_cast<std::uint32_t>(std::min(value.size(), longest)), code};
 }
 
-/// Splits a text on all cores. Codes stand on the even lines and values on the
-/// odd ones, so each piece can be split alone once the lines above are counted.
+/// Splits a text into groups on all cores. The text is cut into pieces of 256 KB. Codes stand on
+/// even lines and values on odd ones, counted from 0. So a piece can be split alone once the lines
+/// before it are counted.
 class Splitter {
   public:
     explicit Splitter(std::string_view text)
@@ -94,13 +97,15 @@ class Splitter {
         for (std::size_t i = 0; i < pieces_; ++i) lines_above_[i + 1] += lines_above_[i];
     }
 
-    /// Reads the groups whose code line begins behind a line feed of this piece.
+    /// Reads the groups of a piece. These are the groups whose first line follows a line feed in
+    /// the piece. Adds the indices of groups with code 0 to `records`.
     void split_piece(std::size_t piece, Group* groups, std::vector<std::size_t>& records) {
         const std::size_t last_start = begin_of(piece + 1);
         std::size_t start = 0;
         std::size_t line_number = 0;
         if (piece > 0) {
-            if (lines_above_[piece] == lines_above_[piece + 1]) return;  // inside a long line
+            // No line begins in a piece that lies inside a long line.
+            if (lines_above_[piece] == lines_above_[piece + 1]) return;
             start = text_.find('\n', begin_of(piece)) + 1;
             line_number = lines_above_[piece] + 1;
             if (line_number % 2 == 1) {
@@ -127,7 +132,8 @@ class Splitter {
         }
     }
 
-    /// Blank lines behind the last group lose nothing.
+    /// Ends the list before the group with index `group`, because the line at `start` holds no
+    /// code. If only blank lines follow, this is the end of the text and not an unreadable line.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
         tasks::keep_smallest(at_end ? text_end_ : unreadable_, group);
@@ -137,7 +143,8 @@ class Splitter {
     std::string_view text_;
     std::size_t pieces_;
     std::vector<std::size_t> lines_above_;
-    // The number of groups before what ends the list; the first end counts.
+    // How many groups stand before the first unreadable line, before the end mark and before the
+    // end of the text. The smallest number counts.
     std::atomic<std::size_t> unreadable_{none}, end_mark_{none}, text_end_{none};
 };
 
@@ -151,7 +158,8 @@ bool all_ascii(std::string_view text) {
     return ascii;
 }
 
-/// From the header, which comes first.
+/// Returns the value of a variable in the header, such as "$ACADVER", or an empty text. The header
+/// is the first section, so only the text before the first ENDSEC is searched.
 std::string_view header_value(std::string_view text, std::string_view variable) {
     const std::string_view header = text.substr(0, text.find("ENDSEC"));
     const std::size_t start = header.find(variable);
@@ -160,7 +168,8 @@ std::string_view header_value(std::string_view text, std::string_view variable) 
     return lines.size() < 3 ? std::string_view() : trim(lines[2]);
 }
 
-/// DXF has names of its own for them.
+/// Returns the usual name of the code page that the header names: "windows-1252" for "ANSI_1252".
+/// Returns an empty text for an unknown code page.
 std::string code_page_of(std::string_view text) {
     constexpr std::pair<std::string_view, std::string_view> starts[] = {
         {"ANSI_", "windows-"},         {"DOS", "cp"},    {"ISO8859-", "iso-8859-"},
@@ -174,19 +183,23 @@ std::string code_page_of(std::string_view text) {
     return {};
 }
 
-/// Of layers, blocks, linetypes, sheets and, where `record` is drawn by one, dimension styles.
+/// Whether the value of a group is the name of a layer, a block, a linetype or a layout. In a
+/// DIMENSION or LEADER, it may also be the name of a dimension style. `record` is the kind of the
+/// record.
 bool is_name(std::int32_t code, std::string_view record) {
     return code == 2 || code == 6 || code == 8 || code == 410 ||
            (code == 3 && (record == "DIMENSION" || record == "LEADER"));
 }
 
-/// Some programs write names in UTF-8 beside texts in the header's code page, so a name that can
-/// be read as UTF-8 is UTF-8. Texts aren't told apart so: of a pipe, "Ø½" can be read as both.
+/// Converts a text to UTF-8, except for names that are UTF-8 already. Some programs write names in
+/// UTF-8 beside other texts in the header's code page. Other texts are always converted, since they
+/// may look like UTF-8 by chance: "Ø½" in Windows-1252 does.
 std::string with_names_in_utf8(std::string_view text, const std::string& code_page) {
     std::string result;
     result.reserve(text.size() + text.size() / 8);
     std::size_t converted = 0;
-    std::optional<std::int32_t> code;  // of the value on the next line
+    // The code of the value on the next line, or nothing if the next line holds a code.
+    std::optional<std::int32_t> code;
     std::string_view record;
     for (std::size_t start = 0; start < text.size();) {
         const Line line = line_at(text, start);
@@ -208,7 +221,8 @@ std::string with_names_in_utf8(std::string_view text, const std::string& code_pa
     return result += utf8_from(text.substr(converted), code_page);
 }
 
-/// One character cut in half, as some programs leave it, mustn't garble the other lines.
+/// Returns a text in UTF-8 in which only the damaged lines are converted from `code_page`. Some
+/// programs write half a character, and the other lines should stay readable.
 std::string mended_utf8(std::string_view text, const std::string& code_page) {
     std::string result;
     result.reserve(text.size() + text.size() / 8);

@@ -9,51 +9,59 @@
 
 #include "base/result.h"
 
-// A DXF file is a list of groups: a code and a value, a line each. Groups are
-// places in the file's text, so a large file is split without copying it.
+// Splits DXF files into groups. A group is a code and a value, each on a line of its own. The code
+// tells what the value means: 8 stands for the name of a layer.
 namespace quv::io_dxf {
 
+/// A group of a DXF file. The value points into the text of the file, so a large file is split
+/// without being copied.
 struct Group {
     const char* start;
     std::uint32_t length;
     std::int32_t code;
 
-    /// As written, blanks at both ends included.
+    /// Returns the value as the file has it, including blanks at its ends.
     std::string_view value() const { return {start, length}; }
 };
 
-/// What the header says of the sizes in hatch patterns.
+/// The units in which a DXF file measures its hatch patterns, according to its header.
 struct PatternUnits {
-    double unit_factor = 1;  // millimetres in a drawing unit
-    /// By how much patterns have to grow to keep their size: the file measures them in
-    /// drawing units, the drawing in inches on paper.
+    double unit_factor = 1;  // millimetres per drawing unit
+    /// Factor from the scale of a hatch in the file to its scale in our drawing. The file measures
+    /// patterns in drawing units, and most of our patterns are in inches. Metric patterns in a file
+    /// in metres give 1000.
     double growth = 1;
 };
 
-/// The groups of a file up to its end mark (0/EOF) or to the first line that
-/// should hold a code and does not. Without an end mark the last record is left out: of a
-/// line that lacks its end, one would see it run to the origin. A polyline goes with its corners.
+/// The groups of a DXF file up to its end mark, a group with code 0 and the value EOF. A damaged
+/// file may lack the mark or have a line that should hold a code and doesn't. Then the last record
+/// is left out, since it may be incomplete: a line without its end point would run to the origin.
+/// An incomplete polyline is left out with all its vertices.
 struct DxfGroups {
     std::unique_ptr<Group[]> groups;
     std::size_t count = 0;
-    /// Positions of the groups with code 0; each begins a record.
+    /// Indices in `groups` of the groups with code 0. Each begins a record, such as a line or a
+    /// layer.
     std::vector<std::size_t> records;
-    /// The line at which the reading broke off, from 1.
+    /// Number of the line that should hold a code and doesn't, counted from 1. Nothing if all lines
+    /// are readable.
     std::optional<std::size_t> unreadable_line;
-    /// Whether it just ends, without its end mark.
+    /// Whether the file ends without its end mark.
     bool ends_too_early = false;
+    /// Whether this program wrote the file.
     bool is_own_export = false;
     PatternUnits pattern_units;
 };
 
-/// The text of a file: its own bytes when they are UTF-8, else made in `storage` by the code
-/// page that the header names.
+/// Returns the text of a DXF file in UTF-8. This is `bytes` itself if it is a text in UTF-8.
+/// Otherwise `storage` receives the converted text, and the result points into it.
 Result<std::string_view> text_of_file(std::string_view bytes, std::string& storage);
-/// The groups point into the text.
+/// Splits the text of a DXF file into groups, which point into `text`.
 DxfGroups split_groups(std::string_view text);
 
 bool is_binary(std::string_view bytes);
-/// What a text file with the groups of this binary file would hold, in the same code page.
+/// Converts a binary DXF file to a text file with the same groups. The text stays in the code page
+/// of the binary file.
 Result<std::string> binary_to_text(std::string_view bytes);
 
 }  // namespace quv::io_dxf

@@ -10,7 +10,7 @@
 #include "formats/dxf/entities.h"
 #include "model/geometry/geom.h"
 
-// Hatches: their boundaries become closed polygons.
+// Reads hatches. Boundaries with arcs and other curves become closed polygons.
 namespace quv::io_dxf {
 namespace {
 
@@ -26,8 +26,8 @@ void append_arc(std::vector<P>& loop, const PathSeg& arc, double tolerance) {
     }
 }
 
-/// Where a curve edge starts and how far it runs; clockwise edges are stored
-/// with the signs of their angles changed.
+/// The angles of an arc in a boundary: where it starts, and the signed angle that it runs through.
+/// The file stores clockwise arcs with the signs of their angles changed.
 struct Sweep {
     double start, length;
 };
@@ -70,8 +70,8 @@ void append_spline_edge(std::vector<P>& loop, const Groups& edge, double toleran
 
 using Edge = std::vector<P>;
 
-/// Each edge begins where the one before it ends, and the first one ends at the second. Some
-/// programs write them as they were drawn, in any directions.
+/// Reverses edges of a boundary so that each begins where the one before it ends. Some programs
+/// write edges in any direction.
 void turn_to_each_other(std::vector<Edge>& edges) {
     if (edges.size() < 2) return;
     const auto stands_at = [](const Edge& edge, P end, P place) {
@@ -93,7 +93,8 @@ void turn_to_each_other(std::vector<Edge>& edges) {
     }
 }
 
-/// Some programs put their own name before those of the ISO patterns.
+/// Returns the name that quvCAD has for a pattern. `name` is in capitals. Some programs put a
+/// prefix before the names of ISO patterns, which is removed.
 std::string our_name(const std::string& name) {
     constexpr std::string_view prefix = "ACAD_";
     if (!name.starts_with(prefix)) return name;
@@ -101,8 +102,8 @@ std::string our_name(const std::string& name) {
     return hatch::find_pattern(rest) ? rest : name;
 }
 
-/// Walks the groups of a hatch, in which the same codes mean different things
-/// by their place.
+/// Reads the groups of a HATCH one after another, since the meaning of a code depends on its place:
+/// code 10 may belong to a vertex or to the centre of an arc.
 class HatchReader {
   public:
     explicit HatchReader(const Record& record)
@@ -148,8 +149,14 @@ class HatchReader {
         if (gradient) hatch.grad.name = name;
     }
 
-    /// Our lines shall lie as those that the file holds: nobody knows in which units
-    /// the pattern was that it names.
+    /// Changes the scale of a hatch, and sometimes its angle, so that our pattern looks like the
+    /// lines in the file.
+    ///
+    /// The file has the name and scale of a pattern, but not the unit of that pattern. It also has
+    /// the lines themselves, as they are drawn. So the first of these lines is compared with each
+    /// line of our pattern. An example: the file has lines 3.175 mm apart, and the lines of our
+    /// pattern are 0.125 inches apart, which is the same. The scale is then 1, whatever the file
+    /// says.
     void fit_pattern(Hatch& hatch) const {
         const hatch::Pattern* known = hatch::find_pattern(hatch.pattern);
         const bool metric = known && known->metric;
@@ -161,12 +168,15 @@ class HatchReader {
         const auto is_turned = [&](const Fit& fit) {
             return std::abs(std::sin(fit.turn - hatch.angle)) > 1e-6;
         };
-        // After a mirroring other programs turn only the lines.
+        // When a hatch is mirrored, other programs change the angle of its lines, but not that of
+        // the hatch.
         if (fits.size() == 1 && is_turned(fits[0])) hatch.angle = fits[0].turn;
         const auto turned = std::stable_partition(fits.begin(), fits.end(), std::not_fn(is_turned));
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
-        // Without one at this angle, ours begins with other lines, about as far apart.
+        // The scale in the file is kept if it fits the distance of the lines up to this factor. The
+        // factor is larger if our pattern has no line at the angle of the file's first line. Then
+        // the compared lines are different ones.
         const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
             return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;
@@ -175,7 +185,8 @@ class HatchReader {
         if (!is_as_told && scale > 0 && std::isfinite(scale)) hatch.scale = scale;
     }
 
-    /// How one of our lines has to be turned and scaled to lie like the file's first one.
+    /// The angle and the scale at which a line of our pattern looks like the first line in the
+    /// file.
     struct Fit {
         double turn, scale;
     };
@@ -199,7 +210,8 @@ class HatchReader {
             tolerance_ = tolerance;
             return flags & polyline ? read_polyline_path() : read_edge_path();
         };
-        // How fine the chords have to be is known once the loop's size is.
+        // The size of a boundary decides how fine the chords of its curves are. So a boundary with
+        // curves is read twice: first for its size, and then with the right tolerance.
         hatch::Loop loop = read(std::numeric_limits<double>::infinity());
         if (has_curves_) loop = read(tess::tolerance_for(hatch::box_of(loop)));
         has_curves_ = false;
@@ -207,8 +219,8 @@ class HatchReader {
         (flags & text_box ? text_boxes_ : loops).push_back(std::move(loop));
     }
 
-    /// Nothing is drawn behind a text, wherever it stands: in a hole its box would be
-    /// filled again.
+    /// Adds the boxes around texts as holes, so that nothing is drawn behind a text. A box inside
+    /// another hole is left out, because a hole in a hole would be filled.
     void add_text_boxes(std::vector<hatch::Loop>& loops) const {
         std::vector<hatch::Loop> holes = text_boxes_;
         std::erase_if(holes, [&](const hatch::Loop& box) {
@@ -270,13 +282,15 @@ class HatchReader {
         turn_to_each_other(edges);
         std::vector<P> loop;
         for (const Edge& edge : edges) {
-            const bool is_line = edge.size() == 2;  // the next edge begins at its end
+            // The end of a straight edge is left out, since the next edge begins there.
+            const bool is_line = edge.size() == 2;
             loop.insert(loop.end(), edge.begin(), edge.end() - (is_line ? 1 : 0));
         }
         return loop;
     }
 
-    /// The groups of one edge. A spline holds groups that end other edges.
+    /// Returns the groups of the next edge of a boundary. They end at the first code that can't
+    /// belong to this edge, and splines have other codes than the rest.
     Groups take_edge(bool spline) {
         constexpr std::int32_t of_spline[] = {94, 73, 74, 95, 96, 40, 10, 20,
                                               42, 97, 11, 21, 12, 22, 13, 23};
@@ -294,15 +308,15 @@ class HatchReader {
     }
 
     const PatternUnits& units_;
-    std::optional<Groups> first_line_;  // of the pattern
+    std::optional<Groups> first_line_;  // groups of the first line of the pattern
     std::vector<hatch::Loop> text_boxes_;
     const Group* at_;
     const Group* end_;
-    double tolerance_ = 0;  // of chords
+    double tolerance_ = 0;  // largest distance between a curve and its chords
     bool has_curves_ = false;
 };
 
-/// Of a gradient: the mean of its two colours.
+/// Returns the mean of a gradient's two colours. Returns nothing if the file has no colours for it.
 std::optional<Color> color_in_middle(const Record& record) {
     std::vector<ColorWord> colors;
     for (const Group& group : record) {
@@ -323,7 +337,7 @@ std::optional<std::string> replaced_pattern(const Record& record) {
     if (record.name() != "HATCH") return {};
     const std::string name = our_name(ascii_upper(record.name(2)));
     const bool is_known = hatch::find_pattern(name) || hatch::find_gradient(name);
-    // One family of whole lines looks alike, whatever its name.
+    // A pattern of one family of continuous lines looks the same under any name.
     const bool is_plain = record.integer(78) == 1 && record.has(79) && record.integer(79) == 0;
     if (is_known || is_plain || name.empty()) return {};
     return name;
@@ -339,7 +353,9 @@ bool read_hatch(const Record& record, Entity& entity) {
     if (is_gradient(record) && hatch.htype == HatchType::Solid) {
         if (const auto color = color_in_middle(record)) entity.color = *color;
     }
-    if (const auto own = entity.object_transparency()) {  // in place of the layer's
+    // The object's transparency becomes that of its fill. The object itself gets 0: without a
+    // value, it would have the transparency of its layer, too.
+    if (const auto own = entity.object_transparency()) {
         hatch.transp = *own;
         entity.props.set_number("objectTransparency", 0);
     }

@@ -7,7 +7,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// "HIDDEN" for "plan$0$HIDDENX2": without the drawing that it came with, and its size.
+/// Returns the name of a linetype without its size, and without the name of the attached drawing
+/// that it came from: "HIDDEN" for "plan$0$HIDDENX2".
 std::string_view bare_name(std::string_view name) {
     for (const std::string_view end_of_drawing : {"$0$", "|"}) {
         const std::size_t at = name.rfind(end_of_drawing);
@@ -19,7 +20,7 @@ std::string_view bare_name(std::string_view name) {
     return name;
 }
 
-/// Nothing for a name that no built-in linetype has.
+/// Returns the built-in linetype with this name, or nothing if none has it.
 std::optional<std::uint8_t> built_in(std::string_view name) {
     const std::uint8_t index = linetype::index_from_name(name);
     const bool known = index != linetype::continuous ||
@@ -27,15 +28,16 @@ std::optional<std::uint8_t> built_in(std::string_view name) {
     return known ? std::optional(index) : std::nullopt;
 }
 
+/// Returns the built-in linetype with this name or a similar one: "Hidden" for "HIDDEN2".
 std::optional<std::uint8_t> called_after(std::string_view name) {
     if (const auto index = built_in(name)) return index;
     const auto index = built_in(bare_name(name));
     return index >= linetype::continuous ? index : std::nullopt;
 }
 
-/// The name of the built-in linetype whose dashes are most alike.
+/// Returns the name of the built-in linetype with the most similar dashes.
 std::string_view nearest(const Record& linetype) {
-    constexpr std::int32_t element = 49;  // a dash, a dot of length 0 or a gap below 0
+    constexpr std::int32_t element = 49;  // length of a dash; 0 for a dot, below 0 for a gap
     std::vector<double> dashes;
     bool has_gaps = false;
     for (const Group& group : linetype) {

@@ -18,10 +18,10 @@ namespace {
 
 constexpr std::uint64_t most_array_items = 20000;
 
-// --- what refuses a file ---------------------------------------------------
+// --- reasons to refuse a file ----------------------------------------------
 
-/// A normal that is set and points neither up nor down. Some programs write
-/// 0, 0, 0 for a normal that an object has no use for.
+/// Whether an object lies on a tilted plane, which means that its normal points neither up nor
+/// down. Some programs write the normal 0, 0, 0 for objects that need none.
 bool is_tilted(const Record& record) {
     const P side = record.point(210);
     const Group* z = record.find(230);
@@ -45,7 +45,7 @@ bool is_oversize_array(const Record& record) {
     return columns > most_array_items / rows;
 }
 
-// --- what is left out ------------------------------------------------------
+// --- what the import leaves out --------------------------------------------
 
 bool lacks_definition_points(const Record& record) {
     return record.name() == "DIMENSION" && !has_definition_points(record);
@@ -68,7 +68,8 @@ bool is_face_mesh(const Record& record) {
 
 bool is_on_layout(const Record& record) { return !layout_name(record).empty(); }
 
-/// The sheets that are not in front keep their objects in blocks.
+/// Whether an object in a block stands on a layout. Files store the objects of all layouts but the
+/// current one in blocks.
 bool is_on_other_layout(const Record& record) {
     const EntityKind* kind = entity_kind(record.name());
     return kind && kind->read && is_on_layout(record);
@@ -99,9 +100,10 @@ using Names = std::set<std::string, std::less<>>;
 
 struct Findings {
     bool tilted = false, elevated = false;
-    std::size_t oversize_array = std::numeric_limits<std::size_t>::max();  // the first such record
+    // The index of the first INSERT record with too many items.
+    std::size_t oversize_array = std::numeric_limits<std::size_t>::max();
     Names notes, replaced_patterns;
-    std::map<std::uint8_t, Names> replaced_linetypes;  // by those that show instead
+    std::map<std::uint8_t, Names> replaced_linetypes;  // by the linetype that shows instead
 
     void add(const Record& record, SectionBit section, const Linetypes& linetypes) {
         if (auto pattern = replaced_pattern(record)) replaced_patterns.insert(std::move(*pattern));
@@ -182,7 +184,8 @@ std::optional<Failure> too_many_items(const DxfGroups& file, const Findings& fin
         columns, rows, most_array_items)};
 }
 
-/// A damaged file may name thousands of kinds; nobody reads them all.
+/// Returns the notes as a list with commas. The list ends after 100 notes, since a damaged file may
+/// have thousands.
 std::string list_of(const Names& notes) {
     constexpr std::size_t most_kinds = 100;
     std::vector<std::string> listed(notes.begin(),
@@ -192,9 +195,10 @@ std::string list_of(const Names& notes) {
     return join(listed, ", ");
 }
 
-// --- what lies in other files ----------------------------------------------
+// --- attached drawings -----------------------------------------------------
 
-/// Whether a block shows another drawing. Some programs put into it what that holds.
+/// Whether a block shows an attached drawing that the file doesn't contain. Some programs copy the
+/// content of the attached drawing into the block, so only empty blocks count.
 bool lies_elsewhere(const DxfGroups& file, std::size_t index) {
     constexpr std::int32_t attached = 4, overlaid = 8;
     const Record header(file, index);
@@ -202,7 +206,7 @@ bool lies_elsewhere(const DxfGroups& file, std::size_t index) {
            Record(file, index + 1).name() == "ENDBLK";
 }
 
-/// Without its folders.
+/// Returns the name of an attached drawing's file, without its folders.
 std::string file_of(const Record& block) {
     const std::string path = block.name(1);
     return path.empty() ? block.name(2) : path.substr(path.find_last_of("/\\") + 1);

@@ -9,12 +9,14 @@ namespace quv::io_dxf {
 
 class Linetypes;
 
-/// Looks over the objects of a file before they are read: fails when the file
-/// is no flat drawing, else gives the sentences about what will be left out, if any.
+/// Checks the objects of a DXF file before they are read. Fails if the drawing isn't flat or has an
+/// array with too many items. Otherwise returns sentences for the user about what the import leaves
+/// out or replaces. The text is empty if nothing is lost.
 Result<std::string> survey(const DxfGroups& file, const Sections& sections,
                            const Linetypes& linetypes);
 
-/// Sentences about attached drawings, which lie in files of their own. Empty when all is there.
+/// Returns sentences for the user about attached drawings that the file names but doesn't contain,
+/// and about clipped references. Returns an empty text if there are none.
 std::string note_on_attached(const DxfGroups& file, const Sections& sections,
                              const Document& drawing);
 

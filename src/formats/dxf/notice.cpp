@@ -10,6 +10,7 @@
 #include "model/constraints/constraints.h"
 #include "model/every_entity.h"
 
+// Tells the user what an export to DXF release 12 loses.
 namespace quv::io_dxf {
 namespace {
 
@@ -39,14 +40,16 @@ bool has_external_block(const Document& document) {
                        [](const auto& entry) { return entry.block->kept.has("xrefPath"); });
 }
 
-/// Whether a block in the model lies on a layer that is off, and shows in part elsewhere.
+/// Whether model space has a block reference on a layer that is off, while other programs still
+/// show parts of its block. They show the objects of the block that lie on other layers.
 bool hides_blocks(const Document& document) {
     Document model = document;
     model.layouts.clear();
     return !layers_hiding_blocks(model).empty();
 }
 
-/// Listed when one of the tests that it has holds for something in the drawing.
+/// Something that an export loses, with the tests that find it. `text` is shown to the user if one
+/// of the tests holds for an object, a layer or the drawing.
 struct Loss {
     std::string_view text;
     bool (*entity)(const Entity&) = nullptr;
@@ -86,7 +89,8 @@ constexpr std::array losses{
          hides_blocks},
 };
 
-/// Kinds that the writer takes apart, and texts that lose their wrapping.
+/// Whether an export turns an object into simpler ones, as it does with splines. Multiline texts
+/// count, too: they lose their wrapping.
 bool is_advanced(const Entity& entity) {
     switch (entity.kind()) {
         case GeomKind::Line:
@@ -104,8 +108,9 @@ bool is_advanced(const Entity& entity) {
     }
 }
 
-/// Wide polylines are areas here, which no linetype interrupts. Those that take theirs from a
-/// reference are mostly small signs, such as the ends of dimension lines.
+/// Whether a wide polyline has dashes in other programs. quvCAD shows it solid, whatever its
+/// linetype is. Polylines that take their linetype from a block reference don't count. They are
+/// mostly small, such as the ends of dimension lines.
 bool is_dashed_elsewhere(const Entity& entity, std::span<const Layer> layers, bool in_block) {
     if (!entity.as<Pline>() || !(tess::half_width(entity.props) > 0)) return false;
     constexpr std::uint8_t of_reference = 255;
@@ -147,7 +152,7 @@ Findings look_over(const Document& document) {
     return found;
 }
 
-/// "a", "a and b", "a, b and c"
+/// Joins items to a list such as "a", "a and b" or "a, b and c".
 std::string enumerate(std::vector<std::string> items) {
     const std::string last = items.back();
     items.pop_back();

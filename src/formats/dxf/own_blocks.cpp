@@ -14,7 +14,8 @@ namespace {
 
 bool mirrors(const Insert& reference) { return reference.sx * reference.sy < 0; }
 
-/// Uneven scales distort the items that an array turns; no reference can stand like that.
+/// Whether an array shows distorted items. Uneven scales distort items that the array turns, and no
+/// single block reference can show such an item.
 bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
     const double tolerance = 1e-9 * (std::abs(array.sx) + std::abs(array.sy));
     return std::ranges::any_of(placements, [&](const Affine& placement) {
@@ -25,7 +26,7 @@ bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
 }  // namespace
 
 OwnBlocks::Look OwnBlocks::look_of(Insert reference, const StyleContext& styles) {
-    constexpr double per_unit = 1e12;  // what differs less is the same
+    constexpr double per_unit = 1e12;  // numbers that differ by less than 1e-12 count as equal
     reference.p = {};
     std::vector<double> look{styles.unit_factor};
     for (const Affine& to : geom::instance_transforms(reference, {})) {
@@ -86,7 +87,9 @@ void OwnBlocks::look_at(const Entity& entity, const StyleContext& styles, int de
     records_of(*insert, [&](const Insert& shown) { return make(shown, styles, depth); });
 }
 
-/// It looks as EXPLODE would leave what is shown, and asks the reference for the rest.
+/// Makes the own block for a reference, or finds it if it exists. Returns null if the reference
+/// needs none, or if it would be too large. The block has the objects that EXPLODE would leave.
+/// They still take colours, linetypes and lineweights from the reference if they are by block.
 const OwnBlocks::Made* OwnBlocks::make(const Insert& reference, const StyleContext& styles,
                                        int depth) {
     const auto [place, is_new] = made_.try_emplace(look_of(reference, styles));

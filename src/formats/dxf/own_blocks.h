@@ -12,28 +12,34 @@
 
 namespace quv::io_dxf {
 
-/// Other programs mirror the letters of a block with it, and can't show the items of an array that
-/// an uneven scale distorts. Such references have blocks of their own in the file, which hold what
-/// they show.
+/// Makes blocks that only an exported DXF file has. With them, block references look in other
+/// programs as they do in quvCAD.
+///
+/// Other programs mirror the characters of a mirrored block. They also can't show an array if
+/// uneven scales distort its items. For such a reference, the file has an own block: a block with
+/// the objects as the reference shows them. The file places the own block without any scale or
+/// rotation.
 class OwnBlocks {
   public:
-    /// Makes them for all references of the drawing.
+    /// Makes the own blocks for all references of the drawing.
     OwnBlocks(const Document& document, const StyleContext& styles, const WrittenNames& names);
 
-    /// A reference as the file has it.
+    /// A block reference as the file has it.
     struct Record {
         std::string_view block;
         P p;
         double sx = 1, sy = 1, rot = 0;
     };
-    /// One for each item of an array. `styles` are those around the reference.
+    /// Returns the references that the file has in place of one of the drawing. An array gives a
+    /// reference for each item. `styles` are the styles that apply where `reference` stands.
     std::vector<Record> records_of(const Insert& reference, const StyleContext& styles) const;
 
+    /// An own block, which only the file has.
     struct Made {
-        std::string name;  // empty where the references stay as they are
+        std::string name;  // empty if the reference needs no own block
         Block block;
     };
-    /// Calls `use` with each one that shows a certain block.
+    /// Calls `use(made)` for each own block that shows objects of `block`.
     template <class Use>
     void each_of(const std::string& block, const Use& use) const {
         for (auto it = made_.lower_bound({block, {}}); it != made_.end(); ++it) {
@@ -43,11 +49,11 @@ class OwnBlocks {
     }
 
   private:
-    /// A block, and how it is turned and scaled: the same for references that differ only in
-    /// their place.
+    /// A block with the rotations and scales at which a reference shows it. References that differ
+    /// only in their position have the same look, and share an own block.
     using Look = std::pair<std::string, std::vector<double>>;
     static Look look_of(Insert reference, const StyleContext& styles);
-    /// What an item or a whole array has of its own, or null.
+    /// Returns the own block of an array or of one of its items. Returns null if it needs none.
     using OwnBlock = std::function<const Made*(const Insert& reference)>;
 
     std::vector<Record> records_of(const Insert& reference, const OwnBlock& own_block) const;
@@ -58,9 +64,9 @@ class OwnBlocks {
     const Document& document_;
     const WrittenNames& names_;
     std::map<Look, Made> made_;
-    std::set<std::string> taken_;                      // names, folded
-    std::map<std::string, std::size_t> last_numbers_;  // by the block that they show
-    double room_;                                      // for all that they hold
+    std::set<std::string> taken_;  // case-folded names of all blocks in the file
+    std::map<std::string, std::size_t> last_numbers_;  // last number in "Door$2", by original block
+    double room_;  // weight left for further own blocks; see `weight_of`
 };
 
 }  // namespace quv::io_dxf

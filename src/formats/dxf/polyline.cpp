@@ -4,6 +4,7 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spline.h"
 
+// Reads polylines, splines and leaders.
 namespace quv::io_dxf {
 namespace {
 
@@ -19,7 +20,7 @@ void finish_polyline(const Record& record, std::vector<P> points, std::vector<do
     if (width > 0) entity.props.set_number("constantWidth", width);
 }
 
-/// Knots run from 0 to 1 where they can.
+/// Scales the knots of a spline so that they run from 0 to 1.
 void normalize(std::vector<double>& knots) {
     if (knots.empty() || knots.front() >= knots.back()) return;
     const double first = knots.front();
@@ -39,7 +40,7 @@ bool PointCollector::take(const Group& group) {
 
 double constant_width(const Record& polyline) {
     if (polyline.name() == "LWPOLYLINE") return polyline.number(43);
-    const double width = polyline.number(40);  // at the start; 41 is that at the end
+    const double width = polyline.number(40);  // width at the start; code 41 is that at the end
     return width == polyline.number(41) ? width : 0;
 }
 

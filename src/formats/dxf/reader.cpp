@@ -12,6 +12,7 @@
 #include "formats/dxf/notes.h"
 #include "formats/dxf/tables.h"
 
+// Reads a DXF file as a drawing.
 namespace quv::io_dxf {
 namespace {
 
@@ -61,7 +62,8 @@ class DrawingBuilder {
         }
     }
 
-    /// Model space and the sheets are blocks too, for other programs.
+    /// Whether a block stands for model space or a layout. Files have such blocks, too, and the
+    /// import skips them.
     static bool is_space(std::string_view name) {
         if (!name.starts_with('*') && !name.starts_with('$')) return false;
         const std::string_view rest = name.substr(1);
@@ -83,7 +85,8 @@ class DrawingBuilder {
         drawing_.blocks.put(name, Shared<Block>(std::move(block)));
     }
 
-    /// Where each of a batch's layers stands in the drawing.
+    /// Returns the index in the drawing for each layer of a batch. Adds layers that the drawing
+    /// lacks.
     std::vector<std::uint32_t> places_of(const EntityBatch& batch) {
         std::vector<std::uint32_t> places;
         for (const std::string& name : batch.layer_names) {
@@ -92,7 +95,8 @@ class DrawingBuilder {
         return places;
     }
 
-    /// Gives an object its layer in the drawing, and a reference the block's own spelling.
+    /// Changes the layer index of an object from that in its batch to that in the drawing. Spells
+    /// the name of a referenced block as the block itself does: "DOOR" may become "Door".
     void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
         entity.layer = places[entity.layer];
         Insert* insert = std::get_if<Insert>(&entity.geom);
@@ -100,7 +104,8 @@ class DrawingBuilder {
         if (block && insert->name.view() != block->first) insert->name = block->first;
     }
 
-    /// Gives the objects their layers and, in the order of the file, their ids.
+    /// Gives the objects their layers in the drawing, and ascending ids in the order of the
+    /// batches.
     void number(std::vector<EntityBatch>& batches) {
         std::vector<std::uint64_t> first_ids;
         std::vector<std::vector<std::uint32_t>> places;
@@ -134,7 +139,7 @@ class DrawingBuilder {
     }
 
     void store(std::vector<EntityBatch>& batches) {
-        std::vector<std::size_t> starts;  // of the batches among all objects
+        std::vector<std::size_t> starts;  // index of each batch's first object among all objects
         std::size_t count = 0;
         for (const EntityBatch& batch : batches) {
             starts.push_back(count);
@@ -149,7 +154,8 @@ class DrawingBuilder {
                     while (next == batches[batch].entities.size()) ++batch, next = 0;
                     slot = std::move(batches[batch].entities[next++]);
                 }
-                // Mostly a batch fills just this page; the next one can have its memory.
+                // A batch mostly fills exactly one page of the list. Its memory is freed at once,
+                // so that the next page can use it.
                 if (first == starts[batch] && next == batches[batch].entities.size()) {
                     batches[batch].entities = std::vector<Entity>();
                 }
@@ -173,7 +179,7 @@ class DrawingBuilder {
     DrawOrder draw_order_;
     Spellings blocks_;
     DimStyles dim_styles_;
-    std::map<std::string, std::size_t> layouts_;  // by folded name
+    std::map<std::string, std::size_t> layouts_;  // indices of layouts, by case-folded name
 };
 
 }  // namespace
@@ -196,7 +202,7 @@ Result<Document> read_dxf(std::string_view bytes) {
     DrawingBuilder builder(file, sections, linetypes, drawing);
     builder.build(sections);
 
-    // What could cost the user most comes first: a window may have room for one sentence.
+    // The most serious loss comes first, because a window may have room for only one sentence.
     std::vector<std::string> notes;
     if (file.ends_too_early) {
         notes.emplace_back(

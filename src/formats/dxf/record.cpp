@@ -9,8 +9,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// Behind this group newer files repeat an object in another form, under codes
-/// that mean something else.
+/// The code of a group behind which newer files repeat an object in another form. The codes there
+/// have other meanings, so a record ends before this group.
 constexpr std::int32_t embedded_object = 101;
 
 Groups groups_of(const DxfGroups& file, std::size_t index) {
@@ -54,7 +54,9 @@ bool means_color_7(const Groups& record) {
 }
 
 std::optional<double> read_transparency(std::string_view value) {
-    constexpr std::uint32_t own = 2;  // in the highest byte; the lowest one is the opacity
+    // The highest byte says where the transparency comes from: 2 stands for the object itself. The
+    // lowest byte is the opacity.
+    constexpr std::uint32_t own = 2;
     const std::uint32_t word = read_integer<std::uint32_t>(value).value_or(0);
     if (word >> 24 != own) return {};
     return std::min(std::round(100 - (word & 255) / 2.55), 90.0);

@@ -15,8 +15,8 @@ bool ends_section(const DxfGroups& file, std::size_t index) {
     return record.name() == "ENDSEC" || record.name() == "SECTION";
 }
 
-/// The end of the section that begins at `first`; a missing end mark is no
-/// reason to swallow the next section.
+/// Returns the index of the record that ends a section: ENDSEC or, where that is missing, the next
+/// SECTION. `first` is the first record behind the one that begins the section.
 std::size_t end_of_section(const DxfGroups& file, std::size_t first) {
     constexpr std::size_t usual = 1 << 14;
     const std::size_t count = file.records.size();
@@ -27,7 +27,8 @@ std::size_t end_of_section(const DxfGroups& file, std::size_t first) {
         }
     };
     look(first, std::min(first + usual, count));
-    if (end == count && first + usual < count) {  // the objects, perhaps a million
+    // A long section may hold a million objects, so the rest of it is searched on all cores.
+    if (end == count && first + usual < count) {
         tasks::in_pieces(count - first - usual, usual, [&](std::size_t begin, std::size_t last) {
             look(first + usual + begin, first + usual + last);
         });

@@ -7,16 +7,16 @@
 
 namespace quv::io_dxf {
 
-/// Records [first, last) of a file.
+/// The records of a DXF file with the indices from `first` up to, but not including, `last`.
 struct RecordRange {
     std::size_t first = 0, last = 0;
     std::size_t size() const { return last - first; }
 };
 
-/// The sections that an import reads; others and their copies don't count,
-/// except that a damaged file may hold its objects in several pieces.
+/// The sections of a DXF file that the import reads. If a section occurs several times, only the
+/// first one counts. Sections with entities all count, since a damaged file may have several.
 struct Sections {
-    std::optional<Record> header;  // the section's own record holds all variables
+    std::optional<Record> header;  // the SECTION record, which holds all header variables
     RecordRange tables, blocks, objects;
     std::vector<RecordRange> entities;
 };

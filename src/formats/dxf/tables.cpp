@@ -12,7 +12,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// By the value of $INSUNITS.
+/// Returns the name of the unit for a value of $INSUNITS: "mm" for "4", and "unitless" for unknown
+/// values.
 std::string_view unit_name(std::string_view value) {
     const std::size_t number = read_integer<std::uint16_t>(value).value_or(0);
     return insertion_units[number < insertion_units.size() ? number : 0];
@@ -25,7 +26,8 @@ Color layer_color(const Record& record, std::int32_t index) {
     return Color::aci(static_cast<std::uint16_t>(std::clamp<std::int64_t>(size, 1, 255)));
 }
 
-/// Among what programs add to their own records: a name, and the value behind it.
+/// Returns the transparency of a layer in percent. The file has it among the extended data of the
+/// layer: a group with a name, followed by a group with the value.
 double layer_transparency(const Record& record) {
     constexpr std::int32_t owner = 1001, number = 1071;
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {

@@ -11,48 +11,54 @@
 
 namespace quv::io_dxf {
 
-/// Names as a file spells them where it defines something. Where it refers to that,
-/// letter case doesn't matter unless another name is equal.
+/// Finds what a file defines, such as a layer or a block, by its name. Letter case only matters
+/// between names that differ in nothing else: "WALL" finds "Wall" unless the file defines "WALL",
+/// too.
 class Spellings {
   public:
-    /// Of names that differ only in case, the first one is found.
+    /// Adds a name. `place` is the index of what has this name. If "Wall" and "WALL" are added in
+    /// this order, "wall" finds "Wall".
     void add(const std::string& name, std::uint32_t place);
-    /// Null for a name that stands in no spelling.
+    /// Returns the name as the file defines it, together with its index. Returns null for an
+    /// unknown name.
     const std::pair<const std::string, std::uint32_t>* find(std::string_view name) const;
 
   private:
     std::map<std::string, std::uint32_t, std::less<>> places_;
-    std::map<std::string, std::string, std::less<>> first_spellings_;  // by the folded one
+    std::map<std::string, std::string, std::less<>> first_spellings_;  // keys are case-folded names
 };
 
-/// The layers of a drawing by name. Unlike a search through the drawing's list
-/// this stays quick with many layers.
+/// Finds the layers of a drawing by their names. This stays fast with thousands of layers, unlike a
+/// search through the drawing's list.
 class LayerIndex {
   public:
     explicit LayerIndex(Document& drawing);
-    /// Where an object's layer stands.
+    /// Returns the index of the layer that an object names. Adds the layer if the drawing lacks it.
     std::uint32_t index_or_add(const std::string& name);
-    /// Where the layer stands that a file defines. It may have several whose names differ
-    /// only in case, but those of every drawing are there once.
+    /// Returns the index of a layer that the file defines, and adds the layer if necessary. A file
+    /// may define both "Wall" and "WALL". The layers of a new drawing, such as "0", are never added
+    /// again in another letter case.
     std::uint32_t define(const std::string& name);
 
   private:
     std::uint32_t add(const std::string& name);
 
     Document& drawing_;
-    std::size_t own_;  // how many layers a new drawing has
+    std::size_t own_;  // number of layers that the drawing had before the import
     Spellings names_;
 };
 
-/// What $INSUNITS counts.
+/// The units by the value of the header variable $INSUNITS: 4 stands for "mm".
 inline constexpr std::array<std::string_view, 8> insertion_units{"unitless", "in", "ft", "mi",
                                                                  "mm",       "cm", "m",  "km"};
 
 class Linetypes;
 
-/// The value of a header variable; nothing when it is missing.
+/// Returns the group with the value of a header variable, such as "$INSUNITS". Returns null if the
+/// header lacks the variable.
 const Group* header_variable(const Sections& sections, std::string_view name);
-/// The drawing's unit; none when the header doesn't name it.
+/// Sets the unit of the drawing to that of the file. The drawing is unitless if the header names no
+/// unit.
 void read_units(const Sections& sections, Document& drawing);
 PatternUnits pattern_units(const Sections& sections, const Document& drawing);
 void read_layers(const DxfGroups& file, const Sections& sections, const Linetypes& linetypes,

@@ -8,15 +8,17 @@
 #include "formats/dxf/entities.h"
 #include "model/percent_codes.h"
 
+// Reads texts. Multiline texts have format codes, such as "\H5;" for the height 5.
 namespace quv::io_dxf {
 namespace {
 
 constexpr std::string_view no_break_space = "\u00A0";
-/// Wrapped lines keep only one blank of several.
+/// The blanks that replace a tab character. Wrapping a text reduces several blanks to one, but
+/// keeps no-break spaces.
 constexpr std::string_view tab = "\u00A0\u00A0\u00A0 ";
 
-/// What a caret and the character behind it stand for; nothing for a caret that
-/// somebody wrote as it is.
+/// Returns the text that a caret and the character behind it stand for, such as a line feed for
+/// "^J". Returns nothing if the caret stands for itself.
 std::optional<std::string_view> control_character(std::string_view pair) {
     if (pair == "^J") return "\n";
     if (pair == "^I") return tab;
@@ -25,7 +27,8 @@ std::optional<std::string_view> control_character(std::string_view pair) {
     return {};
 }
 
-/// The content of a text that has only one line.
+/// Returns the content of a TEXT, which has only one line, with characters in place of codes: "Ø5"
+/// for "%%c5".
 std::string plain_line(std::string_view content) {
     std::string line;
     for (std::size_t at = 0; at < content.size();) {
@@ -38,12 +41,12 @@ std::string plain_line(std::string_view content) {
 
 bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
 
-/// What is shown in place of some letters.
+/// Characters that are shown as others, as in symbol fonts: `letters[i]` shows as `shown[i]`.
 struct Signs {
     std::u32string_view letters, shown;
 
     char32_t of(char32_t letter) const {
-        // What was inserted by its number in such a font comes as a private character.
+        // Characters that were inserted by their number in a symbol font are stored 0xF000 higher.
         if (!letters.empty() && letter >= 0xF020 && letter <= 0xF0FF) letter -= 0xF000;
         const std::size_t place = letters.find(letter);
         return place == letters.npos ? letter : shown[place];
@@ -55,14 +58,16 @@ constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ£¥
 constexpr Signs raised{U"0123456789", raised_digits};
 constexpr Signs lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
 
-/// Those of a font: "AMGDT", "gdt.shx|c0", "Symbol|b0|i0".
+/// Returns the characters that a font shows as others. `font` is its name in a format code, such as
+/// "gdt.shx|c0" or "Symbol|b0|i0".
 Signs signs_of(std::string_view font) {
     font = font.substr(0, font.find('|'));
     const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
     return name.ends_with("GDT") ? of_tolerances : name == "SYMBOL" ? greek : Signs{};
 }
 
-/// Where a deviation ends that begins at `at`, behind its sign: "0.1", "0 1/16\"", "0,5 mm".
+/// Returns the index behind a deviation such as "0.1", "0 1/16\"" or "0,5 mm". `at` is the index
+/// behind its sign "±".
 std::size_t end_of_deviation(std::u32string_view text, std::size_t at) {
     constexpr std::u32string_view blanks = U" \u00A0", digits = U"0123456789";
     constexpr std::u32string_view units[] = {U"mm", U"cm", U"m", U"in", U"ft",
@@ -90,10 +95,11 @@ std::size_t end_of_deviation(std::u32string_view text, std::size_t at) {
     return end;
 }
 
-/// Reads a multiline text with its format codes.
+/// Reads a multiline text with its format codes. The text "{\H5;Hall} 12" reads "Hall 12", and
+/// "Hall" is 5 high.
 class FormatCodes {
   public:
-    /// `height` is that of letters before a code changes it.
+    /// `height` is the height of the text before a format code changes it.
     explicit FormatCodes(std::string_view text, double height = Text().h)
         : text_(text), behind_last_semicolon_(text.rfind(';') + 1), looks_{{height}} {
         while (at_ < text_.size()) read_next();
@@ -101,12 +107,14 @@ class FormatCodes {
     }
 
     const std::string& plain() const { return out_; }
-    /// As high as most letters are: the first ones may be a heading. Stacks and deviations such as
-    /// "±0.1" are small beside their number, and don't count.
+    /// Returns the height that most characters have. The first ones may be a larger heading.
+    /// Stacked fractions and deviations such as "±0.1" don't count, since they are smaller than
+    /// their number.
     double height() const {
         std::map<double, std::size_t> counts;
         std::size_t at = 0, behind_deviation = 0;
-        bool has_number = false;  // in this line
+        // Whether the current line has a digit before this character.
+        bool has_number = false;
         for (const auto& [end, height] : runs_) {
             for (; at < end; ++at) {
                 const char32_t letter = letters_[at];
@@ -120,7 +128,8 @@ class FormatCodes {
         if (counts.empty()) return looks_.front().height;
         return std::ranges::max_element(counts, {}, [](const auto& c) { return c.second; })->first;
     }
-    /// That of the largest letters with a digit among them, without stacks; 0 for none.
+    /// Returns the height of the largest number, without stacked fractions. Returns 0 if the text
+    /// has no number.
     double number_height() const {
         double largest = 0;
         std::size_t at = 0;
@@ -133,14 +142,16 @@ class FormatCodes {
     }
 
   private:
-    /// Each part holds up to the next code for it, or to the end of the braces around that.
+    /// How characters look. A format code changes one member, up to the next such code or to the
+    /// closing brace.
     struct Look {
         double height;
         Signs signs = {};
         bool struck_out = false;
     };
 
-    /// Letters of one height up to `end`; those of stacks have none.
+    /// Characters of the same height, from the end of the run before to the index `end`. Stacked
+    /// fractions have the height 0.
     struct Run {
         std::size_t end;
         double height;
@@ -175,7 +186,7 @@ class FormatCodes {
         switch (code) {
             case 'P':
             case 'N':
-            case 'X':  // in dimensions: what follows stands below the line
+            case 'X':  // in a dimension, the text behind it stands below the line
                 run_ += '\n';
                 return;
             case '~':
@@ -219,7 +230,8 @@ class FormatCodes {
         at_ += character ? 2 : 1;
     }
 
-    /// What stands up to the next semicolon; without one the code has none.
+    /// Takes the argument of a format code, such as "2.5" in "\H2.5;". Returns an empty text if no
+    /// semicolon follows.
     std::string_view argument() {
         if (at_ >= behind_last_semicolon_) return {};
         const std::size_t end = text_.find(';', at_);
@@ -228,7 +240,8 @@ class FormatCodes {
         return found;
     }
 
-    /// "2.5", or "0.7x" for a part of the present height.
+    /// Sets the height of the next characters. `written` is a height such as "2.5", or a part of
+    /// the current height such as "0.7x".
     void set_height(std::string_view written) {
         double& height = looks_.back().height;
         const bool is_factor = written.ends_with('x');
@@ -237,7 +250,8 @@ class FormatCodes {
         if (wanted > 0 && std::isfinite(wanted)) height = wanted;
     }
 
-    /// A fraction or a tolerance, "1#2", or what stands alone above or below: "2^ ", "^2".
+    /// Writes a stack, which is a fraction or a tolerance: "1#2" becomes "1/2". Digits that stand
+    /// alone above or below are raised or lowered: "2^ " becomes "²".
     void write_stack(std::string_view stack) {
         const std::size_t caret = std::min(stack.find('^'), stack.size());
         const std::string_view above = trim(stack.substr(0, caret));
@@ -257,7 +271,8 @@ class FormatCodes {
         return !text.empty() && text.back() >= '0' && text.back() <= '9';
     }
 
-    /// Letters of one look are written together, so that a code such as "%%c" is whole.
+    /// Writes the characters collected in `run_`, which look the same. They are written together,
+    /// so that codes such as "%%c" are complete.
     void end_run() {
         write(run_, looks_.back().signs);
         runs_.push_back({letters_.size(), looks_.back().height});
@@ -275,11 +290,11 @@ class FormatCodes {
     }
 
     std::string_view text_;
-    std::size_t behind_last_semicolon_;  // 0 when there is none
+    std::size_t behind_last_semicolon_;  // 0 if the text has no semicolon
     std::size_t at_ = 0;
-    std::vector<Look> looks_;  // one more for each open brace
+    std::vector<Look> looks_;  // the last one applies; each open brace adds one
     std::string run_, out_;
-    std::u32string letters_;  // those of `out_`, without strokes through them
+    std::u32string letters_;  // characters of `out_` without marks that strike them out
     std::vector<Run> runs_;
 };
 
@@ -292,14 +307,15 @@ std::string mtext_content(const Record& record) {
     return content;
 }
 
-/// Some programs write 0 where they know none; nobody would see such a text.
+/// Returns the height of a text. Some programs write 0 if they know no height. The text then gets
+/// the default height, since it would otherwise be invisible.
 double height_of(const Record& record) {
     const double height = record.number(40);
     return height == 0 ? Text().h : height;
 }
 
-/// Multiline texts give their point and direction as they lie in the drawing, even where the
-/// normal points down and angles are as seen from below.
+/// Mirrors a point or a direction of a multiline text whose normal points down. The import mirrors
+/// such a text as a whole afterwards, but the file has these values unmirrored.
 P seen_along_normal(const Record& record, P p) { return record.number(230) < 0 ? P{-p.x, p.y} : p; }
 
 double mtext_rotation(const Record& record) {
@@ -307,7 +323,8 @@ double mtext_rotation(const Record& record) {
     return direction(seen_along_normal(record, record.point(11)));
 }
 
-/// Attachment points are counted in rows of three, from the top left.
+/// Returns the alignment for an attachment point. These are numbered from 1 to 9 in rows of three,
+/// so 2, 5 and 8 are centred.
 TextAlign mtext_align(const Record& record) {
     switch ((record.integer(71) - 1LL) % 3) {
         case 1:
@@ -333,7 +350,8 @@ double number_height(const Record& text) {
 
 bool read_text_line(const Record& record, Entity& entity) {
     const std::int32_t justification = record.integer(72);
-    // Aligned and fitted texts run from their first point to the second.
+    // Texts with one of these justifications begin at their first point. All others are placed by
+    // their second point.
     const bool from_first = justification == 0 || justification == 3 || justification == 5;
     Text text;
     text.p = record.point(!from_first && record.has(11) ? 11 : 10);
@@ -353,7 +371,7 @@ bool read_mtext(const Record& record, Entity& entity) {
     Text text;
     text.h = codes.height();
     text.rot = mtext_rotation(record);
-    // From the top of the first line down to its baseline.
+    // The point is the top of the first line, but a text is placed by the baseline.
     text.p = seen_along_normal(record, record.point(10)) - left_of(at_angle(text.rot)) * text.h;
     text.align = mtext_align(record);
     text.mw = std::max(record.number(41), 0.0);

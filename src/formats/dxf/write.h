@@ -9,13 +9,15 @@
 #include "model/document.h"
 #include "model/styles/styles.h"
 
+// Declares what the source files of the DXF export share.
 namespace quv::io_dxf {
 
-/// Writes a text file group by group. Texts leave as Latin-1, other characters
-/// by their number, since release 12 knows no UTF-8.
+/// Writes a DXF text file group by group. Texts are written in Latin-1. Release 12 has no UTF-8, so
+/// other characters become codes such as \U+2205.
 class GroupWriter {
   public:
-    /// A text, a whole number or a floating one. Nothing else ends a line.
+    /// Writes a group. The value is a text, a whole number or a floating-point number. Line feeds
+    /// in a text become blanks.
     template <class Value>
     void group(int code, const Value& value) {
         append(code);
@@ -23,7 +25,7 @@ class GroupWriter {
         append(value);
         out += '\n';
     }
-    /// The second coordinate has the code `x_code` + 10.
+    /// Writes the coordinates of a point. The code of y is `x_code` + 10.
     void point(int x_code, P p) {
         group(x_code, p.x);
         group(x_code + 10, p.y);
@@ -37,8 +39,8 @@ class GroupWriter {
     void append(std::integral auto number) { out += std::to_string(number); }
 };
 
-/// What layers and blocks are called in the file: other programs refuse some characters, and
-/// take names for equal that differ only in letter case; then whoever comes later gets a free one.
+/// The names of layers and blocks in an exported DXF file. Other programs refuse some characters,
+/// and ignore letter case. So "Door" and "DOOR" become "Door" and "DOOR_2".
 class WrittenNames {
   public:
     explicit WrittenNames(const Document& document);
@@ -46,8 +48,8 @@ class WrittenNames {
         return layers_[index < layers_.size() ? index : 0];
     }
     std::string_view of_block(std::string_view name) const;
-    /// Blocks to which something refers, though the drawing has none of that name.
-    /// Without them the file would not be valid.
+    /// Returns the names of blocks that the drawing refers to, but doesn't have. The file gets
+    /// empty blocks with these names, since it would be invalid without them.
     const std::vector<std::string>& missing_blocks() const { return missing_blocks_; }
 
   private:
@@ -58,40 +60,44 @@ class WrittenNames {
 
 class OwnBlocks;
 
-/// What every record of one file needs to know.
+/// What all functions need that write records of a DXF file.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
     const OwnBlocks& own_blocks;
-    BBox reach;  // of what shows beside the object: construction lines end there
+    BBox reach;  // box around all other objects, where construction lines end
     bool in_block = false;
 };
 
-/// Objects of one draw order lie on one another as on paper, fills below all the rest. In
-/// a file only the order of the records tells.
+/// Levels of objects with the same draw order, from bottom to top: fills, references to blocks with
+/// fills, and all other objects. A DXF file has no draw order, so its records are sorted from
+/// bottom to top.
 enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
-/// What an object has on one level. Sorted, they lie as they show.
+/// The part of an object that lies on one level. Sorted parts are in the order from bottom to top.
 struct Part {
     std::int32_t order;
     Level level;
     EntityIndex index;
     friend auto operator<=>(const Part&, const Part&) = default;
 };
-/// Adds those of an object. Hatches may have a ground and lines.
+/// Adds the parts of an object to `parts`. A hatch with lines and a background has two.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
                EntityIndex index, std::vector<Part>& parts);
-/// Kinds that release 12 lacks become lines, solids and texts.
+/// Writes the part of an object on one level. An object of a kind that release 12 lacks becomes
+/// lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 
-/// The colour of a fill, where it is not the one that the object would be written in: the file
-/// knows neither transparency nor gradients, and true white would become colour 7. That
-/// prints black, and nothing on it could be seen.
+/// Returns the colour in which a fill is written. This is `written`, the colour of its object,
+/// unless the fill looks different. The file has no transparency and no gradients, so these get the
+/// nearest colour. White becomes colour 255, because colour 7 prints black and would hide what lies
+/// on the fill.
 Color fill_color(const Entity& entity, Color written, const StyleContext& styles);
-/// The index colour that is nearest, from 1 to 255.
+/// Returns the index, from 1 to 255, of the index colour that is nearest to a colour.
 std::uint16_t nearest_aci(Color color);
-/// As the LTYPE table names it; a linetype that is not built in is continuous.
+/// Returns the name of a linetype in the linetype table of the file. An unknown linetype is
+/// continuous.
 std::string linetype_record_name(std::uint8_t index);
 
 }  // namespace quv::io_dxf

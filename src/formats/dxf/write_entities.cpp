@@ -11,12 +11,14 @@
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
 
+// Writes the entities of a drawing as records of a DXF file.
 namespace quv::io_dxf {
 namespace {
 
 constexpr double degrees_per_radian = 57.29577951308232;
 
-/// The lines and filled triangles of an object's display, but for those of hatches.
+/// Collects the lines and filled triangles that an object shows. Gradients and the backgrounds of
+/// hatches are left out, since they are written as fills.
 class ExportSink : public DisplaySink {
   public:
     struct Triangle {
@@ -29,7 +31,8 @@ class ExportSink : public DisplaySink {
     void line(P a, P b, ColorWord) override { lines.emplace_back(a, b); }
     void triangle(P a, P b, P c, ColorWord) override { triangles.push_back({a, b, c}); }
     void shaded_triangle(const P (&)[3], const ColorWord (&)[3]) override {}
-    /// A solid in the object's colour would hide what a mask only covers.
+    /// Leaves out masks. A mask only hides what lies below it, but a solid in the file would show
+    /// in the object's colour.
     void mask_triangle(P, P, P) override {}
     void set_line_style(const LineStyle&) override {}
 };
@@ -39,14 +42,15 @@ bool is_too_large(const WriteContext& context, const Entity& hatch) {
     return std::isfinite(largest) && tess::stroke_count(hatch, context.styles) > largest;
 }
 
-/// With a letter behind it, "^" would be a control character, and few programs know the number of
-/// the minus sign.
+/// Returns a line of a text as the file has it. "^" becomes "^ ", since "^J" would be a line feed.
+/// The minus sign becomes a hyphen, since few programs can read its code.
 std::string as_written(std::string_view line) {
     return replace_all(replace_all(line, "^", "^ "), "−", "-");
 }
 
-/// A line without end as it shows in a box, or beside it where it runs past. Whoever fits the file
-/// into his view would see nothing else of a longer one.
+/// Returns the part of a construction line that lies in a box. If the line misses the box, the
+/// result is a part beside it. A longer line would make the drawing tiny in a program that fits the
+/// whole file into its view. Other lines stay as they are.
 Line cut(const Entity& entity, BBox box) {
     const Line& whole = *entity.as<Line>();
     if (!box.valid() || !entity.is_construction_line()) return whole;
@@ -60,7 +64,7 @@ Line cut(const Entity& entity, BBox box) {
     return part ? Line{part->first, part->second} : whole;
 }
 
-/// Writes the records that one entity has on a level.
+/// Writes the records that one entity has on a level (see `Level`).
 class EntityWriter {
   public:
     EntityWriter(const WriteContext& context, const Entity& entity, Level level,
@@ -72,8 +76,9 @@ class EntityWriter {
           layer_(context.names.of_layer(entity.layer)),
           level_(level),
           writer_(writer) {
-        // On layer "0" an object of a block looks like the reference. In other programs it
-        // would look like the reference's layer.
+        // In a block, an object on layer "0" takes its colour and linetype from the block
+        // reference. Other programs would take them from the layer of the reference, so the file
+        // says "by block".
         if (context.in_block && entity.layer == 0) {
             if (color_.is_by_layer()) color_ = Color::by_block();
             if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
@@ -110,7 +115,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
-        linetype_ = linetype::continuous;  // others dash wide polylines, too
+        linetype_ = linetype::continuous;  // other programs put dashes into wide polylines
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));
@@ -126,7 +131,8 @@ class EntityWriter {
     }
 
     void operator()(const Insert& insert) {
-        if (insert.name.view().empty()) return;  // it shows nothing, and no file may hold it
+        // A reference without a name shows nothing, and would be invalid in a file.
+        if (insert.name.view().empty()) return;
         for (const OwnBlocks::Record& record :
              context_.own_blocks.records_of(insert, context_.styles)) {
             begin("INSERT");
@@ -155,7 +161,7 @@ class EntityWriter {
     }
 
   private:
-    /// The head that all records of the entity share.
+    /// Begins a record of the entity, and writes what all its records share, such as the layer.
     void begin(std::string_view record) {
         writer_.group(0, record);
         const double scale = entity_.props.number("linetypeScale").value_or(1);
@@ -178,7 +184,7 @@ class EntityWriter {
         }
     }
 
-    /// A record that belongs to the polyline before it.
+    /// Begins a record that belongs to the polyline before it, such as a vertex.
     void begin_part(std::string_view record) {
         writer_.group(0, record);
         writer_.group(8, layer_);
@@ -197,7 +203,8 @@ class EntityWriter {
             writer_.group(41, *width);
         }
         writer_.group(66, 1);
-        constexpr int closed = 1, dashes_run_on = 128;  // over the corners
+        // Flags of a polyline. With 128, its dashes don't begin anew at each vertex.
+        constexpr int closed = 1, dashes_run_on = 128;
         writer_.group(70, (pline.closed ? closed : 0) + (has_dashes() ? dashes_run_on : 0));
         for (std::size_t i = 0; i < pline.pts.size(); ++i) {
             begin_part("VERTEX");
@@ -207,8 +214,9 @@ class EntityWriter {
         begin_part("SEQEND");
     }
 
-    /// Its own or those of its layer. Simple programs take an outline for closed only where its
-    /// flags are 1, so those that a reference may bring don't count.
+    /// Whether the linetype of the object or of its layer has dashes. A linetype from the block
+    /// reference doesn't count. Simple programs only recognise a closed polyline if its flags are
+    /// exactly 1, so the flag for dashes is set only where it is needed.
     bool has_dashes() const {
         const std::string& of_layer = context_.document.layer_of(entity_).linetype;
         return (linetype_ == linetype::by_layer ? linetype::index_from_name(of_layer) : linetype_) >
@@ -231,7 +239,8 @@ class EntityWriter {
         writer_.point(13, d);
     }
 
-    /// A record for each line; a line feed at the end begins no further one.
+    /// Writes a TEXT record for each line of a text. A line feed at the end of the text begins no
+    /// new line.
     void lines_of_text(std::string_view text, P p, double height, double rotation,
                        TextAlign align) {
         if (text.ends_with('\n'))
@@ -246,7 +255,8 @@ class EntityWriter {
         }
     }
 
-    /// Some programs begin every text at its first point.
+    /// Writes a line of a text. The file also gets the point where a centred text begins, since
+    /// some programs begin every text at its first point.
     void write_text(std::string_view line, P p, double height, double rotation, TextAlign align) {
         P start = p;
         if (align != TextAlign::Left) {
@@ -264,7 +274,7 @@ class EntityWriter {
         writer_.point(11, p);
     }
 
-    /// What the entity shows, as lines, solids and texts.
+    /// Writes what the entity shows as lines, solids and texts.
     void converted() {
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
@@ -287,7 +297,7 @@ class EntityWriter {
     GroupWriter& writer_;
 };
 
-/// Whether an object has records on a level.
+/// Whether an object has records on a level (see `Level`).
 bool has_level(const WriteContext& context, const Entity& entity, Level level) {
     if (const Hatch* hatch = entity.hatch(); hatch && hatch::has_lines(*hatch)) {
         const bool has_strokes = !is_too_large(context, entity);
@@ -316,7 +326,8 @@ void write_entity(const WriteContext& context, const Entity& entity, Level level
     StyleContext::Variant variant;
     context.styles.annotative_variant(entity, variant);
     if (variant.entity) return write(*variant.entity);
-    // Texts and references that the current scale hides stay in the file, but hidden.
+    // Texts and block references that don't show at the current annotation scale are written as
+    // invisible objects. Other objects are left out.
     if (!entity.as<Text>() && !entity.as<Insert>()) return;
     Entity hidden = entity;
     hidden.props.set_flag("dxfInvisible", true);

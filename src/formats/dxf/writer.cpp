@@ -19,11 +19,12 @@
 #include "model/payload.h"
 #include "model/settings.h"
 
+// Writes a drawing as a DXF file of release 12.
 namespace quv::io_dxf {
 namespace {
 
-constexpr std::size_t bytes_per_entity = 120;  // of a line with long numbers
-/// Of a pixel of the linetype table, before $LTSCALE.
+constexpr std::size_t bytes_per_entity = 120;  // size of a LINE record with long numbers
+/// The length in the file that stands for a pixel in `LINETYPES`. Programs multiply it by $LTSCALE.
 constexpr double dash_unit = 0.5;
 
 std::size_t insertion_unit_code(std::string_view unit) {
@@ -35,7 +36,7 @@ std::size_t insertion_unit_code(std::string_view unit) {
 
 using Take = std::function<void(std::string_view)>;
 
-/// `write` puts there what stands in it.
+/// Writes a section of the file. `write()` writes its content.
 template <class Write>
 void section(GroupWriter& writer, std::string_view name, const Write& write) {
     writer.group(0, "SECTION");
@@ -44,21 +45,23 @@ void section(GroupWriter& writer, std::string_view name, const Write& write) {
     writer.group(0, "ENDSEC");
 }
 
-/// Around what shows in the file, without construction lines, of those objects that count.
+/// Returns the box around the objects for which `counts(entity)` is true, without construction
+/// lines.
 template <class Counts>
 BBox box_of(const Document& document, const StyleContext& styles, const Counts& counts) {
     return tess::around_all(document.entities.size(), [&](std::size_t i, const BBox& known) {
         const Entity* entity = document.entities.at(i);
         if (!entity || !counts(*entity)) return BBox{};
         Entity shown = *entity;
-        shown.hidden = Entity::Shown;  // the file knows no such thing
+        shown.hidden = Entity::Shown;  // hidden objects show in the file
         return tess::extents(shown, styles, known);
     });
 }
 
-/// How long a millimetre of paper is in the drawing. At the annotation scale 1:1, where
-/// nobody has said on which paper it goes, the drawing fills an A3 sheet. A point or a text that
-/// somebody left far away doesn't count.
+/// Returns the length that a millimetre of paper has in the drawing: 0.05 for a drawing in metres
+/// at the annotation scale 1:50. At 1:1, the user has mostly chosen no scale, and a drawing larger
+/// than an A3 sheet counts as scaled to fit one. Points and texts don't count, since one may lie
+/// far away.
 double millimetre_of_paper(const Document& document, const StyleContext& styles,
                            const BBox& whole) {
     constexpr double sheet_width = 420, sheet_height = 297;
@@ -77,7 +80,8 @@ double millimetre_of_paper(const Document& document, const StyleContext& styles,
     return 1 / (scale * unit);
 }
 
-/// No other program begins its files like this.
+/// Writes the first groups of the header. No other program begins its files with these groups, so
+/// they show whether quvCAD has written a file.
 void begin_header(GroupWriter& writer) {
     writer.group(9, "$ACADVER");
     writer.group(1, "AC1009");
@@ -100,7 +104,8 @@ void write_point_style(const StyleContext& styles, double millimetre, GroupWrite
     writer.group(9, "$PDMODE");
     writer.group(70, numbers[static_cast<std::size_t>(style)]);
     double size = styles.point_size * output::marker_pixel * millimetre;
-    if (style == PointStyle::Cross || style == PointStyle::X) size /= 2;  // of each arm
+    // For these signs, the file has the length of one arm, which is half of the sign.
+    if (style == PointStyle::Cross || style == PointStyle::X) size /= 2;
     writer.group(9, "$PDSIZE");
     writer.group(40, size);
 }
@@ -136,7 +141,7 @@ int layer_color_number(const Layer& layer) {
     return layer.on ? index : -index;
 }
 
-/// Whether the file has such a linetype, however it is spelt.
+/// Whether the file defines a linetype with this name, in any letter case.
 bool is_defined(std::string_view linetype) {
     return std::ranges::any_of(LINETYPES, [&](const Linetype& known) {
         return equal_ignoring_case(known.name, linetype);
@@ -157,9 +162,9 @@ void write_layers(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// Gaps are negative in the file.
+/// Writes a row of the linetype table. Dashes have positive lengths there, and gaps negative ones.
 void write_linetype(const Linetype& linetype, GroupWriter& writer) {
-    double total = -0.0;  // a pattern without dashes keeps the sign that it always had
+    double total = -0.0;  // a linetype without dashes has the length -0 in the file
     for (const float dash : linetype.dashes) total += dash;
     writer.group(0, "LTYPE");
     writer.group(2, ascii_upper(linetype.name));
@@ -180,7 +185,8 @@ void write_tables(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// On all cores. `entity_at` gives the object of a part by its index.
+/// Writes the records for `parts` on all cores, and passes the text to `take` piece by piece.
+/// `entity_at(index)` returns the object of a part.
 template <class EntityAt>
 void write_parts(const WriteContext& context, const std::vector<Part>& parts,
                  const EntityAt& entity_at, const Take& take) {
@@ -199,7 +205,7 @@ void write_parts(const WriteContext& context, const std::vector<Part>& parts,
     tasks::write_in_order(starts.size() - 1, write, take);
 }
 
-/// Blocks may be as large as drawings, so what is written goes on at once.
+/// Writes a block. Blocks may be as large as drawings, so `take` gets the text piece by piece.
 void write_block(const WriteContext& context, std::string_view own_name, const Block& block,
                  GroupWriter& writer, const Take& take) {
     const std::string_view name = context.names.of_block(own_name);
@@ -214,7 +220,8 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     if (std::ranges::any_of(block.entities, &Entity::is_construction_line)) {
         for (const Entity& entity : block.entities)
             inside.reach.add(tess::extents(entity, *styles));
-        // A symbol may stand anywhere in the drawing, and its lines run through all of that.
+        // A reference may show this block anywhere in the drawing. So construction lines in the
+        // block are long enough to cross the whole drawing.
         const auto size = [](const BBox& box) { return std::max(box.width(), box.height()); };
         const double more = size(context.reach) - size(inside.reach);
         if (inside.reach.valid() && more > 0) inside.reach = inside.reach.grown(more);

@@ -7,11 +7,12 @@
 #include "formats/dxf/write.h"
 #include "model/layers/layer_names.h"
 
+// Finds the names that layers and blocks have in an exported DXF file.
 namespace quv::io_dxf {
 namespace {
 
 std::vector<std::string> missing_blocks_of(const Document& document) {
-    std::map<std::string, std::string> missing;  // by folded name
+    std::map<std::string, std::string> missing;  // names of missing blocks, by case-folded name
     const auto look_at = [&](const Entity& entity) {
         const Insert* insert = entity.as<Insert>();
         if (!insert || insert->name.view().empty() || document.blocks.find(insert->name)) return;
@@ -28,8 +29,9 @@ std::vector<std::string> missing_blocks_of(const Document& document) {
     return names;
 }
 
-/// What others accept: they write "plan$0$Walls" for the layer "plan|Walls" of an attached
-/// drawing, and "_" for what no name may hold. A "*" begins the names that programs give to blocks.
+/// Returns a name that other programs accept. A forbidden character becomes "_". The layer
+/// "plan|Walls" of an attached drawing becomes "plan$0$Walls", as other programs write it.
+/// `allowed_start` is kept at the start of the name: "*" marks blocks that were named by a program.
 std::string accepted(std::string_view name, std::string_view allowed_start = {}) {
     std::string result(name.starts_with(allowed_start) ? allowed_start : std::string_view());
     name.remove_prefix(result.size());
@@ -43,12 +45,13 @@ std::string accepted(std::string_view name, std::string_view allowed_start = {})
     return result;
 }
 
-/// The names, but "Door" and "DOOR" as "Door" and "DOOR_2".
+/// Changes names that differ only in letter case: "Door" and "DOOR" become "Door" and "DOOR_2".
 std::vector<std::string> told_apart(std::vector<std::string> names) {
     std::set<std::string> taken, written;
     for (const std::string& name : names) taken.insert(folded(name));
     if (taken.size() == names.size()) return names;
-    std::map<std::string, std::size_t> next_numbers;  // thousands may be called the same
+    // The next numbers to try, by case-folded name. Thousands of names may be the same.
+    std::map<std::string, std::size_t> next_numbers;
     for (std::string& name : names) {
         const std::string key = folded(name);
         if (written.insert(key).second) continue;
