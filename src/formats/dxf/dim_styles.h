@@ -35,7 +35,7 @@ class DimStyles {
     struct Style {
         std::string name;  // the name as the file spells it
         Groups record;
-        /// Whether the style has a scale in the file. 0 means that it has none.
+        /// Whether the style has a scale. The file has the scale 0 for a style without one.
         bool has_scale = true;
         /// The values of the style, as the settings of a drawing store them.
         Json members;

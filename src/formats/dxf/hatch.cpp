@@ -289,8 +289,8 @@ class HatchReader {
         return loop;
     }
 
-    /// Returns the groups of the next edge of a boundary. They end at the first code that can't
-    /// belong to this edge, and splines have other codes than the rest.
+    /// Returns the groups of the next edge of a boundary. An edge ends at the first code that it
+    /// can't have. `spline` is true for a spline, which may have other codes than a line or an arc.
     Groups take_edge(bool spline) {
         constexpr std::int32_t of_spline[] = {94, 73, 74, 95, 96, 40, 10, 20,
                                               42, 97, 11, 21, 12, 22, 13, 23};

@@ -34,7 +34,8 @@ class OwnBlocks {
     /// reference for each item. `styles` are the styles that apply where `reference` stands.
     std::vector<Record> records_of(const Insert& reference, const StyleContext& styles) const;
 
-    /// An own block, which only the file has.
+    /// An own block: a block that only the file has, in which other programs show a reference
+    /// correctly.
     struct Made {
         std::string name;  // empty if the reference needs no own block
         Block block;

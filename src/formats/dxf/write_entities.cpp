@@ -76,9 +76,9 @@ class EntityWriter {
           layer_(context.names.of_layer(entity.layer)),
           level_(level),
           writer_(writer) {
-        // In a block, an object on layer "0" takes its colour and linetype from the block
-        // reference. Other programs would take them from the layer of the reference, so the file
-        // says "by block".
+        // In a block, a colour or linetype that is by layer on layer "0" is that of the block
+        // reference. Other programs would take it from the layer of the reference, so the file says
+        // "by block".
         if (context.in_block && entity.layer == 0) {
             if (color_.is_by_layer()) color_ = Color::by_block();
             if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
