@@ -7,6 +7,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
+#include "ui/toolkit/widgets.h"
 
 // The main button on the canvas. Points and objects reach a command when the
 // button goes down, so that drawing keeps pace with the hand; a selection waits
@@ -16,7 +17,7 @@ namespace {
 
 using On = CanvasState::Press::On;
 
-bool shift_is_held() { return ImGui::GetIO().KeyShift; }
+bool shift_is_held() { return held_keys().shift; }
 
 /// In pixels. No hand is quite still, so a click may be as long as that, unless its way means more.
 constexpr float longest_click = 10, still = 2;

@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "app/view/view.h"
+#include "platform/window.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/focus.h"
 #include "ui/toolkit/places.h"
@@ -103,6 +104,9 @@ void enter_menu();
 bool pointer_leads();
 
 void draw_key_focus(const ImRect& box);
+
+/// `held_keys` returns these from now on.
+void note_held_keys(platform::Modifiers mods);
 
 // --- a widget that can be pressed ---------------------------------------------
 

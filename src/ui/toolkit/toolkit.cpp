@@ -19,14 +19,22 @@
 #include "ui/toolkit/interface_font.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/typed_text.h"
+#include "ui/toolkit/widgets.h"
 
 namespace quv::ui {
 namespace {
 
-void hear_modifiers(ImGuiIO& io, platform::Modifiers mods) {
+/// Tells Dear ImGui of the modifiers, with which the wheel turns sideways, for example.
+void tell_modifiers(ImGuiIO& io, platform::Modifiers mods) {
+#if IMGUI_VERSION_NUM >= 18900  // derives its own variables from events
+    io.AddKeyEvent(ImGuiMod_Ctrl, mods.ctrl);
+    io.AddKeyEvent(ImGuiMod_Shift, mods.shift);
+    io.AddKeyEvent(ImGuiMod_Alt, mods.alt);
+#else
     io.KeyCtrl = mods.ctrl;
     io.KeyShift = mods.shift;
     io.KeyAlt = mods.alt;
+#endif
 }
 
 }  // namespace
@@ -79,18 +87,18 @@ void Toolkit::hear(const platform::Event& event) {
     ImGuiIO& io = ImGui::GetIO();
     struct Hear {
         ImGuiIO& io;
-        void operator()(const platform::KeyPress& e) const { hear_modifiers(io, e.mods); }
-        void operator()(const platform::KeyRelease& e) const { hear_modifiers(io, e.mods); }
+        void operator()(const platform::KeyPress& e) const { note_held_keys(e.mods); }
+        void operator()(const platform::KeyRelease& e) const { note_held_keys(e.mods); }
         void operator()(const platform::Typed&) const {}
         void operator()(const platform::PointerMove& e) const { io.MousePos = {e.x, e.y}; }
         void operator()(const platform::PointerLeave&) const { io.MousePos = {-FLT_MAX, -FLT_MAX}; }
         void operator()(const platform::PointerButton& e) const {
-            hear_modifiers(io, e.mods);
+            note_held_keys(e.mods);
             io.MouseDown[static_cast<int>(e.button)] = e.down;
             if (e.is_lost) drop_held();
         }
         void operator()(const platform::Wheel& e) const {
-            hear_modifiers(io, e.mods);
+            note_held_keys(e.mods);
             io.MouseWheelH += e.x;
             io.MouseWheel += e.y;
         }
@@ -113,6 +121,7 @@ void Toolkit::begin_frame() {
     const double time = platform::seconds_now();
     io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
     last_time_ = time;
+    tell_modifiers(io, held_keys());
     if (baked_scale_ != size.pixels_per_point || is_to_bake()) {
         bake(size.pixels_per_point);
     }
@@ -126,7 +135,8 @@ void Toolkit::end_frame(bool shown) {
     note_clicks();
     choose_cursor();
     if (!shown) return ImGui::EndFrame();
-    window_.set_caret(GImGui->PlatformImePos.x, GImGui->PlatformImePos.y);
+    const ScreenPoint caret = below_caret();
+    window_.set_caret(caret.x, caret.y);
     ImGui::Render();
     if (!has_gpu_ || !window_.begin_drawing()) return;
     ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());

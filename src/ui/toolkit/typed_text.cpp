@@ -23,10 +23,11 @@ struct ShownText {
     int frame;  // in which it was shown last
 };
 PerToolkit<std::unordered_map<ImGuiID, ShownText>> shown_texts;
+PerToolkit<ScreenPoint> last_caret;  // its lower end
 
 void draw_caret(float x, float top, float height) {
     fill_box({{x, top}, {x + caret_width, top + height}}, theme::accent, 0);
-    GImGui->PlatformImePos = {x, top + height};
+    *last_caret = {x, top + height};
 }
 
 /// `under` is the letter below the pointer, `nearest` the place beside it.
@@ -35,7 +36,7 @@ void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t neares
     const ImGuiIO& io = ImGui::GetIO();
     constexpr float slack = 3;
     const int clicks = io.MouseClickedCount[0];
-    if (clicks == 1) return edit.go_to(nearest, io.KeyShift);
+    if (clicks == 1) return edit.go_to(nearest, held_keys().shift);
     if (clicks == 2) {
         const std::string_view word = word_at(text, under);
         const auto begin = static_cast<std::size_t>(word.data() - text.data());
@@ -78,6 +79,8 @@ std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left
 }
 
 }  // namespace
+
+ScreenPoint below_caret() { return *last_caret; }
 
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look) {

@@ -19,6 +19,9 @@ struct TypingLook {
     bool held = false;     // the mouse selects
 };
 
+/// The lower end of the caret that was shown last. An input method shows there what it composes.
+ScreenPoint below_caret();
+
 /// One line, which scrolls sideways; `first` keeps from where on it is shown.
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look);

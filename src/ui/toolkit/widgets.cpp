@@ -22,6 +22,7 @@ namespace quv::ui {
 namespace {
 
 PerToolkit<double> repaint;  // in so many seconds
+PerToolkit<platform::Modifiers> held;
 
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     if (look.fill && enabled && !part.held) return *look.fill;
@@ -306,10 +307,8 @@ bool is_clicked_twice() {
 
 bool is_reached() { return is_reached_by_keys(GImGui->LastItemData.ID); }
 
-platform::Modifiers held_keys() {
-    const ImGuiIO& io = ImGui::GetIO();
-    return {io.KeyCtrl, io.KeyShift, io.KeyAlt};
-}
+platform::Modifiers held_keys() { return *held; }
+void note_held_keys(platform::Modifiers mods) { *held = mods; }
 
 // --- for the frame -------------------------------------------------------------
 
