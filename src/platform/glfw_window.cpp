@@ -30,9 +30,17 @@ void wake_toolkit() {
     glfwPostEmptyEvent();
 }
 
+/// On a Wayland desktop, too: X11 tells which keys are held, and connects the input method.
+bool begin_with_x11() {
+#ifdef GLFW_PLATFORM  // before GLFW 3.4 there is nothing else
+    glfwInitHint(GLFW_PLATFORM, GLFW_PLATFORM_X11);
+#endif
+    return glfwInit() == GLFW_TRUE;
+}
+
 /// Ends the toolkit after the last of its objects.
 struct Toolkit {
-    bool works = glfwInit() == GLFW_TRUE;
+    bool works = begin_with_x11();
     ~Toolkit() { glfwTerminate(); }
 };
 

@@ -6,6 +6,7 @@
 #include <dlfcn.h>
 
 #include <chrono>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -37,6 +38,14 @@ static struct {
 template <class Function>
 static Function* original(const char* name, Function*) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+/// GLFW 3.4 loads the X library by its name, and would find that library's functions only. Here it
+/// gets all of the program's instead, among which ours come first.
+extern "C" void* dlopen(const char* name, int mode) noexcept {
+    static const auto open = original("dlopen", dlopen);
+    const bool is_x11 = name && std::string_view(name) == "libX11.so.6";
+    return open(is_x11 ? nullptr : name, mode);
 }
 
 static void tell_place() {
