@@ -1,10 +1,13 @@
 #include "platform/breakdown.h"
 
 #include <X11/Xlib.h>
+#include <execinfo.h>
+#include <fcntl.h>
 #include <signal.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <array>
 #include <atomic>
 #include <cerrno>
 #include <cstdlib>
@@ -61,9 +64,22 @@ void rescue_all() {
     }
 }
 
+/// Writes the calls that have led here, without the heap. `addr2line -Cfpie PROGRAM OFFSET` names a
+/// place of ours.
+void leave_trace() {
+    ::alarm(seconds_for_one);  // a thread that is gone may hold the list of libraries
+    const int file = ::open(last.trace.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    if (file == -1) return;
+    std::array<void*, 100> calls{};
+    const int count = ::backtrace(calls.data(), static_cast<int>(calls.size()));
+    ::backtrace_symbols_fd(calls.data(), count, file);
+    ::close(file);
+}
+
 void rescue_and_end(int signal) {
     if (is_first()) {
         rescue_all();
+        leave_trace();
     } else if (!begun_here) {
         ::sleep(seconds_for_all);  // another thread is at it, and ends the program
     }
@@ -84,13 +100,18 @@ void go_on_after_refused_requests() { ::XSetErrorHandler(note_refused_request); 
 
 void when_program_breaks_down(CrashHandlers handlers) {
     last = std::move(handlers);
+    void* here = nullptr;
+    ::backtrace(&here, 1);  // loads its library, which takes memory, while there is no damage yet
     ::XSetIOErrorHandler([](::Display*) -> int {
         ::alarm(seconds_for_all);  // nobody could end it when it hangs
         if (is_first()) last.leave();
         std::_Exit(1);  // whatever else ends here would talk to the display
     });
     report_exception = std::set_terminate([] {
-        if (is_first()) last.end();
+        if (is_first()) {
+            last.end();
+            leave_trace();
+        }
         report_exception();
     });
     have_second_stack();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <filesystem>
 #include <functional>
 
 namespace quv::platform {
@@ -15,6 +16,8 @@ struct CrashHandlers {
     /// n-th thing worth it, in a process of its own with one thread, so that nothing keeps
     /// the others back; false: there are no more.
     std::function<bool(std::size_t n)> rescue;
+    /// The file that then says where in the program that was, for whoever mends it.
+    std::filesystem::path trace = {};
 };
 /// From now on a file that reaches the system's size limit is no such case, but an
 /// error like others.

@@ -5,6 +5,7 @@
 
 #include "app/drawings/benchmark.h"
 #include "app/drawings/closing.h"
+#include "app/files/autosave.h"
 #include "app/files/files.h"
 #include "app/files/recovery.h"
 #include "app/interface/interface_options.h"
@@ -45,7 +46,8 @@ int main(int count, char** values) {
     platform::when_program_breaks_down(
         {.leave = [&] { closing::end_without_display(program.app()); },
          .end = [&] { closing::break_off(program.app()); },
-         .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); }});
+         .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); },
+         .trace = autosave::trace_file()});
     program.app().jobs.start<bool>({.label = "Looking for fonts"}, fonts::look_for_system_fonts,
                                    [](App&, std::optional<bool>) {});
     files::look_for_dialog(program.app());

@@ -126,6 +126,11 @@ Result<fs::path> free_name(const fs::path& folder, std::string_view start, std::
 
 Result<fs::path> folder() { return platform::private_folder(wanted_folder()); }
 
+fs::path trace_file() {
+    const Result<fs::path> beside = folder();
+    return beside ? *beside / message("breakdown-{}.txt", platform::process_id()) : fs::path();
+}
+
 bool is_in_folder(const fs::path& file) {
     return std::ranges::any_of(
         platform::private_folders(wanted_folder()),

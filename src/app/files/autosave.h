@@ -50,6 +50,9 @@ namespace autosave {
 
 /// Made for its owner alone.
 Result<std::filesystem::path> folder();
+/// "breakdown-4120.txt" beside them: the calls in which the process 4120 has broken down. Empty
+/// where no folder can be made.
+std::filesystem::path trace_file();
 /// Also in the one that served while another user's folder was in the way.
 bool is_in_folder(const std::filesystem::path& file);
 /// Letters and digits of any script, blanks, "-" and "_"; all others become "_".

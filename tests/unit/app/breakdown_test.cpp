@@ -104,19 +104,23 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             tabs::open_new(t.app);
             t.type({"L", "0,0", "10,0", "20,0", "30,0"});  // and the command still runs
             platform::when_program_breaks_down(
-                {.rescue = [&](std::size_t n) { return recovery::rescue(t.app, n); }});
+                {.rescue = [&](std::size_t n) { return recovery::rescue(t.app, n); },
+                 .trace = autosave::trace_file()});
             strike();
         };
         EXPECT_EXIT(break_down(), testing::KilledBySignal(signal), "");
         // The other process had its folders within ours.
         std::multiset<std::size_t> rescued;
         fs::path folder;
+        std::string trace;
         for (const auto& entry : fs::recursive_directory_iterator(root)) {
+            if (entry.path().extension() == ".txt") trace = content(entry.path());
             if (entry.path().extension() != ".quvcad") continue;
             rescued.insert(objects_in(entry.path()));
             folder = entry.path().parent_path();
         }
         EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3, 4}));
+        EXPECT_NE(trace.find(signal == SIGABRT ? "(abort+" : "test_app("), trace.npos) << trace;
         const Variable there("TMPDIR", folder.parent_path());
         EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 3u);  // each drawing once
         for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
