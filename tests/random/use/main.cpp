@@ -15,10 +15,11 @@ int main(int count, char** arguments) {
     const std::uint64_t sessions = number(1, 100), first = number(2, 0);
     int failures = 0;
     for (std::uint64_t seed = first; seed < first + sessions; ++seed) {
+        std::printf("Session %llu: ", static_cast<unsigned long long>(seed));
+        std::fflush(stdout);  // it may break down
         const std::string complaint = quv::random_use::Session(seed).run();
-        if (complaint.empty()) continue;
-        ++failures;
-        std::printf("Session %llu: %s\n", static_cast<unsigned long long>(seed), complaint.c_str());
+        std::printf("%s\n", complaint.empty() ? "fine" : complaint.c_str());
+        failures += !complaint.empty();
     }
     std::printf("%d of %llu sessions went wrong.\n", failures,
                 static_cast<unsigned long long>(sessions));
