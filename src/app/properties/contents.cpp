@@ -190,7 +190,7 @@ Maybe measurement(const Entity& entity, const StyleContext& styles) {
     if (!dim) return {};
     Dim measured = *dim;
     measured.over.reset();
-    return tess::dimension_graphics(measured, styles.dim_style(*dim)).text.value_or("");
+    return tess::dimension_text(measured, styles.dim_style(*dim));
 }
 
 void resize(std::vector<double>& sizes, double wanted, double usual) {

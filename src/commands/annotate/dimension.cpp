@@ -35,7 +35,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     const Dim& made = *std::get<Shared<Dim>>(shape);
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
     const DimStyle style = styles.dim_style(made);
-    const tess::DimGraphics drawn = tess::dimension_graphics(made, style);
+    const std::string told = replace_all(tess::dimension_text(made, style), "\n", " ");
     const double text_height = made.text_h.value_or(style.text_height) * style.scale;
     const bool linear = made.is_linear();
 
@@ -43,10 +43,8 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     if (scales) entity.set_anno_scales(scales);
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = a.document().entity(index)->id;
-    if (drawn.text) {
-        say_measured(a, message("Dimension text = {}", replace_all(*drawn.text, "\n", " ")));
-        if (!scales) tell_of_dimension_letters(a, text_height);
-    }
+    say_measured(a, message("Dimension text = {}", told));
+    if (!scales) tell_of_dimension_letters(a, text_height);
     return index;
 }
 

@@ -70,6 +70,7 @@ class Drafter {
           arrow_(style.arrow_size * style.scale) {}
 
     DimGraphics draw() {
+        out_.text = dimension_text(dim_, style_);
         switch (dim_.kind) {
             case DimKind::Horizontal:
             case DimKind::Vertical:
@@ -92,14 +93,6 @@ class Drafter {
     }
 
   private:
-    void set_text(std::string_view sign = "") {
-        const std::string number = std::string(sign) + number_of(dim_, style_);
-        std::string_view own = dim_.over ? dim_.over->view() : "";
-        // Older drawings have empty lines around it, which kept it clear of other numbers.
-        while (own.starts_with('\n')) own.remove_prefix(1);
-        while (own.ends_with('\n')) own.remove_suffix(1);
-        out_.text = own.empty() ? number : replace_all(own, "<>", number);
-    }
     /// `at` is the middle of the first line's height.
     void place_text(P at, double angle, TextAlign align) {
         out_.text_at = out_.line_middle = at;
@@ -172,7 +165,6 @@ class Drafter {
         const double along = direction(p2 - p1);
         const double room = distance(p1, p2);
         add_heads(room, {p1, along + pi}, {p2, along});
-        set_text();
         const P middle = midpoint(p1, p2), inwards = n * -side_a;
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
         if (!place_between_ends(middle, along, room, inwards, depth))
@@ -276,7 +268,6 @@ class Drafter {
         const bool diameter = dim_.kind == DimKind::Diameter;
         const P u = unit_towards(dim_.c, dim_.loc);
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
-        set_text(diameter ? "Ø" : "R");
         if (!diameter && dim_.jog) return jogged(near);
         const double given = distance(dim_.c, dim_.loc);
         const bool reaches_outside = given >= dim_.r - geom::closeness({dim_.c, dim_.loc});
@@ -333,7 +324,6 @@ class Drafter {
         double angle = full_turn_remainder(middle - pi / 2);
         const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
         if (stands_inwards) angle += pi;
-        set_text();
         // The sign of an arc length is above the number, which may be towards the arc.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
         const double away = stands_inwards
@@ -350,7 +340,6 @@ class Drafter {
 
     void ordinate() {
         const P a = dim_.a, to = dim_.loc;
-        set_text();
         if (dim_.axis_y) {
             const double side = sign(to.x - a.x);
             const P start{a.x + side * gap_, a.y};
@@ -398,6 +387,18 @@ P measuring_direction(const Dim& dim) {
     if (dim.kind == DimKind::Aligned) return unit_towards(dim.a, dim.b);
     const bool upright = dim.kind == DimKind::Ordinate ? dim.axis_y : dim.kind == DimKind::Vertical;
     return upright ? P{0, 1} : P{1, 0};
+}
+
+std::string dimension_text(const Dim& dim, const DimStyle& style) {
+    const std::string_view sign = dim.kind == DimKind::Diameter ? "Ø"
+                                  : dim.kind == DimKind::Radius ? "R"
+                                                                : "";
+    const std::string number = std::string(sign) + number_of(dim, style);
+    std::string_view own = dim.over ? dim.over->view() : "";
+    // Older drawings have empty lines around it, which kept it clear of other numbers.
+    while (own.starts_with('\n')) own.remove_prefix(1);
+    while (own.ends_with('\n')) own.remove_suffix(1);
+    return own.empty() ? number : replace_all(own, "<>", number);
 }
 
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style) {

@@ -140,6 +140,8 @@ struct DimGraphics {
 /// Along which a linear dimension measures, and its line runs.
 P measuring_direction(const Dim& dim);
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
+/// The text of a dimension, before the drawing breaks it into more lines.
+std::string dimension_text(const Dim& dim, const DimStyle& style);
 std::string dimension_value_text(const DimStyle& style, double length);
 /// Whether two dimensions of a style and a kind say the same number of what they measure. Rounding
 /// makes no other number.

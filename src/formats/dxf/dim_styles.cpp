@@ -138,7 +138,7 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
 /// dimension has no block.
 bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
-    std::string number = tess::dimension_graphics(dim, style).text.value_or("");
+    std::string number = tess::dimension_text(dim, style);
     const auto text_with = [&](const std::string& length) {
         return typed ? replace_all(*typed, "<>", length) : length;
     };
