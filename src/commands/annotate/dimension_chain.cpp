@@ -62,6 +62,24 @@ Dim next_dimension(const Dim& base, P at, bool baseline) {
     return next;
 }
 
+double text_height(const Dim& dim, const DimStyle& style) {
+    return dim.text_h.value_or(style.text_height) * style.scale;
+}
+
+/// Whether the number stands beside the extension lines, which are too close together for it.
+bool is_narrow(const Dim& dim, const DimStyle& style) {
+    return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
+}
+
+/// The way from the middle of a narrow dimension to beyond its second end, where its number is
+/// clear of that of the narrow dimension before it: a wall has two boards on a side.
+P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
+    if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
+    const P along = tess::measuring_direction(next);
+    const double half = dot(along, next.b - next.a) / 2;
+    return along * (half + std::copysign(text_height(next, style), half));
+}
+
 /// How far the number of a dimension reaches from its line to one side.
 double reach(const Dim& dim, const DimStyle& style, P side) {
     const tess::DimGraphics drawn = tess::dimension_graphics(dim, style);
@@ -80,7 +98,7 @@ double reach(const Dim& dim, const DimStyle& style, P side) {
 P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
     const P left = left_of(tess::measuring_direction(base));
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
-    const double height = base.text_h.value_or(style.text_height) * style.scale;
+    const double height = text_height(base, style);
     const double taken = std::max(reach(base, style, outwards), style.extension * style.scale);
     const P loc = next.loc;
     const auto needed = [&](double away) {
@@ -113,8 +131,8 @@ Conversation dim_chain(CommandStart start) {
         const auto go_on = [&](P at) {
             Base next{next_dimension(base->kept, at, baseline),
                       next_dimension(base->shown, at, baseline), base->scales};
-            if (!baseline) return next;
-            const P way = to_next_line(base->shown, next.shown, style);
+            const P way = baseline ? to_next_line(base->shown, next.shown, style)
+                                   : beyond_narrow_neighbour(base->shown, next.shown, style);
             next.kept.loc = next.kept.loc + way;
             next.shown.loc = next.shown.loc + way;
             return next;

@@ -14,6 +14,8 @@ namespace {
 
 /// Between a dimension line and the number above it, in text heights.
 constexpr double clear = 0.4;
+/// The share of its size that the number of a short dimension keeps at least.
+constexpr double smallest = 0.6;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
@@ -123,7 +125,7 @@ class Drafter {
 
     /// Where a level number stands.
     BBox number_box() const {
-        const double width = text::widest_line(font_, *out_.text, height_), gap = 0.3 * height_;
+        const double width = widest_line(), gap = 0.3 * height_;
         const double begin = out_.text_align == TextAlign::Left     ? gap
                              : out_.text_align == TextAlign::Center ? -0.5 * width
                                                                     : -gap - width;
@@ -149,9 +151,7 @@ class Drafter {
         }
     }
     /// Whether the number would cross what is at both ends of its line: tolerances are long.
-    bool is_wider_than(double room) const {
-        return text::widest_line(font_, *out_.text, height_) > room;
-    }
+    bool is_wider_than(double room) const { return widest_line() > room; }
 
     void linear() {
         const P d = measuring_direction(dim_), n = left_of(d);
@@ -167,40 +167,56 @@ class Drafter {
         add_heads(room, {p1, along + pi}, {p2, along});
         const P middle = midpoint(p1, p2), inwards = n * -side_a;
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
-        if (!place_between_ends(middle, along, room, inwards, depth))
-            place_beyond_ends(middle, along, inwards);
+        constexpr double longest = 16;
+        if (widest_line() > longest * height_ && level_size(room) < smallest) {
+            place_beyond_ends(middle, along, inwards);  // a long note
+        } else if (room <= smallest * height_ + geom::closeness({p1, p2})) {
+            place_beside_end(p1, p2, along);  // an upright number would touch both extension lines
+        } else {
+            place_between_ends(middle, along, room, inwards, depth);
+        }
+    }
+    double widest_line() const { return text::widest_line(font_, *out_.text, height_); }
+    /// The share of its size at which a level number fits between the extension lines.
+    double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
+    /// … and at which the lines of an upright one do, side by side.
+    double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
+
+    /// Small, beside the extension lines of a partition or a board, where only the tail of an arrow
+    /// lies. Numbers of neighbours are above the line, so this one is below.
+    void place_beside_end(P first, P second, double along) {
+        height_ *= smallest;
+        const P way = at_angle(along);
+        const bool is_behind = dot(dim_.loc - second, way) > 0.5 * height_;
+        const P end = is_behind ? second : first, outwards = is_behind ? way : way * -1;
+        const double angle = readable(along);
+        const P reading = at_angle(angle);
+        place_text(end - left_of(reading) * ((clear + 0.5) * height_), angle,
+                   dot(outwards, reading) > 0 ? TextAlign::Left : TextAlign::Right);
+        out_.line_middle = end;
     }
     /// Between the extension lines, where no number of a neighbour can be. Those of short
-    /// dimensions get smaller, or stand upright, towards what is measured at `depth`. There a long
-    /// note would hide too much, and the number of a gap that of the board beside it.
-    bool place_between_ends(P middle, double along, double room, P inwards, double depth) {
-        constexpr double smallest = 0.6, hardly_smaller = 0.8, longest = 16, narrowest = 0.25;
-        const double width = text::widest_line(font_, *out_.text, height_);
-        const double level = (room - 0.5 * height_) / width;
-        if (width > longest * height_ && level < smallest) return false;
-        if (room < narrowest * height_) {
-            height_ *= smallest;
-            return false;
-        }
-        const double most = 3 * height_;
-        const double reach = depth < height_ ? most : std::min(depth, most);
-        const double needed = clear * height_ + width + clear_of_outline();
-        const double upright = std::min(0.9 * room / (above_foot() + 0.5 * height_),
-                                        std::max(smallest, reach / needed));
+    /// dimensions get smaller, or stand upright above their line. A long upright number would reach
+    /// into the next row there, so it stands towards what is measured, if that is near at `depth`:
+    /// further away lie other rows.
+    void place_between_ends(P middle, double along, double room, P inwards, double depth) {
+        constexpr double hardly_smaller = 0.8;
+        const double level = level_size(room), to_next_row = 2.4 * height_;
+        const double needed = clear * height_ + widest_line() + clear_of_outline();
+        const double upright =
+            std::min(upright_size(room), std::max(smallest, to_next_row / needed));
         const bool is_level = level >= hardly_smaller || level > upright;
-        const double size = std::fmin(1, std::fmax(smallest, is_level ? level : upright));
-        height_ *= size;
-        // Far from what is measured, other rows lie there, whose numbers are above their lines.
-        const P above = left_of(at_angle(readable(along)));
-        const P away = is_level || depth >= 2 * most ? above : inwards;
+        const bool stands_inwards =
+            !is_level && smallest * needed > to_next_row && depth < 2 * to_next_row;
+        const P away = stands_inwards ? inwards : left_of(at_angle(readable(along)));
+        height_ *= std::fmin(1, std::fmax(smallest, is_level ? level : upright));
         const double angle = readable(is_level ? along : direction(away));
         const P at = is_level
                          ? away * above_line()
-                         : away * (clear * height_ + 0.5 * size * width) +
+                         : away * (clear * height_ + 0.5 * widest_line()) +
                                left_of(at_angle(angle)) * (0.5 * (above_foot() - 0.5 * height_));
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
-        return true;
     }
     /// Outside, clear of the ends of the extension lines.
     void place_beyond_ends(P middle, double along, P inwards) {

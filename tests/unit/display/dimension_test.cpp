@@ -148,7 +148,7 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
 
 // The line is `room` text heights long, and `depth` away from what is measured.
 TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
-    enum Place { Level, Upright, UprightAbove, BeyondTheEnds };
+    enum Place { Level, UprightInwards, Upright, BeyondTheEnds };
     const struct {
         double room, depth;
         const char* text;
@@ -157,30 +157,69 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
     } cases[] = {
         {8, 4, "0.18", 1, Level},
         {3.2, 4, "0.18", 0.87, Level},
-        {2.5, 4, "0.18", 0.81, Upright},
-        {2.5, 2, "0.18", 0.65, Level},
-        {0.8, 0.5, "0.18", 0.72, Upright},
-        {0.3, 4, "0.18", 0.6, Upright},
-        {0.2, 4, "0.18", 0.6, BeyondTheEnds},
-        {0.7, 7, "0.18", 0.63, UprightAbove},  // of a second row
-        {2.5, 4, "0.18\n[7]", 0.81, Upright},
-        {2, 4, "0.18\n[7]", 0.69, Upright},
-        {3, 4, "1'-2 5/16\"", 0.6, Upright},
+        {2.2, 4, "0.18", 0.65, Upright},
+        {0.7, 1, "0.18", 0.63, Upright},
+        {0.7, 7, "0.18", 0.63, Upright},
+        {2.2, 4, "0.18\n[7]", 0.65, Upright},
+        {3, 4, "1'-2 5/16\"", 0.6, UprightInwards},
+        {3, 5, "1'-2 5/16\"", 0.6, Upright},  // other rows lie below
         {1, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
+        {0.4, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
         {8, 4, "\n\n0.18\n", 1, Level},  // as older drawings have it
     };
     const double h = DimStyle().text_height;
     for (const auto& c : cases) {
         SCOPED_TRACE(message("{} in {}", c.text, format_readable(c.room)));
-        const double line = c.depth * h;
-        Dim dim = measured(DimKind::Horizontal, {}, {c.room * h, 0}, {0, line});
-        dim.over = c.text;
-        const auto drawn = tess::dimension_graphics(dim, {});
-        EXPECT_NEAR(drawn.text_height / h, c.size, 0.01);
-        const bool is_upright = c.place == Upright || c.place == UprightAbove;
-        EXPECT_NEAR(drawn.text_angle, is_upright ? pi / 2 : 0, 1e-9);
-        EXPECT_EQ(drawn.text_at.y > line, c.place != Upright);
-        EXPECT_EQ(drawn.text_at.y > line + h, c.place >= UprightAbove);
+        for (const double side : {1, -1}) {
+            const double line = side * c.depth * h;
+            Dim dim = measured(DimKind::Horizontal, {}, {c.room * h, 0}, {0, line});
+            dim.over = c.text;
+            const auto drawn = tess::dimension_graphics(dim, {});
+            EXPECT_NEAR(drawn.text_height / h, c.size, 0.01);
+            const bool is_upright = c.place == Upright || c.place == UprightInwards;
+            EXPECT_NEAR(drawn.text_angle, is_upright ? pi / 2 : 0, 1e-9);
+            const bool stands_below =
+                c.place == UprightInwards ? side > 0 : c.place == BeyondTheEnds && side < 0;
+            EXPECT_EQ(drawn.text_at.y < line, stands_below);
+        }
+    }
+}
+
+// Beside the extension lines of a partition lies only the tail of an arrow.
+TEST(DimensionGraphics, NumbersOfPartitionsStandSmallBesideThemBelowTheLine) {
+    DimStyle in_cm, in_feet;
+    in_cm.precision = 1;
+    in_cm.scale = 10;
+    in_feet.units.format = UnitFormat::Style::Architectural;
+    in_feet.scale = 100;
+    const struct {
+        double thickness;
+        const DimStyle& style;
+        const char* text;
+    } walls[] = {{11.5, in_cm, "11.5"}, {15, in_cm, "15.0"}, {114.3, in_feet, "4 1/2\""}};
+    for (const auto& wall : walls) {
+        const double letter = wall.style.scale * wall.style.text_height, small = 0.6 * letter;
+        for (int i = 0; i < 48; ++i) {
+            const bool is_behind = i % 2 > 0;
+            const int degrees = i / 2 * 15;
+            SCOPED_TRACE(message("{} at {}", wall.text, degrees));
+            const P way = at_angle(degrees * pi / 180), a{300, 200}, b = a + way * wall.thickness;
+            const P line = left_of(way) * (4 * letter);
+            const P loc = line + (is_behind ? b + way * letter : midpoint(a, b));
+            const auto drawn =
+                tess::dimension_graphics(measured(DimKind::Aligned, a, b, loc), wall.style);
+            EXPECT_EQ(drawn.text, wall.text);
+            EXPECT_NEAR(drawn.text_height, small, 1e-9);
+            const P end = line + (is_behind ? b : a);
+            EXPECT_TRUE(near(drawn.line_middle, end, 1e-6));
+
+            const P reading = at_angle(drawn.text_angle);
+            EXPECT_GT(reading.x, -1e-9);
+            EXPECT_NEAR(std::abs(dot(reading, way)), 1, 1e-9);
+            EXPECT_TRUE(near(drawn.text_at, end - left_of(reading) * (0.9 * small), 1e-6));
+            const bool runs_on = is_behind == (dot(way, reading) > 0);
+            EXPECT_EQ(drawn.text_align, runs_on ? TextAlign::Left : TextAlign::Right);
+        }
     }
 }
 
@@ -233,8 +272,8 @@ TEST(DimensionGraphics, AnUnevenScaleLeavesTheNumberAtItsLine) {
     const BBox box = tess::label_box(labels.at(0));
     EXPECT_GT(box.min.x, 0);
     EXPECT_LT(box.max.x, 2);
-    EXPECT_LT(box.max.y, 50);
-    EXPECT_GT(box.max.y, 50 - 0.5 * labels.at(0).height);
+    EXPECT_GT(box.min.y, 50);
+    EXPECT_LT(box.min.y, 50 + 0.5 * labels.at(0).height);
 }
 
 TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberFree) {
