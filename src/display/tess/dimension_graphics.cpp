@@ -59,6 +59,19 @@ std::string number_of(const Dim& dim, const DimStyle& style) {
     return format_fixed_decimals(measured(dim), style.angular_precision) + "°";
 }
 
+/// "12 ±0.1" or "12 +0.1/−0.2" with a line for each tolerance.
+std::string with_tolerances_below(std::string text) {
+    for (const std::string sign : {"±", "+", "−"})
+        text = replace_all(text, " " + sign, "\n" + sign);
+    for (const std::string_view lower : {"/−", "/-"}) {
+        for (std::size_t at = 0; (at = text.find(lower, at)) != text.npos; ++at) {
+            const bool is_one_sign = at > 0 && text[at - 1] == '+';  // a typed "+/-"
+            if (!is_one_sign) text[at] = '\n';
+        }
+    }
+    return text;
+}
+
 /// One dimension at the sizes of its style.
 class Drafter {
   public:
@@ -202,6 +215,7 @@ class Drafter {
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = level_size(room), to_next_row = 2.4 * height_;
+        if (level < smallest) break_before_tolerances(room);
         const double needed = clear * height_ + widest_line() + clear_of_outline();
         const double upright =
             std::min(upright_size(room), std::max(smallest, to_next_row / needed));
@@ -217,6 +231,11 @@ class Drafter {
                                left_of(at_angle(angle)) * (0.5 * (above_foot() - 0.5 * height_));
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
+    }
+    /// Unless the lines have no room side by side.
+    void break_before_tolerances(double room) {
+        std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
+        if (upright_size(room) < smallest) out_.text = std::move(one_line);
     }
     /// Outside, clear of the ends of the extension lines.
     void place_beyond_ends(P middle, double along, P inwards) {

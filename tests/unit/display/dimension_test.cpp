@@ -223,6 +223,48 @@ TEST(DimensionGraphics, NumbersOfPartitionsStandSmallBesideThemBelowTheLine) {
     }
 }
 
+TEST(DimensionGraphics, TolerancesOfUprightNumbersHaveLinesOfTheirOwn) {
+    const struct {
+        double room;  // in text heights
+        const char *text, *shown;
+        bool is_upright = true;
+    } cases[] = {
+        {4.8, "12.00 ±0.10", "12.00\n±0.10"},
+        {4.8, "12.00 +0.10/−0.20", "12.00\n+0.10\n−0.20"},
+        {4.8, "12.00 −0.10/−0.20", "12.00\n−0.10\n−0.20"},
+        {4.8, "12 H7 +0.021/-0", "12 H7\n+0.021\n-0"},
+        {4.8, "12.00 +/-0.10", "12.00\n+/-0.10"},
+        {4.8, "1/2\" +1/16\"/−1/32\"", "1/2\"\n+1/16\"\n−1/32\""},
+        {2, "12.00 ±0.10", "12.00\n±0.10"},
+        {1.5, "12.00 ±0.10", "12.00 ±0.10"},  // without room for two lines
+        {2, "12.00 +0.10/−0.20", "12.00 +0.10/−0.20"},
+        {0.4, "12.00 ±0.10", "12.00 ±0.10", false},
+        {6, "12.00 ±0.10", "12.00 ±0.10", false},
+    };
+    const double h = DimStyle().text_height;
+    for (const auto& c : cases) {
+        SCOPED_TRACE(message("{} in {}", c.text, format_readable(c.room)));
+        for (int degrees = 0; degrees < 360; degrees += 45) {
+            const P way = at_angle(degrees * pi / 180), b = way * (c.room * h);
+            Dim dim = measured(DimKind::Aligned, {}, b, left_of(way) * (8 * h));
+            dim.over = c.text;
+            EXPECT_EQ(tess::dimension_text(dim, {}), c.text);
+            const auto drawn = tess::dimension_graphics(dim, {});
+            EXPECT_EQ(drawn.text, c.shown);
+            const P up = left_of(at_angle(drawn.text_angle));
+            EXPECT_NEAR(std::abs(dot(up, way)), c.is_upright ? 1 : 0, 1e-9);
+            if (!c.is_upright) continue;
+            // All lines lie between the extension lines.
+            const auto more_lines = static_cast<double>(std::ranges::count(*drawn.text, '\n'));
+            const double first = dot(drawn.text_at, up),
+                         last = first - Text::line_pitch * more_lines * drawn.text_height;
+            const double middle = dot(midpoint({}, b), up);
+            EXPECT_NEAR(0.5 * (first + last), middle, 1e-6);
+            EXPECT_LT(first - last + drawn.text_height, c.room * h);
+        }
+    }
+}
+
 TEST(DimensionGraphics, HeadsStayInsideWhereOnlyRoundingTakesTheirRoom) {
     const auto head = [](const Dim& dim) {
         return tess::dimension_graphics(dim, {}).arrows.at(0).angle;
