@@ -14,7 +14,8 @@
 namespace quv::clipboard {
 namespace {
 
-/// Of all settings only these belong to the objects, and the members of a dimension style.
+/// The settings of a drawing that are copied with its objects. `drawing_of` adds the members of the
+/// current dimension style.
 constexpr std::string_view object_settings[] = {"dimStyle", "dimStyles", "textStyles", "units",
                                                 "prec"};
 
@@ -38,7 +39,8 @@ Document drawing_of(const ClipboardContent& content) {
     return document;
 }
 
-/// The text's members beside the drawing; null where one is missing.
+/// The members of a clipboard text. `drawing` is the JSON of the copied objects. The others are
+/// null if the text lacks them.
 struct Envelope {
     Json source, process, base, sheet;
     std::string_view drawing;
@@ -106,7 +108,8 @@ std::optional<ClipboardContent> read(std::string_view text) {
     drawing.entities.for_each(
         [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
     if (content.empty()) return {};
-    // Serials count the drawings of one process.
+    // Every process numbers its drawings by itself, so a serial number counts only in the same
+    // process.
     const bool ours = envelope.process == platform::process_id();
     if (ours && envelope.source.is_number_unsigned()) content.source = envelope.source;
     content.layers = drawing.layers;

@@ -10,18 +10,19 @@
 
 namespace quv {
 
-/// Copied objects with everything that they may refer to. One for all drawings of
-/// the program; running copies of it exchange theirs as a text.
+/// Copied objects, with the layers, blocks and settings that they may refer to. All drawings of the
+/// program share one clipboard. Programs that run at the same time exchange its content as text.
 struct ClipboardContent {
-    /// The serial of the drawing; absent when it is open in another program.
+    /// Serial number of the drawing from which the objects come. Absent if another program has
+    /// copied them.
     std::optional<std::uint64_t> source;
-    Shared<std::vector<Entity>> entities;  // perhaps a million, so nobody copies them
+    Shared<std::vector<Entity>> entities;  // copies share the list, which may be very long
     std::vector<Layer> layers;
     BlockMap blocks;
     Props settings;
-    /// Comes to lie on the point where the objects are inserted.
+    /// Base point of the copied objects. Pasting puts this point where the user inserts them.
     P base;
-    bool from_sheet = false;  // which counts in millimetres, whatever the unit
+    bool from_sheet = false;  // whether they come from a layout, and so count in millimetres
 
     std::span<const Entity> objects() const {
         return entities ? std::span<const Entity>(*entities) : std::span<const Entity>();
@@ -31,14 +32,15 @@ struct ClipboardContent {
 
 namespace clipboard {
 
-/// How the text of copied objects begins.
+/// The beginning of every clipboard text that holds copied objects.
 inline constexpr std::string_view tag = "quvCAD-clipboard:";
 std::string write(const ClipboardContent& content);
-/// By its first characters alone.
+/// Whether a text seems to hold copied objects. Only its first characters are examined.
 bool holds_objects(std::string_view text);
-/// Nothing for every text but one that `write` has made and that holds objects.
+/// Returns the content from a text that `write` has made. Returns nothing for any other text, and
+/// for content without objects.
 std::optional<ClipboardContent> read(std::string_view text);
-/// Their texts, a line each, for who pastes them into another text.
+/// Returns the texts of the copied objects, one on each line, for pasting them into a text field.
 std::string words(const ClipboardContent& content);
 
 }  // namespace clipboard

@@ -9,10 +9,27 @@
 #include "model/geometry/met_boxes.h"
 #include "model/geometry/spatial_order.h"
 
+// Finds draw orders with which a block of an older file looks as before.
+//
+// In older files the objects of a block are painted without regard to draw orders: first all fills,
+// then all lines and texts. Only a wipeout also hides the lines before it in the list. Today an
+// object with a higher draw order covers everything of objects with a lower one, and among equal
+// orders lines lie on fills.
+//
+// So nearly all objects can have the order 0. The list is gone through once:
+//
+// 1. An object gets at least the order of the fills and wipeouts before it that it overlaps.
+// 2. A wipeout gets a higher order than the lines before it that it overlaps.
+// 3. A fill that is above 0 by rule 1 would now hide lines before it. They get the order of the
+//    fill, unless a wipeout between them and the fill hides them anyway.
+//
+// An example: the lines A and B, a wipeout over A, and a fill over all of them. The wipeout gets
+// the order 1, and the fill too, since it overlaps the wipeout. B would be hidden by the fill, so
+// it also gets the order 1. A stays at 0, hidden by the wipeout.
 namespace quv {
 namespace {
 
-/// Finds draw orders for the objects of one block.
+/// Finds the draw orders for the objects of one block.
 class OlderBlock {
   public:
     OlderBlock(const Block& block, const StyleContext& styles, const WipeoutSet& covers)
@@ -74,7 +91,8 @@ class OlderBlock {
             return true;
         });
     }
-    /// A fill on a wipeout hides no line beside that. Where both lie on the line it goes below.
+    /// Raises lines to the order of a fill that would hide them otherwise. Lines that a wipeout
+    /// below the fill hides stay where they are.
     void keep_lines_above(std::uint32_t fill) {
         each_line_below(fill, [&](std::uint32_t line) {
             if (orders_[line] >= orders_[fill]) return;

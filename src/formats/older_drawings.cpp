@@ -26,8 +26,10 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Objects without a style look like the current one. A text style may be called as the current
-/// one is when none is chosen, and look otherwise.
+/// Returns the style that objects without a style have to name so that they look as before. This is
+/// usually the current style. It is a new one if a stored style has the same name but looks
+/// different. This happens when no text style was ever chosen: the current one is called "Standard"
+/// then, and so may a stored one be.
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {
@@ -40,6 +42,7 @@ std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     return free;
 }
 
+/// Gives a style to the objects that name none, and a record to every style that objects name.
 void name_styles(Document& drawing, const StyleKind& kind) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -53,7 +56,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
     for (Names& names : look_through<Names>(drawing, note)) named.merge(names);
     if (named.erase("") > 0) {
         const std::string name = style_of_unnamed(edit, kind);
-        Props alone;  // shared by all that have no other properties
+        Props alone;  // shared by all objects without other properties
         alone.set_text(kind.current, name);
         const bool is_property = &kind == &text_style_kind;
         change_everywhere(
@@ -78,6 +81,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
 
 // --- units -------------------------------------------------------------------
 
+/// Notes in the blocks of older files whether their objects count in millimetres of paper.
 void tell_how_blocks_count(Document& drawing) {
     const auto is_silent = [](const BlockMap::Entry& entry) {
         return !blocks::says_how_it_counts(*entry.block) && !blocks::is_of_attached(*entry.block);
@@ -96,8 +100,9 @@ void tell_how_blocks_count(Document& drawing) {
     }
 }
 
-/// Whether a second unit was chosen to tell lengths of this one in millimetres or in inches. On
-/// paper, too, it told true ones.
+/// Whether the factor for the second unit of a dimension style converts this unit to millimetres or
+/// to inches, such as 39.37 for metres. Such a factor gives true lengths on paper, too, and stays
+/// as it is.
 bool tells_true_lengths(std::string_view unit, double factor) {
     return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
         const double usual = units::conversion(unit, other).value_or(1);
@@ -105,8 +110,9 @@ bool tells_true_lengths(std::string_view unit, double factor) {
     });
 }
 
-/// On paper a style has counted in millimetres. It says the same once it counts in the unit of the
-/// drawing; nothing for one that says nothing else there.
+/// Returns the record of a dimension style that counted in millimetres on paper, converted to the
+/// unit of the drawing, which has `unit` millimetres. Dimensions on paper then show the same text
+/// as before. Returns nothing if the style has no lengths that need this.
 std::optional<Json> counted_in_unit(const Props& settings, const std::string& name, double unit) {
     Json record = dim_style_kind.shown(settings, name);
     const DimStyle look = DimStyle::resolve(settings, &record);
@@ -140,6 +146,9 @@ void rename_styles_on_paper(EditContext& edit, const BlockNames& names) {
     }
 }
 
+/// Converts dimension styles of older files, which count in millimetres on paper, to the unit of
+/// the drawing. If the model uses such a style as well, dimensions on paper get a converted copy of
+/// it.
 void convert_styles_of_sheets(Document& drawing) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -159,7 +168,7 @@ void convert_styles_of_sheets(Document& drawing) {
         auto record = counted_in_unit(settings, name, unit);
         if (!record) continue;
         std::string own = name;
-        if (used.elsewhere.contains(name)) {  // where it goes on as it is
+        if (used.elsewhere.contains(name)) {  // dimensions elsewhere need the style unchanged
             own = renamed[name] = next_free_name(name + "$paper", [&](const std::string& wanted) {
                 return styles::is_there(settings, dim_style_kind, wanted);
             });

@@ -4,9 +4,10 @@
 
 namespace quv {
 
-/// Drawings from elsewhere and from older versions leave open what the program relies on: every
-/// object names its style, and every block and style says in which unit it counts. Here they are
-/// told, so that all looks as before.
+/// Completes a drawing from an older version or from another program, without changing its look.
+/// From then on, every object names its style, and every block says in which unit its objects
+/// count, unless it belongs to an attached drawing. Dimension styles count in the unit of the
+/// drawing, also on paper.
 void tell_what_is_missing(Document& drawing);
 
 }  // namespace quv

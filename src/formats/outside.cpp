@@ -16,9 +16,9 @@
 namespace quv::outside {
 namespace {
 
-/// Entries that a drawing may hold only while it is open here. This one names the
-/// file that a recovered drawing deletes once it has been saved: from a received
-/// drawing it could name any file of the user.
+/// Entries that only this program may set, while a drawing is open. This one names the recovery
+/// file that is deleted after the drawing has been saved. In a drawing from elsewhere it could name
+/// any file of the user.
 constexpr std::string_view own_entries[] = {"_quvNativeRecoveryPath"};
 
 void drop_own_entries(Document& document) {
@@ -39,12 +39,13 @@ void repair_layers(Document& document) {
         [](Entity& entity) { entity.layer = 0; });
 }
 
-/// Constraints know objects by their ids, and files from elsewhere may have none.
+/// Gives ids to the objects of the model that have none, as in files of other programs. Constraints
+/// refer to objects by their ids.
 void give_missing_ids(Document& document) {
     const std::vector<EntityIndex> slots =
         document.entities.indices_where([](const Entity& entity) { return entity.id == 0; });
     const std::uint64_t first = document.next_id;
-    if (slots.empty() || first + slots.back() + 1 < first) return;  // no numbers are left
+    if (slots.empty() || first + slots.back() + 1 < first) return;  // ids would overflow
     document.entities.edit_all(slots,
                                [&](EntityIndex i, Entity& entity) { entity.id = first + i; });
     document.next_id = first + slots.back() + 1;
@@ -95,7 +96,8 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     drop_own_entries(loaded.document);
     repair_layers(loaded.document);
     give_missing_ids(loaded.document);
-    // What older files tell there they tell of the drawing as it was.
+    // Title blocks of older files don't say which texts the program has written into their cells.
+    // The cells note this now, as long as the drawing is as it was saved.
     layout::update_cells(loaded.document.layouts, loaded.document);
     std::vector<std::string> notes;
     if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {
@@ -109,7 +111,8 @@ Result<Loaded> load(std::string_view bytes, Format format) {
             notes.push_back(std::move(hidden));
     }
     tell_what_is_missing(loaded.document);
-    // It measures what blocks show, so these have to say before in which unit they count.
+    // `modernize_blocks` measures the objects of blocks, so it needs to know in which unit they
+    // count. `tell_what_is_missing` has noted this.
     modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;

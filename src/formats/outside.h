@@ -8,30 +8,33 @@
 #include "base/result.h"
 #include "model/document.h"
 
-// The one way by which a drawing comes into the program, whoever it is from: an
-// opened or recovered file, a template, a reference, the clipboard. Nothing in it
-// is trusted.
+// Loads drawings from outside of the running program: opened and recovered files, templates,
+// attached drawings and the clipboard. All of them come through these functions, because nothing in
+// them can be trusted.
 namespace quv::outside {
 
-/// "site.dxf" for its backup "site.dxf.bak", or "site.dxf.bak2"; nothing for other files.
+/// Returns the file to which a backup belongs: "site.dxf" for "site.dxf.bak" and "site.dxf.bak2".
+/// Returns nothing for a file that is no backup.
 std::optional<std::filesystem::path> original_of_backup(const std::filesystem::path& file);
 
 enum class Format { Native, Dxf };
-/// DXF by its extension, also of a backup; everything else is taken for a native drawing.
+/// Returns the format of a file by its extension, or for a backup by the extension of the original.
+/// All files but DXF files count as native drawings.
 Format format_of(const std::filesystem::path& file);
 
 struct Loaded {
     Document document;
-    /// What the user should know: what an import left out, what was repaired.
-    /// Whole sentences, or empty.
+    /// Messages for the user about what an import has left out and what was repaired. Whole
+    /// sentences, or empty.
     std::string notes;
 };
 
-/// Reads a drawing, drops what only this program may say about a drawing, and
-/// repairs its references, so that every layer exists and no block contains itself.
+/// Reads a drawing and repairs it. From then on, the layer of every object exists, and no block
+/// contains itself. Entries that only this program may set are removed.
 Result<Loaded> load(std::string_view bytes, Format format);
 
-/// Likewise from a file. The drawing still has the name under which it was written.
+/// Reads a drawing from a file and repairs it. The drawing's name is the one under which it was
+/// saved, even if the file has another name now.
 Result<Loaded> load_file(const std::filesystem::path& file);
 
 }  // namespace quv::outside

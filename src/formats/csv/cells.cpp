@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t most_rows = 10'000, most_columns = 256, most_cells = 100'000;
 
-/// Or without a comma.
+/// Whether a field has no comma, or is a number with a decimal comma, such as "2,5".
 bool is_number_with_comma(std::string_view field) {
     const std::size_t comma = field.find(',');
     if (comma == field.npos) return true;
@@ -20,9 +20,10 @@ bool is_number_with_comma(std::string_view field) {
     return parse_number(trim(number)).has_value();
 }
 
-/// A semicolon, when it cuts the first line so that commas stand only in numbers.
+/// Returns the character between the fields, which the first line tells. It is a semicolon if this
+/// leaves commas only in numbers, as in "Door;2,5". Otherwise it is a comma.
 char separator_of(std::string_view text) {
-    std::vector<std::string> fields(1);  // without what is quoted
+    std::vector<std::string> fields(1);  // of the first line, without quoted parts
     bool quoted = false;
     char before = ';';
     for (const char c : text) {
@@ -43,7 +44,7 @@ class Reader {
   public:
     Reader(std::string_view text, char separator) : text_(text), separator_(separator) {}
 
-    /// Whether it came to the end without too many rows or columns.
+    /// Reads the whole text into `rows`. Returns false if it has too many rows or columns.
     bool read() {
         for (; at_ < text_.size(); ++at_) {
             if (record_.size() > most_columns) return false;
@@ -98,7 +99,7 @@ class Reader {
     std::vector<std::string> record_;
     std::string field_;
     bool quoted_ = false;
-    bool begins_ = true;  // nothing of the field has been read
+    bool begins_ = true;  // whether no character of the field has been read
 };
 
 }  // namespace
@@ -106,7 +107,7 @@ class Reader {
 Result<Cells> read_cells(std::string_view text) {
     std::string converted;
     if (!valid_utf8(text)) {
-        const bool is_binary = text.find('\0') != text.npos;  // or UTF-16
+        const bool is_binary = text.find('\0') != text.npos;  // UTF-16 has zero bytes, too
         if (is_binary) return Failure{"The file is neither UTF-8 nor Windows-1252."};
         converted = utf8_from_windows_1252(text);
         text = converted;

@@ -8,12 +8,12 @@
 
 namespace quv::csv {
 
-/// Rows of equal length.
+/// The texts of a table, row by row. All rows have the same length.
 using Cells = std::vector<std::vector<std::string>>;
 
-/// Reads comma-separated values as spreadsheets write them; those of countries with a decimal
-/// comma separate by semicolons. Cells stay exactly as they are. A text with more of them than a
-/// table can show is refused.
+/// Reads comma-separated values as spreadsheets write them. In countries with a decimal comma they
+/// write semicolons between the values, which is recognised. Values are not changed: they keep
+/// their blanks, for example. Fails if there are more rows or columns than a table can show.
 Result<Cells> read_cells(std::string_view text);
 
 }  // namespace quv::csv

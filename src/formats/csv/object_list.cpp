@@ -20,7 +20,8 @@ bool is_closed(const Geom& geom) {
     return !ellipse || ellipse->full() || 2 * pi - sweep_between(*ellipse->a1, *ellipse->a2) < 1e-9;
 }
 
-/// What open shapes would enclose is nothing that anybody orders.
+/// Returns the length, radius and area of an object, as far as its kind has them. Open shapes have
+/// no area.
 Sizes sizes_of(const Entity& entity) {
     if (entity.as<Line>()) return {.length = geom::line_length(entity)};
     if (const Hatch* hatch = entity.hatch()) return {.area = hatch::net_area(hatch->loops)};
@@ -74,7 +75,8 @@ class Lines {
   private:
     void text(std::string_view value) {
         out += '"';
-        // A spreadsheet would take it for a formula.
+        // Spreadsheets take a text that begins with one of these characters for a formula. An
+        // apostrophe before it prevents this.
         if (!value.empty() && std::string_view("=-+@").find(value.front()) != value.npos)
             out += '\'';
         for (const char c : value) out.append(c == '"' ? 2 : 1, c);

@@ -6,8 +6,8 @@
 
 namespace quv::csv {
 
-/// Every object of the model and of each layout with its main properties, one on a
-/// line, for spreadsheets.
+/// Returns a list of all objects in the model and on the layouts, as comma-separated values for
+/// spreadsheets. Each line has the main properties of one object.
 std::string object_list(const Document& document);
 
 }  // namespace quv::csv

@@ -14,26 +14,30 @@
 #include "model/entity_store.h"
 #include "model/payload.h"
 
-// Lists of objects, read and written on all cores.
+// Reads and writes lists of objects on all cores.
 namespace quv::io_json {
 
-/// How deep a list of objects stands in a block or on a sheet. Objects of the drawing
-/// itself are read as if they stood there: deeper ones could be moved into a block, and
-/// then the saved drawing could never be read again.
+/// How many brackets stand around the object list of a block or a layout, as in
+/// {"blocks":{"A":{"ents":[…]}}}. The objects of the model are read as if they stood at this depth,
+/// too. Otherwise an object there could have as many levels as a JSON text may have, and a drawing
+/// that was saved after this object moved into a block could never be read again.
 inline constexpr int list_depth = 3;
 
-/// Reads the records of a run. False when the text there is no sound list, or when
-/// it holds more than objects and `others` doesn't let them pass.
+/// What `read_run` does with list elements that are no objects: it fails, or it skips them.
 enum class Others { Refuse, PassOver };
+/// Reads the records of a run into `entities`. Returns false if the JSON there has an error, or if
+/// `others` forbids one of the elements.
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
               LayerNames& layers, Others others);
 
-/// The layers that pieces of a list name and the drawing lacks. Added in the order
-/// of the pieces they get their final indices, which correct the objects there.
+/// Layers that a list of objects names and that the drawing lacks. Several threads read pieces of
+/// the list, and each piece numbers its new layers by itself (see `LayerNames`). `add_to` adds
+/// these layers to the drawing in the order of the pieces. Then `Piece::correct` gives an object
+/// the final index of its layer.
 class NewLayers {
   public:
     struct Piece {
-        std::size_t first, count;  // objects of the list
+        std::size_t first, count;  // range of the piece in the list of objects
         LayerNames names;
         std::vector<std::uint32_t> indices;
 
@@ -54,13 +58,14 @@ class NewLayers {
     std::vector<Piece> pieces_;
 };
 
-/// The objects of a block or a layout, as the rule of a field.
+/// Reads the object list of a block. Layers that the drawing lacks are noted in `new_layers`.
 struct EntitiesReader {
     const LayerIndex& layers;
     NewLayers& new_layers;
     void read(RawJson raw, std::vector<Entity>& entities) const;
 };
-/// Of a layout, whose objects first need their layers.
+/// Reads the object list of a layout into `found`, not into the layout: the objects need their
+/// final layer indices before a store is made of them.
 struct SheetReader {
     EntitiesReader reader;
     std::vector<Entity>& found;
@@ -68,8 +73,8 @@ struct SheetReader {
 };
 void add_new_layers(NewLayers& new_layers, LayerIndex& layers, std::vector<Entity>& entities);
 
-/// Writes a list of `count` objects; `entity_at` gives each, or null. `take` gets the
-/// text in pieces.
+/// Writes a JSON list of `count` objects. `entity_at(i)` returns a pointer to an object, or null
+/// for an empty slot. `take` receives the text in pieces, in their order.
 template <class EntityAt, class Take>
 void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTexts& layers,
                     const Take& take) {
@@ -78,7 +83,8 @@ void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTex
         const Entity* entity = entity_at(i);
         return entity ? bulk_of(entity->geom) : 0;
     });
-    // Each record with a comma before it.
+    // Writes the records of one piece, each with a comma before it. The first comma of the whole
+    // list is dropped below.
     const auto write = [&](std::size_t piece, std::string& text) {
         text.reserve((starts[piece + 1] - starts[piece]) * usual_length);
         EntityWriter writer(layers);
@@ -97,7 +103,7 @@ void write_entities(std::size_t count, const EntityAt& entity_at, const LayerTex
     take("]");
 }
 
-/// The objects of a block or a layout, as the rule of a field.
+/// Writes the object list of a block or a layout.
 struct EntitiesWriter {
     const LayerTexts& layers;
     const std::function<void(std::string_view)>& take;
@@ -113,8 +119,9 @@ struct EntitiesWriter {
     }
 
   private:
-    /// Blocks may be as large as drawings, so what is written goes on at once, but for the
-    /// last character: by that the writers know whether a comma comes next.
+    /// Appends a piece of text to `out`. As soon as `out` has 1 MiB, `take` receives its text,
+    /// because a block may be as large as a whole drawing. Only the last character stays: it tells
+    /// `RecordWriter` whether a comma has to come next.
     void add(std::string& out, std::string_view piece) const {
         constexpr std::size_t enough = 1 << 20;
         out += piece;

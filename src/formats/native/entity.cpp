@@ -29,7 +29,8 @@ void read_geometry(RecordReader& file, Shared<Table>& table) { fields(file, tabl
 
 void read_geometry(RecordReader& file, Text& text) {
     fields(file, text);
-    // Files of other origin may hold the text only as it was entered.
+    // A file of another program may have only the text as the user typed it. Then the lines are
+    // made here.
     if (text.s.empty() && text.has_src && text.multiline()) {
         text.s = text::wrap_to_width(text.src, text.h, text.mw);
     }
@@ -110,8 +111,9 @@ void collect_fields(KeyCollector& keys, const Shared<Dim>&) {
     fields(keys, jogged);
 }
 
-/// The keys of all kinds together. None of them stays among an object's
-/// properties: a polyline that became a line must not keep its old bulges.
+/// Returns the keys of the fields of all kinds of objects. No object keeps a member with such a key
+/// among its properties, even if its own kind lacks this field: a line that was a polyline before
+/// must not keep the polyline's bulges.
 const Keys& entity_keys() {
     static const Keys keys = [] {
         Keys all{"type"};
@@ -286,7 +288,9 @@ void EntityReader::read(JsonCursor& json, Entity& entity) {
     become(entity.geom, kind_by_type(text_of(record_.find("type"), unescaped)));
     std::visit([&](auto& geometry) { read_geometry(record_, geometry); }, entity.geom);
     if (entity.kind() == GeomKind::Other) {
-        // These are written only when they are set: an old one would come back.
+        // An object of an unknown type keeps all members as properties, except for these three
+        // fields. They are written only when they are set, so an old value among the properties
+        // would come back after the field was cleared.
         entity.props = record_.everything_but({"dorder", "group", "hidden"});
     } else {
         entity.props = record_.rest(entity_keys());

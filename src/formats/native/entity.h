@@ -9,10 +9,11 @@
 #include "formats/native/record.h"
 #include "model/document.h"
 
-// Records of objects: an object between its text and its value.
+// Converts single objects between their JSON records and `Entity` values. A record has the name of
+// the object's layer, and an entity has the index of the layer.
 namespace quv::io_json {
 
-/// The names of a drawing's layers as they are written; a rule for the index.
+/// Writes the layer of an object as its name. The names are converted to JSON once for all objects.
 class LayerTexts {
   public:
     explicit LayerTexts(const std::vector<Layer>& layers);
@@ -21,10 +22,10 @@ class LayerTexts {
     }
 
   private:
-    std::vector<std::string> names_;  // with their quotes
+    std::vector<std::string> names_;  // as JSON strings, quotes included
 };
 
-/// Appends the records of many objects, one after the other.
+/// Writes objects as JSON records. One writer serves many objects, which saves memory allocations.
 class EntityWriter {
   public:
     explicit EntityWriter(const LayerTexts& layers) : layers_(layers) {}
@@ -35,12 +36,12 @@ class EntityWriter {
     RecordParts parts_;
 };
 
-/// Layer names with their indices; of equal names the first one counts.
+/// Finds layers by their names. If several layers have the same name, the first one is found.
 class LayerIndex {
   public:
     explicit LayerIndex(std::vector<Layer>& layers);
     const std::uint32_t* find(std::string_view name) const;
-    /// An unknown name becomes a new layer.
+    /// Returns the index of the layer with this name. Adds a new layer if there is none.
     std::uint32_t find_or_add(std::string_view name);
     std::uint32_t size() const { return static_cast<std::uint32_t>(layers_.size()); }
 
@@ -52,22 +53,25 @@ class LayerIndex {
     std::unordered_map<std::string, std::uint32_t, Hash, std::equal_to<>> indices_;
 };
 
-/// The layers that one piece of a file names. Many pieces are read at once, so
-/// names that the drawing doesn't know yet get numbers behind the known ones, which
-/// `renumber` replaces when the pieces have come together in order.
+/// Gives indices to the layer names in one piece of a file. Many pieces are read at once, so none
+/// of them may add layers to the drawing. A piece numbers the names that the drawing doesn't know
+/// by itself, from the first free index up: with 5 layers in the drawing, its first new name gets
+/// the index 5. After all pieces have been read, `NewLayers` adds these layers and corrects the
+/// indices in the objects.
 class LayerNames {
   public:
-    /// `unnamed`: where objects without a layer go.
+    /// `unnamed` is the layer of objects whose records name none; empty means the first layer.
     LayerNames(const LayerIndex& known, std::string_view unnamed);
     std::uint32_t of(std::string_view name);
     std::uint32_t unnamed() { return unnamed_.empty() ? 0 : of(unnamed_); }
 
     bool has_new() const { return !new_names_.empty(); }
-    /// The final indices of the new names.
+    /// Adds the new names to the drawing as layers. Returns their final indices, in the order in
+    /// which this piece has numbered them.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 
-    // As the rule of a field.
+    // Reads the layer name of an object as an index.
     struct Rule {
         LayerNames& names;
         void read(RawJson raw, std::uint32_t& index) const;
@@ -83,12 +87,14 @@ class LayerNames {
     std::unordered_map<std::string, std::uint32_t> new_indices_;
 };
 
-/// Reads the records of many objects, one after the other.
+/// Reads objects from their JSON records. One reader serves many objects, which saves memory
+/// allocations.
 class EntityReader {
   public:
     explicit EntityReader(LayerNames& layers) : layers_(layers) {}
-    /// The next value of the text, an object, becomes an entity. Whatever stands in
-    /// it, an entity comes of it; only the text itself can be unsound.
+    /// Reads the next value at the cursor, a JSON object, as an entity. Any JSON object is
+    /// accepted: for missing members the entity has default values, and an unknown type becomes the
+    /// kind `Other`. After a JSON error the cursor isn't `ok`.
     void read(JsonCursor& json, Entity& entity);
 
   private:

@@ -6,7 +6,8 @@
 #include "formats/native/record.h"
 #include "model/document.h"
 
-// Every key of the native file, once: see record.h for how to read this.
+// The fields of all records in the native file, with each key in one place only. The file record.h
+// explains how one function serves for reading and for writing.
 namespace quv::io_json {
 
 // --- rules of single fields --------------------------------------------------
@@ -30,7 +31,8 @@ struct LineweightText {
         weight = lineweight::from_json(&json, weight);
     }
 };
-/// Whole numbers; larger ones than the field holds lose their upper half.
+/// A whole number of 32 bits. Of a larger number in a file only the lower 32 bits are read:
+/// 4294967297 gives 1.
 struct LowHalf {
     template <class Number>
     static void write(std::string& out, Number value) {
@@ -48,7 +50,8 @@ struct HiddenFlag {
 
 // --- every object --------------------------------------------------------------
 
-/// `layers` is the rule that knows the names of layers.
+/// Lists the fields that all kinds of objects have. `layers` converts the index of a layer to its
+/// name and back.
 void common_fields(auto& file, Is<Entity> auto&& entity, const auto& layers) {
     file("color", entity.color, ColorText{});
     file.when(entity.dorder != 0, "dorder", entity.dorder, LowHalf{});
@@ -101,7 +104,8 @@ void fields(auto& file, Is<Ellipse> auto&& ellipse) {
     file("ry", ellipse.ry);
 }
 
-/// The text as entered; the shown lines stand for it when there is none.
+/// The field "raw" of a multiline text: the text as the user typed it, before it was wrapped to the
+/// width. If that is unknown, the wrapped text is written.
 struct SourceText {
     static void write(std::string& out, const Text& text) {
         write_value(out, text.has_src ? text.src : text.s);
@@ -137,7 +141,8 @@ void fields(auto& file, Is<Spline> auto&& spline) {
     file.when(!spline.weights.empty(), "weights", spline.weights, NumberList{1});
 }
 
-/// A uniform factor, and a mirrored reference by a flag instead of a sign.
+/// The scales of a block reference as files have them. The reference has the factor s * sx along x,
+/// and s * sy along y. `mx` says that the factor along x is negative: the reference is mirrored.
 struct InsertScales {
     double s = 1;
     std::optional<double> sx, sy;
@@ -161,7 +166,8 @@ void fields(auto& file, Is<Insert> auto&& insert, Is<InsertScales> auto&& scales
 }
 
 inline constexpr Names<HatchType, 4> hatch_types{{"solid", "pattern", "user", "gradient"}};
-/// The name follows from the type where no pattern was chosen.
+/// The field "pattern" of a hatch. A pattern hatch has the name of its pattern here, and a gradient
+/// that of the gradient. Other hatches are called "SOLID" or "_USER", as their type says.
 struct PatternName {
     static void write(std::string& out, const Hatch& hatch);
     static void read(RawJson raw, Hatch& hatch) { read_value(raw, hatch.pattern); }
@@ -213,12 +219,13 @@ void fields(auto& file, Is<Leader> auto&& leader) {
     file("str", leader.s);
 }
 
-/// The two linear kinds share a name; "horiz" tells them apart.
+/// The field "kind" of a dimension. Horizontal and vertical dimensions are both called "linear";
+/// the field "horiz" tells them apart.
 struct DimKindText {
     static constexpr Names<DimKind, 7> names{
         {"linear", "linear", "aligned", "radius", "diameter", "angular", "ordinate"}};
     static void write(std::string& out, DimKind kind) { names.write(out, kind); }
-    static void read(RawJson, DimKind&) {}  // known before the other fields
+    static void read(RawJson, DimKind&) {}  // read before the other fields, which depend on it
 };
 struct HorizontalFlag {
     static void write(std::string& out, DimKind kind) {
@@ -286,7 +293,8 @@ void fields(auto& file, Is<Dim> auto&& dim) {
     file.when(straight, "y2", dim.b.y);
 }
 
-/// Cells that aren't texts show as they stand in the file; null is empty.
+/// The texts of a table's cells. A cell of a file that is no text shows its JSON: the number 3
+/// becomes "3". Only null gives an empty cell.
 struct CellTexts {
     static void write(std::string& out, const std::vector<std::vector<std::string>>& rows);
     static void read(RawJson raw, std::vector<std::vector<std::string>>& rows);
@@ -311,7 +319,7 @@ struct ArrayKindText {
     static void write(std::string& out, const ArrayDef& array) {
         write_value(out, array_kinds[array.k.index()]);
     }
-    static void read(RawJson, ArrayDef&) {}  // known before the other fields
+    static void read(RawJson, ArrayDef&) {}  // read before the other fields, which depend on it
 };
 inline constexpr FlagNames path_methods{{"measure", "divide"}};
 
@@ -354,7 +362,8 @@ void fields(auto& file, Is<ArrayDef> auto&& array, Is<ArrayDef::Path> auto&& pat
 
 // --- layers ----------------------------------------------------------------------
 
-/// A layer has a colour of its own: anything else is the standard one.
+/// The colour of a layer. "ByLayer" and "ByBlock" make no sense for a layer, so they are read as
+/// the colour of new layers.
 struct LayerColor {
     static void write(std::string& out, Color color) { ColorText::write(out, color); }
     static void read(RawJson raw, Color& color) {
@@ -362,7 +371,7 @@ struct LayerColor {
         if (color.is_by_layer() || color.is_by_block()) color = Layer().color;
     }
 };
-/// Other than true or false means false.
+/// A flag that is set only by `true`. Any other value in a file clears it.
 struct TrueOnly {
     static void write(std::string& out, bool value) { write_value(out, value); }
     static void read(RawJson raw, bool& value) { value = raw == "true"; }
@@ -370,7 +379,7 @@ struct TrueOnly {
 
 void fields(auto& file, Is<Layer> auto&& layer) {
     file("color", layer.color, LayerColor{});
-    file.when(false, "frozen", layer.frozen);  // the former name of "frz"
+    file.when(false, "frozen", layer.frozen);  // older files say "frozen" for "frz"
     file("frz", layer.frozen, TrueOnly{});
     file("lock", layer.locked);
     file("lt", layer.linetype);
@@ -382,7 +391,7 @@ void fields(auto& file, Is<Layer> auto&& layer) {
 
 // --- blocks --------------------------------------------------------------------------
 
-/// `entities` is the rule for lists of objects.
+/// Lists the fields of a block definition. `entities` reads or writes the list of its objects.
 void fields(auto& file, Is<Block> auto&& block, const auto& entities) {
     file("base", block.base);
     file("ents", block.entities, entities);
@@ -390,7 +399,7 @@ void fields(auto& file, Is<Block> auto&& block, const auto& entities) {
 
 // --- layouts -----------------------------------------------------------------------
 
-/// Fewer than three points are no outline.
+/// The polygon that clips a viewport. A polygon of fewer than three points is ignored.
 struct ClipOutline {
     static void write(std::string& out, const std::optional<std::vector<P>>& clip) {
         write_value(out, clip);
@@ -416,7 +425,8 @@ void fields(auto& file, Is<Viewport> auto&& viewport) {
     file("y2", viewport.y2);
 }
 
-/// A record that keeps the keys which nobody knows.
+/// Writes a viewport as a JSON object and reads it. Members that no field has are kept in the
+/// viewport and written again.
 struct ViewportObject {
     static void write(std::string& out, const Viewport& viewport);
     static void read(RawJson raw, Viewport& viewport);
@@ -425,7 +435,8 @@ struct ViewportList {
     static void write(std::string& out, const std::vector<Viewport>& viewports);
     static void read(RawJson raw, std::vector<Viewport>& viewports);
 };
-/// The first viewport once more, for older programs.
+/// The field "vp": a copy of the layout's first viewport, for older programs that know only one
+/// viewport in each layout. It is written and never read.
 struct FirstViewport {
     static void write(std::string& out, const std::vector<Viewport>& viewports) {
         viewports.empty() ? void(out += "null") : ViewportObject::write(out, viewports.front());

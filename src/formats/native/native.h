@@ -7,19 +7,21 @@
 #include "base/result.h"
 #include "model/document.h"
 
-// The native drawing file: one JSON text.
+// Reads and writes native drawing files. Such a file is one JSON object.
 namespace quv::io_json {
 
-/// The whole drawing, on one line, without its path and without empty slots.
+/// Returns a drawing as JSON, on one line. Empty slots are left out, and so is the entry that names
+/// the recovery file on this computer.
 std::string write_drawing(const Document& document);
-/// The same in pieces, for a file: the text of a large drawing may not fit into memory.
+/// Gives the JSON of a drawing to `take` in pieces. A file is written in this way, since the whole
+/// text of a large drawing may not fit into memory.
 void write_drawing(const Document& document, const std::function<void(std::string_view)>& take);
 
-/// Reads any JSON object as a drawing; what it lacks has its usual value. Only a
-/// text that is no such object fails, with a sentence that says where.
+/// Reads a drawing from JSON. Any JSON object is accepted: what it lacks has the default value. Any
+/// other text fails with a message that names the line and column of the error.
 ///
-/// This is the bare reader: take drawings through "formats/outside.h", which
-/// repairs what must not come from outside.
+/// This function trusts what the drawing says. For files, the clipboard and all other sources use
+/// `outside::load` (formats/outside.h), which calls it and then repairs the drawing.
 Result<Document> read_drawing(std::string_view text);
 
 }  // namespace quv::io_json

@@ -11,9 +11,9 @@
 namespace quv::io_json {
 namespace {
 
-/// What is wrong with a text that could not be read. Objects are read in pieces
-/// on all cores, where a fault shows without its place; this goes through the
-/// whole text once more, from its start, and says the first one.
+/// Returns a message about the first error in a text that could not be read, with its line and
+/// column. The objects were read in runs on all cores, which doesn't tell where an error is. So
+/// this function goes through the whole text again.
 std::string first_fault(std::string_view text) {
     const auto expect = [](JsonCursor& json, char first, std::string_view reason) {
         if (json.ahead() != first && json.ahead() != '\0') json.fail(reason);
@@ -43,9 +43,10 @@ std::string first_fault(std::string_view text) {
     return say(json);
 }
 
-/// The keys of the drawing itself, taken apart as far as they are needed.
+/// The members of the JSON object that is the drawing. Objects, blocks, layers and layouts are only
+/// located here and read later. All other members are parsed at once, into `rest`.
 struct TopLevel {
-    std::vector<RecordRun> runs;  // of the objects
+    std::vector<RecordRun> runs;  // parts of the object list "ents"
     std::size_t object_count = 0;
     RawJson blocks, layers, layouts;
     JsonMap rest;
@@ -90,7 +91,7 @@ bool TopLevel::read_objects(std::string_view text, JsonCursor& json) {
     return true;
 }
 
-/// A value of the rest that is needed only once.
+/// Removes an entry from the map and returns its value. Returns null if there is none.
 Json take(JsonMap& rest, std::string_view key) {
     const auto found = rest.find(key);
     if (found == rest.end()) return {};
@@ -114,13 +115,14 @@ void read_layers(RawJson raw, std::vector<Layer>& layers) {
     if (layers.empty()) layers.emplace_back().name = "0";
 }
 
-/// False when the text of an object is unsound.
+/// Reads the objects of the model into the drawing. Returns false if one of them is no valid JSON
+/// object.
 bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, LayerIndex& layers,
                   Document& document) {
     std::vector<LayerNames> names(runs.size(), LayerNames(layers, "0"));
     std::vector<std::uint64_t> largest_ids(runs.size());
     std::atomic<bool> sound = true;
-    // A run never crosses the end of a page, so every page is made of whole runs.
+    // `find_runs` has ended a run at the end of each page, so every page consists of whole runs.
     const std::size_t count = runs.empty() ? 0 : runs.back().first + runs.back().count;
     document.entities = EntityStore::build(count, [&](std::size_t first, std::span<Entity> page) {
         const auto run_at = [&](std::size_t slot) {

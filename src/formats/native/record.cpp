@@ -23,7 +23,7 @@ void RecordReader::read(JsonCursor& json) {
     if (!ascending) sort();
 }
 
-/// Of equal keys the last one counts.
+/// Sorts the members by their keys. If several members have the same key, only the last one stays.
 void RecordReader::sort() {
     std::stable_sort(members_.begin(), members_.end(),
                      [](const Member& a, const Member& b) { return a.key < b.key; });
@@ -33,8 +33,9 @@ void RecordReader::sort() {
     members_.erase(members_.begin(), first_kept.base());
 }
 
-/// Leaves `next_` at the member. Fields ask in ascending order, so that one pass over
-/// the members serves them all; a smaller key starts again from the front.
+/// Whether there is a member with this key; `next_` is its index then. The search goes on from the
+/// member that was asked for last, because fields ask in ascending order. It begins at the front
+/// again only for a smaller key.
 bool RecordReader::has(Key key) {
     if (next_ > 0 && members_[next_ - 1].key >= key) next_ = 0;
     while (next_ < members_.size() && members_[next_].key < key) ++next_;

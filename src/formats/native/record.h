@@ -13,8 +13,10 @@
 #include "base/props.h"
 #include "formats/native/values.h"
 
-// One JSON object of the native file. What stands in it is said once for each kind
-// of record, by a function that names its fields in the byte order of their keys:
+// Reads and writes records: the JSON objects that make up a native file.
+//
+// For each kind of record one function lists the fields, in the byte order of their keys. The same
+// function serves for reading and for writing:
 //
 //     void fields(auto& file, Is<Circle> auto&& circle) {
 //         file("cx", circle.c.x);
@@ -22,23 +24,28 @@
 //         file("r", circle.r);
 //     }
 //
-// `file` is one of the classes here: RecordReader takes the values, RecordWriter
-// writes them, KeyCollector asks for the keys alone. Each of them knows
+// This is the record {"cx":1.0,"cy":2.0,"r":3.0}. `file` is an object of a class in this header:
+// `RecordReader` sets the members from the record, `RecordWriter` writes them, and `KeyCollector`
+// only notes the keys. The function can call
 //
-//     file(key, member, rule)             a field that is always written
-//     file.when(written, key, …)          written only when a condition holds
-//     file.own(written, key, …)           likewise, with a key that other kinds
-//                                         keep among their properties
+//     file(key, member, rule)             for a field that is always written
+//     file.when(written, key, …)          for a field that is written if `written` is true
+//     file.own(written, key, …)           likewise, if other kinds of objects may have the same
+//                                         key among the properties that they keep
+//
+// `rule` says how the value stands in the file (see values.h). Members of a record without a field
+// are kept in a `Props` value, and written again with the record.
 namespace quv::io_json {
 
-/// `Is<Circle> auto&&` is a Circle, constant when it is written.
+/// Whether T is the type Plain, perhaps as a constant or a reference. A parameter `Is<Circle>
+/// auto&&` takes a Circle that is read from a file as well as a constant one that is written.
 template <class T, class Plain>
 concept Is = std::same_as<std::remove_cvref_t<T>, Plain>;
 
 using Keys = std::set<std::string_view>;
 
-/// The key of a member. Its first eight bytes are kept as a number too, which
-/// settles most comparisons; that of a literal is made by the compiler.
+/// The key of a member in a JSON object. Its first eight bytes are also stored as a number, since
+/// most comparisons of two keys are decided by comparing these numbers.
 class Key {
   public:
     constexpr Key(std::string_view text) : text_(text) {
@@ -68,7 +75,8 @@ class RecordReader {
         JsonCursor json(object);
         read(json);
     }
-    /// Takes the next value of the text, an object, apart.
+    /// Reads the next value at the cursor, which must be a JSON object, and notes where its members
+    /// are. Their values are parsed only when fields ask for them.
     void read(JsonCursor& json);
 
     template <class T, class Rule = Plain>
@@ -85,21 +93,24 @@ class RecordReader {
         (*this)(key, member, rule);
     }
 
-    /// All members, in the order of their keys.
+    /// Number of members. `key(i)` and `value(i)` give the members in the order of their keys.
     std::size_t size() const { return members_.size(); }
     std::string_view key(std::size_t i) const { return members_[i].key.text(); }
     RawJson value(std::size_t i) const { return members_[i].value; }
 
-    /// The value of a key, or an empty text. Quick when asked in order.
+    /// Returns the value of a key, or an empty text if there is none. This is fast if keys are
+    /// asked for in ascending order.
     RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
-    /// Likewise; the member no longer belongs to the rest.
+    /// Returns the value of a key like `find`, and marks the member as taken, so that `rest` leaves
+    /// it out.
     RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;
         return members_[next_].value;
     }
-    /// What nobody has taken, without the keys that mean something elsewhere.
+    /// Returns the members that have not been taken, without those whose keys are `known`.
     Props rest(const Keys& known = {}) const { return collect(known, false); }
+    /// Returns all members, taken or not, without those whose keys are in `keys`.
     Props everything_but(const Keys& keys) const { return collect(keys, true); }
 
   private:
@@ -112,13 +123,14 @@ class RecordReader {
     void sort();
     Props collect(const Keys& without, bool taken_too) const;
 
-    std::vector<Member> members_;  // ascending keys
+    std::vector<Member> members_;  // sorted by key
     std::size_t next_ = 0;
     std::string unescaped_;
     std::deque<std::string> unescaped_keys_;
 };
 
-/// Members that were written ahead, to be put between the fields of a record.
+/// Members that are written to a text in advance. `write_record` puts them between the fields of a
+/// record, so that all keys are in order.
 class RecordParts {
   public:
     template <class T, class Rule = Plain>
@@ -131,7 +143,8 @@ class RecordParts {
     void when(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
-    /// Kept members come after the fields; a field of the same key wins.
+    /// Adds members that were kept from a file because no field has their key. If a member with the
+    /// same key has already been added, that one stays.
     void add_kept(const Props& kept);
     void clear() {
         text_.clear();
@@ -145,10 +158,11 @@ class RecordParts {
         std::size_t begin, end;
     };
     std::string text_;
-    std::vector<Part> parts_;  // ascending keys
+    std::vector<Part> parts_;  // sorted by key
 };
 
-/// Appends the fields of one object; their keys are literals that need no escapes.
+/// Writes the fields of one record. Their keys are literals without characters that JSON has to
+/// escape.
 class RecordWriter {
   public:
     RecordWriter(const RecordWriter&) = delete;
@@ -181,7 +195,8 @@ class RecordWriter {
         out_ += key.text();
         out_ += "\":";
     }
-    /// The parts up to a key, or all that are left.
+    /// Writes the parts whose keys come before a field with the key `before`, or all remaining
+    /// parts if it is null. Skips a part with the very same key, because the field takes its place.
     void write_parts(const Key* before);
 
     std::string& out_;
@@ -190,8 +205,9 @@ class RecordWriter {
     Key last_key_ = "";
 };
 
-/// Appends one object, whose fields `write(file)` names. Between them go the parts, each where
-/// its key belongs; a field of the same key wins.
+/// Appends one JSON object to `out`. `write(file)` writes its fields, and `parts` are put between
+/// them in the order of the keys. If a field and a part have the same key, only the field is
+/// written.
 template <class Fields>
 void write_record(std::string& out, const RecordParts& parts, const Fields& write) {
     out += '{';
@@ -201,7 +217,7 @@ void write_record(std::string& out, const RecordParts& parts, const Fields& writ
     out += '}';
 }
 
-/// Collects the keys that belong to the records of a family, whatever their kind.
+/// Collects the keys of the fields that a function lists. Reads and writes nothing.
 class KeyCollector {
   public:
     explicit KeyCollector(Keys& keys) : keys_(keys) {}

@@ -8,16 +8,31 @@
 #include <emmintrin.h>
 #endif
 
+// Finds the brackets of a JSON text that are not part of a string, for 64 bytes at a time. For each
+// block of 64 bytes there are masks with one bit for each byte:
+//
+// 1. `bytes_equal` finds all quotes, and those that are escaped by a backslash are removed.
+// 2. A byte is in a string if the number of quotes up to this byte is odd.
+// 3. Brackets in strings are removed from the masks of brackets.
+//
+// An example, with the first byte on the left:
+//
+//     text        ["a]",{}]
+//     quotes      010010000
+//     in string   011100000
+//     brackets    100000111
 namespace quv::io_json {
 namespace {
 
-/// 64 bytes of text; bit i of a mask stands for byte i.
+/// One bit for each byte of a block: bit i stands for byte i.
 using Mask = std::uint64_t;
 constexpr std::size_t block_size = 64;
 
+/// A run ends early when its text has so many bytes.
 constexpr std::size_t very_long = 2 << 20;
 
-/// The bytes that equal `wanted` once the bits of `ignored` are set.
+/// Returns a mask of the bytes that equal `wanted`. The bits of `ignored` are set in each byte
+/// before it is compared.
 Mask bytes_equal(const char* block, char wanted, char ignored = 0) {
     Mask mask = 0;
 #ifdef __SSE2__
@@ -35,13 +50,13 @@ Mask bytes_equal(const char* block, char wanted, char ignored = 0) {
     return mask;
 }
 
-/// Bit i is set when an odd number of bits up to i is.
+/// Returns a mask whose bit i is set if an odd number of bits from 0 to i is set in the given mask.
 Mask parity_so_far(Mask mask) {
     for (int shift = 1; shift < 64; shift *= 2) mask ^= mask << shift;
     return mask;
 }
 
-/// Tells the brackets of a text from those inside of its strings, block by block.
+/// Finds the brackets of a text that stand outside of strings. `next` gets the text block by block.
 class BracketFinder {
   public:
     struct Brackets {
@@ -51,13 +66,15 @@ class BracketFinder {
         const Mask quotes = bytes_equal(block, '"') & ~escaped(bytes_equal(block, '\\'));
         const Mask in_string = parity_so_far(quotes) ^ (in_string_ ? ~Mask{0} : Mask{0});
         in_string_ = in_string >> 63;
-        // '[' and '{' differ in one bit, and so do ']' and '}'.
+        // '[' and '{' differ only in the bit 0x20, and so do ']' and '}'. With this bit ignored,
+        // one comparison finds both.
         return {bytes_equal(block, '{', 0x20) & ~in_string,
                 bytes_equal(block, '}', 0x20) & ~in_string};
     }
 
   private:
-    /// The bytes behind a backslash that isn't escaped itself.
+    /// Returns a mask of the bytes that a backslash escapes: those behind a backslash that isn't
+    /// escaped itself.
     Mask escaped(Mask backslashes) {
         Mask escaped = escaped_ ? 1 : 0;
         escaped_ = false;

@@ -6,22 +6,26 @@
 
 namespace quv::io_json {
 
-/// Records of a list that stand one behind the other, to be read at one go.
+/// A run: neighbouring records of a JSON list, which are read together by one thread.
 struct RecordRun {
-    std::size_t begin = 0;  // the list's '[', or behind the '}' of the run before
-    std::size_t end = 0;    // behind the last '}', or behind the list's ']'
-    std::size_t first = 0;  // index of the first record
+    // Position of the list's '[', or the position behind the '}' that ends the run before.
+    std::size_t begin = 0;
+    // Position behind the run's last '}'. For the last run, the position behind the list's ']'.
+    std::size_t end = 0;
+    std::size_t first = 0;  // index of the run's first record in the list
     std::size_t count = 0;
-    bool last = false;  // of its list
+    bool last = false;  // whether no other run of the list follows
 };
 
-/// Finds the objects of the list that begins at a position, in runs that end
-/// where an index is a multiple of `run_size`, or earlier when the text is very long;
-/// `first` is the index of the first one. Always gives a run, maybe an empty one.
+/// Splits a JSON list of objects into runs, so that several threads can read them at once.
 ///
-/// It looks at brackets and quotes only, a few gigabytes a second, so that the
-/// records can then be read on all cores. Whether they are sound shows there. A
-/// list without an end gives nothing.
+/// `list` is the position of the list's '[' in the text, and `first` is the index that its first
+/// object has. A run ends where the index of the next object is a multiple of `run_size`, and also
+/// when its text has 2 MiB. With first = 3 and run_size = 4, six objects make runs of 1, 4 and 1
+/// objects. An empty list gives one empty run, and a list without an end gives no run at all.
+///
+/// The function only looks for brackets outside of strings, and handles some gigabytes in a second.
+/// All other JSON errors are found when the runs are read.
 std::vector<RecordRun> find_runs(std::string_view text, std::size_t list, std::size_t first,
                                  std::size_t run_size);
 

@@ -12,18 +12,20 @@
 #include "base/json_cursor.h"
 #include "model/geom_kinds.h"
 
-// How single values stand in the native file. `write_value` appends a value;
-// `read_value` takes it from the file, or leaves it as it is when the file holds
-// something else there: so every field keeps its initial value as its default.
+// Reads and writes single values of the native file. `write_value` appends a value to a text.
+// `read_value` sets a variable from the JSON of a value. If that has another type, most variables
+// stay as they are, and so keep their default.
 //
-// A value that doesn't follow from its type has a rule: an object with `write` and
-// `read` that does the same.
+// Some fields are written in a form that doesn't follow from their type, such as a linetype, which
+// is an index in memory and a name in the file. They have a rule: an object whose functions `write`
+// and `read` handle this form.
 namespace quv::io_json {
 
-/// The text of one sound JSON value, without blanks around it.
+/// The JSON of one valid value, without blanks around it. An empty text stands for a missing
+/// member.
 using RawJson = std::string_view;
 
-// What a value is; an empty text, for a member that is missing, is nothing.
+// Each of these functions tells whether a value has a certain type. A missing member has none.
 inline bool is_text(RawJson raw) { return raw.starts_with('"'); }
 inline bool is_list(RawJson raw) { return raw.starts_with('['); }
 inline bool is_object(RawJson raw) { return raw.starts_with('{'); }
@@ -31,7 +33,7 @@ inline bool is_number(RawJson raw) {
     return !raw.empty() && (raw.front() == '-' || (raw.front() >= '0' && raw.front() <= '9'));
 }
 
-void write_value(std::string& out, double value);  // null when it is no number
+void write_value(std::string& out, double value);  // null if infinite or NaN
 void write_value(std::string& out, bool value);
 void write_value(std::string& out, std::uint64_t value);
 void write_value(std::string& out, std::string_view value);
@@ -60,26 +62,26 @@ void write_value(std::string& out, const std::optional<T>& value) {
 
 void read_value(RawJson raw, double& value);
 void read_value(RawJson raw, bool& value);
-void read_value(RawJson raw, std::uint64_t& value);  // whole and not negative
+void read_value(RawJson raw, std::uint64_t& value);  // ignores fractions and negative numbers
 void read_value(RawJson raw, std::string& value);
 void read_value(RawJson raw, SharedText& value);
 void read_value(RawJson raw, P& value);  // missing coordinates are 0
 void read_value(RawJson raw, std::vector<P>& value);
 void read_value(RawJson raw, Points& value);
 void read_value(RawJson raw, std::vector<std::vector<P>>& value);
-void read_value(RawJson raw, std::vector<std::string>& value);  // texts only
+void read_value(RawJson raw, std::vector<std::string>& value);  // skips elements that are no texts
 void read_value(RawJson raw, OptionalAngle& value);
 void read_value(RawJson raw, std::optional<double>& value);
 void read_value(RawJson raw, std::optional<std::uint64_t>& value);
 void read_value(RawJson raw, std::optional<P>& value);
 void read_value(RawJson raw, std::optional<SharedText>& value);
-/// The content of a text, as a view into it or into `unescaped`; empty for
-/// everything else.
+/// Returns the content of a JSON string, as a view into `raw`, or into `unescaped` if it has
+/// escapes. Returns an empty text for other values.
 std::string_view text_of(RawJson raw, std::string& unescaped);
-/// Any value, as it is.
+/// Parses a JSON value of any type.
 Json json_of(RawJson raw);
 
-/// Appends a list; `item` writes one element.
+/// Appends a JSON list. `item(element)` writes one element.
 template <class List, class Item>
 void write_list(std::string& out, const List& list, const Item& item) {
     out += '[';
@@ -90,7 +92,7 @@ void write_list(std::string& out, const List& list, const Item& item) {
     }
     out += ']';
 }
-/// Calls `use` with each element; false when the value is no list.
+/// Calls `use` with the JSON of each element of a list. Returns false if the value is no list.
 template <class Use>
 bool for_each_element(RawJson raw, const Use& use) {
     if (!is_list(raw)) return false;
@@ -101,6 +103,7 @@ bool for_each_element(RawJson raw, const Use& use) {
 
 // --- rules -------------------------------------------------------------------
 
+/// The rule of most fields: the value stands in the file as its type says.
 struct Plain {
     template <class T>
     static void write(std::string& out, const T& value) {
@@ -112,7 +115,8 @@ struct Plain {
     }
 };
 
-/// A list of numbers. What is no number counts as `otherwise`, or not at all.
+/// A list of numbers. An element that is no number is read as `otherwise`, or skipped if that is
+/// not set.
 struct NumberList {
     std::optional<double> otherwise;
 
@@ -125,25 +129,26 @@ struct NumberList {
     }
 };
 
-/// Counts are at least 1; fractions are cut.
+/// A number of rows, items and the like. Numbers in a file lose their fraction, and are at least 1:
+/// 2.9 gives 2, and 0 gives 1.
 struct Count {
     static void write(std::string& out, std::uint64_t value) { write_value(out, value); }
     static void read(RawJson raw, std::uint64_t& value);
 };
 
-/// Any number, cut to a whole one that is not negative.
+/// A whole number from 0 up. Numbers in a file lose their fraction, and negative ones give 0.
 struct Truncated {
     static void write(std::string& out, std::uint64_t value) { write_value(out, value); }
     static void read(RawJson raw, std::uint64_t& value);
 };
 
-/// A number above 0; others are ignored.
+/// A number above 0. Other numbers in a file are ignored, so the variable keeps its default.
 struct Positive {
     static void write(std::string& out, double value) { write_value(out, value); }
     static void read(RawJson raw, double& value);
 };
 
-/// A value of an enumeration by its name; unknown names are ignored.
+/// A value of an enumeration, which has a name in the file. Unknown names are ignored.
 template <class Enum, std::size_t count>
 struct Names {
     std::array<std::string_view, count> names;
@@ -161,14 +166,14 @@ struct Names {
         return true;
     }
 };
-/// "pattern" or "measure" for a flag.
+/// A flag that has a name for each of its values: first that of false, then that of true.
 using FlagNames = Names<bool, 2>;
 
 struct ColorText {
     static void write(std::string& out, Color value);
     static void read(RawJson raw, Color& value);
 };
-/// By layer means none.
+/// A colour that may be absent, which is null in the file. "ByLayer" is read as absent.
 struct OptionalColorText {
     static void write(std::string& out, const std::optional<Color>& value);
     static void read(RawJson raw, std::optional<Color>& value);

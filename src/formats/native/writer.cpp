@@ -55,7 +55,8 @@ struct BlocksWriter {
     }
 };
 
-/// The properties of new objects, complete whatever the drawing holds of them.
+/// Returns the properties that new objects get: layer, colour, linetype and lineweight. What the
+/// drawing doesn't say is "ByLayer".
 Json current_properties(const Document& document) {
     const Json* kept = document.kept.find("cur");
     Json current = kept && kept->is_object() ? *kept : Json::object();
@@ -66,7 +67,8 @@ Json current_properties(const Document& document) {
     return current;
 }
 
-/// The slots in the order in which they are drawn; empty when that is their own.
+/// Returns the slots of the objects in the order in which they are drawn. Returns an empty list if
+/// no object has a draw order of its own, because then the slots are already in this order.
 std::vector<EntityIndex> draw_order(const EntityStore& entities) {
     std::vector<EntityIndex> order;
     if (!entities.any([](const Entity& entity) { return entity.dorder != 0; })) return order;
@@ -104,7 +106,8 @@ void write_drawing(const Document& document, const std::function<void(std::strin
         file("set", Json(document.settings.entries()));
         file("v", std::uint64_t{1});
     });
-    // The objects come last, behind all that says how to read them.
+    // The object list comes last, behind the layers and all else that a reader has to know before.
+    // So the closing bracket of the record is removed here and written again at the end.
     out.pop_back();
     out += ",\"ents\":";
     take(out);

@@ -74,8 +74,8 @@ Outcome PathReader::move(Operands p) {
     return Done{};
 }
 
-/// What a line or a curve goes on from. Behind a closed path a new one begins, where
-/// that one did.
+/// Returns the path that the next line or curve continues, or null if there is none. If the last
+/// path is closed, this is a new one that begins at the same point.
 PagePath* PathReader::open_path() {
     if (current_.empty()) return nullptr;
     if (current_.back().closed) {

@@ -9,19 +9,23 @@
 
 namespace quv::pdf_import {
 
-/// A painted path as chords, in millimetres from the page's origin.
+/// A painted path of a PDF page, in millimetres from the origin of the page. Its curves are
+/// replaced by chords.
 struct PagePath {
     std::vector<P> points;
     bool closed = false;
 };
 
-/// Follows the path operators of a page's content; the others mean nothing to it.
+/// Follows the operators in the content of a PDF page that build and paint paths. All other
+/// operators are ignored.
 class PathReader {
   public:
-    /// Some pages count in units of several points.
+    /// `points_per_unit` is the length of the page's unit in points (1/72 inch). Only very large
+    /// pages have another unit than 1 point.
     explicit PathReader(double points_per_unit = 1);
 
-    /// One operator with the numbers before it. After a failure the page is lost.
+    /// Executes one operator, with the numbers that stand before it. After a failure the page can't
+    /// be used.
     Outcome operate(std::string_view name, std::span<const double> operands);
 
     std::vector<PagePath> take() { return std::move(finished_); }

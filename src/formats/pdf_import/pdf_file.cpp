@@ -12,7 +12,7 @@ namespace {
 
 const Failure encrypted{"Choose an unencrypted PDF."};
 
-/// Hands each operator of a page's content with its numbers to the reader.
+/// Passes each operator in the content of a page to the path reader, with the numbers before it.
 class Operators : public QPDFObjectHandle::ParserCallbacks {
   public:
     explicit Operators(PathReader& reader) : reader_(reader) {}
@@ -34,14 +34,16 @@ class Operators : public QPDFObjectHandle::ParserCallbacks {
     std::vector<double> numbers_;
 };
 
-/// Large plans have one above 1, since no page may be longer than 14,400 units.
+/// Returns the length of the page's unit in points (1/72 inch). It is above 1 on some large plans,
+/// because no page may be longer than 14,400 units.
 double points_per_unit(QPDFObjectHandle page) {
     QPDFObjectHandle unit = page.getKey("/UserUnit");
     const double points = unit.isNumber() ? unit.getNumericValue() : 1;
     return points > 0 ? points : 1;
 }
 
-/// Opens the file and lets `work` use it.
+/// Opens a PDF file and returns what `work(pdf)` returns. Fails for files that are encrypted,
+/// damaged or too large.
 template <class T, class Work>
 Result<T> with_pdf(const std::filesystem::path& file, const Work& work) {
     constexpr std::uintmax_t largest = 128 << 20;

@@ -2,7 +2,8 @@
 
 #include "formats/pdf_import/pdf_import.h"
 
-// What happens in the other process: nothing here has limits of its own.
+// Reads PDF files inside the separate process that pdf_import.h describes. These functions have no
+// limits for memory and time: the process has them.
 namespace quv::pdf_import::inside {
 
 Result<std::size_t> count_pages(const std::filesystem::path& file);

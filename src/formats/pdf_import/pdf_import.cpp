@@ -16,8 +16,9 @@ constexpr std::string_view request = "--read-pdf";
 constexpr std::size_t most_memory = std::size_t{2} << 30;
 constexpr unsigned most_seconds = 20;
 
-/// An answer is lines: what it is, then a path on each line, its first word being
-/// "closed" or "open".
+/// The first line of the separate process's answer. After "good" follows the number of pages, or a
+/// line for each path: "closed" or "open", and the coordinates of the path's points. After "bad"
+/// follows the reason.
 constexpr std::string_view good = "good\n", bad = "bad\n";
 
 std::string answer(const Result<std::size_t>& pages) {
@@ -40,7 +41,8 @@ std::string answer(const Result<std::vector<PagePath>>& paths) {
     return text;
 }
 
-/// What follows "good".
+/// Starts the separate process for a page of the file, or for the number of pages if `page` is 0.
+/// Returns its answer without the line "good".
 Result<std::string> ask(const std::filesystem::path& file, std::size_t page) {
     Result<platform::Finished> other =
         platform::run_program({std::string(platform::running_program), std::string(request),
@@ -49,7 +51,7 @@ Result<std::string> ask(const std::filesystem::path& file, std::size_t page) {
     std::string& text = other->output;
     if (other->status == 0 && text.starts_with(good)) return text.substr(good.size());
     if (other->status == 0 && text.starts_with(bad)) return Failure{text.substr(bad.size())};
-    return too_complex;  // it came to its limits
+    return too_complex;  // the process has reached its limit of memory or time
 }
 
 std::optional<PagePath> read_path(std::string_view line) {
@@ -88,7 +90,8 @@ Result<std::vector<PagePath>> read_page(const std::filesystem::path& file, std::
 std::optional<int> serve(std::span<const std::string> arguments) {
     if (arguments.size() != 3 || arguments[0] != request) return {};
     platform::limit_own_process(most_memory, most_seconds);
-    // The reader would go on, and blame the file.
+    // Ends the process when memory runs out. Otherwise the PDF library would go on and call the
+    // file damaged.
     std::set_new_handler([] { std::_Exit(1); });
     const std::filesystem::path file = arguments[1];
     const auto page = saturate<std::size_t>(parse_number(arguments[2]).value_or(0));
