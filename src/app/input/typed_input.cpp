@@ -135,7 +135,8 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
         if (!prompt.base || prompt.spans_rectangle())
             return Failure{"Type a point like 10,20 or @5,0."};
         if (!shown) return Failure{std::string(needs_pointer)};
-        return CommandInput(canvas::at_length(*prompt.base, *shown, *way));
+        const P towards = length_direction(*shown, app.cursor->asked->question);
+        return CommandInput(canvas::at_length(*prompt.base, towards, *way));
     }
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
 }

@@ -43,7 +43,7 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
     if (q.turned) return canvas::at_side(*q.base, point, *q.turned, &P::x, *q.locked_length);
-    return canvas::at_length(*q.base, point, *q.locked_length);
+    return canvas::at_length(*q.base, length_direction(point, q), *q.locked_length);
 }
 
 }  // namespace
@@ -114,6 +114,11 @@ CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& obje
     if (ortho && q.base) point.at = canvas::constrain_ortho_iso(point.at, *q.base, q.axes);
     if (q.locked_length) point.at = at_locked_length(point.at, q);
     return point;
+}
+
+P length_direction(P point, const CursorQuestion& question) {
+    if (!question.base || question.snap_chosen) return point;
+    return canvas::constrain_ortho_iso(point, *question.base, question.axes);
 }
 
 std::string tracking_text(const CursorPoint& point, const UnitFormat& format) {

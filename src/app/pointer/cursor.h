@@ -66,6 +66,11 @@ struct CursorPoint {
 
 CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAround& objects);
 
+/// The point towards which a typed or fixed length runs from the base point, when the cursor is at
+/// `point`. Ortho holds that direction also where the cursor has snapped to an object, unless the
+/// snap was chosen for this point: "Parallel" gives a direction of its own.
+P length_direction(P point, const CursorQuestion& question);
+
 /// "Track: 12.50 < 90°": what the rays say beside the cursor; empty without rays.
 std::string tracking_text(const CursorPoint& point, const UnitFormat& format);
 

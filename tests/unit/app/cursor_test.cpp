@@ -130,6 +130,29 @@ TEST(Cursor, KeepsALockedLength) {
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{25, 90}));
 }
 
+TEST(Cursor, OrthoHoldsLengthsThatASnapWouldLeadAskew) {
+    CursorQuestion q = from({50, 3}, {97, 4});
+    q.snap_modes = mode_bit(SnapKind::Endpoint);
+    q.locked_length = 20;
+    const DraftingAxes square{.kind = DraftingAxes::Square};
+    const double askew = distance({50, 3}, {100, 0}) / 20;
+    const struct {
+        DraftingAxes axes;
+        bool chosen;
+        P found;
+    } cases[]{
+        {square, false, {70, 3}},
+        {DraftingAxes::of_isoplane("left"), false, P{50, 3} + at_angle(-pi / 6) * 20},
+        {square, true, {50 + 50 / askew, 3 - 3 / askew}},
+        {{}, false, {50 + 50 / askew, 3 - 3 / askew}},
+    };
+    for (const auto& c : cases) {
+        q.axes = c.axes;
+        q.snap_chosen = c.chosen;
+        expect_near(find_cursor_point(q, one_line).at, c.found);
+    }
+}
+
 TEST(Cursor, SnapsInsideThousandsOfOutlines) {
     Typing t;
     for (int i = 1; i <= 7000; ++i) {
