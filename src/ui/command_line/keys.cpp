@@ -75,6 +75,11 @@ void paste(Frame& frame) {
     app.command_line->suggest();
 }
 
+/// People write a point as "0, 500", and so does the label at the pointer.
+bool is_within_point(const App& app, std::string_view typed) {
+    return app.active && trim(typed).ends_with(',');
+}
+
 }  // namespace
 
 bool asks_for_free_text(const App& app) {
@@ -93,7 +98,8 @@ void type_in_command_line(Frame& frame, const platform::Typed& event) {
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
         if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
-        if (character == ' ' && at_end && !asks_for_free_text(app)) {
+        const bool enters = at_end && !asks_for_free_text(app) && !is_within_point(app, line);
+        if (character == ' ' && enters) {
             submit(frame);
         } else if (character >= ' ' && character != 0x7F) {
             frame.ui.line.insert(line, typed.substr(begin, at - begin));
