@@ -29,9 +29,13 @@ void apply(App& app, const PageSetup& chosen) {
     if (!before) return;
     if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
     const BBox model_extents = app.drawing().model.scene.extents();
+    // Before the sheet gets another size: the frame of a small sheet has a corner within a large
+    // one.
+    const bool drawn_on = sheets::is_drawn_on(app.drawing(), *before);
     const bool changed =
         layout_tabs::change(app, "Page setup", [&](EditContext& edit) -> Result<std::string> {
-            layout::set_paper(edit, chosen.layout, chosen.paper, chosen.landscape, model_extents);
+            layout::set_paper(edit, chosen.layout, chosen.paper, chosen.landscape, model_extents,
+                              drawn_on);
             return std::string();
         });
     if (!changed) return;

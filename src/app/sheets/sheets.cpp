@@ -87,6 +87,15 @@ void activate_layout(App& app, std::optional<LayoutNumber> wanted) {
                 layout.name));
 }
 
+bool is_drawn_on(const Drawing& drawing, const Layout& layout) {
+    const Document sheet = working_drawing::open_sheet(drawing.model.doc, layout);
+    TessCache cache;
+    tess::learn_blocks(cache, drawing.model.scene.cache());
+    const StyleContext styles = StyleContext::from_document(sheet, &cache);
+    return layout::is_drawn_on(
+        layout, [&](const Entity& reference) { return tess::extents(reference, styles); });
+}
+
 void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     Drawing& on = app.drawing();
     Document& doc = on.model.doc;
@@ -94,8 +103,9 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     bool fitted = false;
     for (const LayoutNumber sheet : sheets) {
         const auto place = layout::find(doc.layouts, sheet);
-        if (place && !has_undone_notes(on.steps, sheet))
-            fitted |= layout::fit_again(doc.layouts[*place], model_extents);
+        if (!place || has_undone_notes(on.steps, sheet)) continue;
+        Layout& layout = doc.layouts[*place];
+        fitted |= layout::fit_again(layout, model_extents, is_drawn_on(on, layout));
     }
     if (!fitted) return;
     // That needs no saving: whoever opens the file the next time finds them fitted, too.

@@ -64,19 +64,17 @@ void fit_viewport(Viewport& viewport, const BBox& model_extents) {
     viewport.cy = model_extents.center().y;
 }
 
-bool is_drawn_on(const Layout& layout) {
+bool is_drawn_on(const Layout& layout, const BoxOfReference& box_of) {
     const BBox area = viewport_area(layout);
     return layout.entities.any([&](const Entity& entity) {
         if (is_title_block_part(entity)) return false;
         Geom geom = entity.geom;
         bool lies_there = false;
         geom::visit_points(geom, [&](P& point) { lies_there |= area.contains(point); });
-        return lies_there;
+        if (lies_there || !entity.as<Insert>()) return lies_there;
+        const BBox box = box_of(entity);
+        return box.valid() && area.contains(box);
     });
-}
-
-bool fit_again(Layout& layout, const BBox& model_extents) {
-    return fit_again(layout, model_extents, is_drawn_on(layout));
 }
 
 bool fit_again(Layout& layout, const BBox& model_extents, bool drawn_on) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -41,12 +42,15 @@ BBox viewport_area(const Layout& layout);
 std::optional<std::size_t> viewport_at(const Layout& layout, P point);
 /// Fills the viewport with the model.
 void fit_viewport(Viewport& viewport, const BBox& model_extents);
-/// Somebody has, where the plan stands: neither its frame nor what stands in the title strip counts.
-bool is_drawn_on(const Layout& layout);
+/// The box of all that a reference on a sheet shows.
+using BoxOfReference = std::function<BBox(const Entity& reference)>;
+/// Whether somebody has drawn on a sheet where the plan stands. Neither the frame of the sheet nor
+/// an object in the title strip counts. A reference counts if it is inserted there, or if all that
+/// it shows lies there: single points of an office's frame do, too.
+bool is_drawn_on(const Layout& layout, const BoxOfReference& box_of);
 /// Viewports that show the whole model show what has been drawn since, too; whether some didn't.
 /// What is drawn on the sheet marks places of the model, so they keep their views for it. But one
 /// that has never shown anything still has to, whatever is drawn over it.
-bool fit_again(Layout& layout, const BBox& model_extents);
 bool fit_again(Layout& layout, const BBox& model_extents, bool drawn_on);
 
 /// Which part of the model a viewport shows, and how large.

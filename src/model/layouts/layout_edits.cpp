@@ -129,13 +129,11 @@ void fill(Viewport& viewport, const BBox& area, bool keeps_places) {
 }  // namespace
 
 void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
-               const BBox& model_extents) {
+               const BBox& model_extents, bool drawn_on) {
     const auto place = find(edit.document().layouts, layout);
     if (!place) return;
     Layout& changed = edit.layouts_mut()[*place];
     const BBox area_before = viewport_area(changed);
-    // Before it gets another size: the frame of a small sheet has a corner within a large one.
-    const bool drawn_on = is_drawn_on(changed);
     const bool keeps_places = drawn_on || changed.viewports.size() > 1;
     if (changed.paper != paper) {
         changed.paper = paper;

@@ -27,8 +27,8 @@ void move(EditContext& edit, LayoutNumber layout, Side side);
 /// Whether the sheet lies across, also one of a size of its own.
 bool is_landscape(const Layout& layout);
 /// A size of its own stays until another paper is chosen. A viewport that fills the sheet
-/// above the title block goes on doing so.
+/// above the title block goes on doing so. `drawn_on` is what `is_drawn_on` says of the layout.
 void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
-               const BBox& model_extents);
+               const BBox& model_extents, bool drawn_on);
 
 }  // namespace quv::layout

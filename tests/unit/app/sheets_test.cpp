@@ -11,8 +11,10 @@
 #include "app/pointer/pointer.h"
 #include "app/sheets/annotation_scale.h"
 #include "app/sheets/layout_tabs.h"
+#include "app/sheets/page_setup.h"
 #include "app/sheets/viewport_clip.h"
 #include "app/sheets/viewport_editing.h"
+#include "model/blocks/blocks.h"
 #include "typing.h"
 
 namespace quv {
@@ -62,6 +64,34 @@ TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
     for (std::size_t i = 1; i < states.size(); ++i) {
         steps::redo(t.app);
         EXPECT_EQ(holds(), states[i]);
+    }
+}
+
+/// Notes over a plan mark places of it. The frame of an office lies around the plan, though some of
+/// it reaches in.
+TEST_F(Sheets, KeepAPlanBelowMarksInABlock) {
+    const Entity mark{.geom = Circle{{150, 100}, 10}}, line{.geom = Line{{20, 45}, {90, 45}}};
+    const Entity frame{.geom = Pline{{P{5, 5}, P{274, 5}, P{274, 211}, P{5, 211}}, {}, true}};
+    draw("0,0", "12000,8400");
+    for (const auto& [contents, stays] : {std::pair(std::vector{mark, line}, true),
+                                          std::pair(std::vector{frame, mark, line}, false)}) {
+        t.type({"LAYOUT", "New", ""});
+        t.app.edit("Block", [&](EditContext& edit) {
+            Block block = blocks::made_in(t.doc());
+            block.entities = contents;
+            edit.put_block("Marks", std::move(block));
+            edit.add_new_entity(Insert{.name = "Marks"});
+        });
+        const LayoutNumber shown = drawing.current_layout()->number;
+        const auto scale = [&] { return drawing.current_layout()->viewports.front().scale; };
+        const double before = scale();
+        page_setup::apply(t.app, {shown, "A3", true});
+        EXPECT_EQ(scale() == before, stays);
+        draw("0,0", "500,500");
+        sheets::activate_layout(t.app, {});
+        draw("0,0", "24000,8400");
+        sheets::activate_layout(t.app, shown);
+        EXPECT_EQ(scale() == before, stays);
     }
 }
 

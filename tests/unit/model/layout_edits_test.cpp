@@ -20,6 +20,11 @@ struct LayoutEdits : testing::Test {
         doc.layouts.push_back(layout::new_layout(name, doc, {}));
         return doc.layouts.back().number;
     }
+    void set_paper(std::string_view paper, bool landscape, const BBox& model = {}) {
+        const Layout& sheet = doc.layouts[0];
+        const bool drawn_on = layout::is_drawn_on(sheet, [](const Entity&) { return BBox(); });
+        layout::set_paper(edit, sheet.number, paper, landscape, model, drawn_on);
+    }
 };
 
 TEST_F(LayoutEdits, FreeNamesDifferInMoreThanCapitals) {
@@ -65,14 +70,14 @@ TEST_F(LayoutEdits, CopiesHaveGroupsOfTheirOwn) {
 }
 
 TEST_F(LayoutEdits, ASizeOfItsOwnStaysUntilAnotherPaperIsChosen) {
-    const LayoutNumber number = add("A");
+    add("A");
     Layout& sheet = doc.layouts[0];
     sheet.paper = "Custom";
     sheet.custom_size = {200, 500};
     using Size = std::pair<double, double>;
-    layout::set_paper(edit, number, "Custom", true, {});
+    set_paper("Custom", true);
     EXPECT_EQ(sheet_size(doc.layouts[0]), Size(500, 200));
-    layout::set_paper(edit, number, "A4", false, {});
+    set_paper("A4", false);
     EXPECT_EQ(sheet_size(doc.layouts[0]), Size(210, 297));
 }
 
@@ -86,7 +91,7 @@ TEST_F(LayoutEdits, AViewportThatFillsItsSheetFillsTheNewPaperToo) {
     small.x2 -= 30;
     clipped.clip = {{20, 50}, {60, 50}, {60, 90}};
     viewports.insert(viewports.end(), {scaled, small, clipped});
-    layout::set_paper(edit, doc.layouts[0].number, "A3", true, model);
+    set_paper("A3", true, model);
 
     const std::vector<Viewport>& now = doc.layouts[0].viewports;
     const std::pair<double, double> corner{408, 285};
@@ -120,13 +125,13 @@ TEST_F(LayoutEdits, OnlyWhatLiesOverAPlanKeepsItInItsPlace) {
     for (const auto& [what, drawn, has_detail, stays] : cases) {
         Layout sheet = layout::new_layout("A", doc, model);
         doc.layouts = {sheet};
-        layout::set_paper(edit, sheet.number, "A3", true, model);
+        set_paper("A3", true, model);
         Layout& plan = doc.layouts[0];
         plan.viewports[0].fit = false;
         for (const Entity& entity : drawn) plan.entities.append(entity);
         if (has_detail) plan.viewports.push_back({.x1 = 300, .y1 = 200, .x2 = 400, .y2 = 280});
         const double before = plan.viewports[0].cx;
-        layout::set_paper(edit, sheet.number, "A2", true, model);
+        set_paper("A2", true, model);
         EXPECT_EQ(doc.layouts[0].viewports[0].cx != before, stays) << what;
     }
 }
@@ -148,12 +153,12 @@ TEST_F(LayoutEdits, APlanStaysBelowWhatIsDrawnOverIt) {
         }
         return on_paper;
     };
-    layout::set_paper(edit, sheet.number, "A4", true, model);
+    set_paper("A4", true, model);
     const std::vector<P> blank = corners();
     EXPECT_GT(distance(blank[1], blank[0]), 1) << "only the first one is fitted anew";
     doc.layouts[0].entities.append({.geom = Circle{blank[0], 4}});
     for (const std::string_view paper : {"A3", "A2", "A4"}) {
-        layout::set_paper(edit, doc.layouts[0].number, paper, paper == "A2", model);
+        set_paper(paper, paper == "A2", model);
         const std::vector<P> drawn_on = corners();
         for (std::size_t i = 0; i < 3; ++i)
             EXPECT_NEAR(distance(drawn_on[i], blank[i]), 0, 1e-9) << paper << i;
