@@ -1,11 +1,13 @@
 #include "model/styles/dim_style_units.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "base/text.h"
 #include "model/blocks/blocks.h"
 #include "model/editable_text.h"
+#include "model/geometry/geom.h"
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 #include "model/units.h"
@@ -18,41 +20,83 @@ void grow(Json& record, std::string_view member, double growth) {
         record[std::string(member)] = units::tidy(*value * growth);
 }
 
-void leave_out_unit(Json& record) {
-    if (const auto suffix = json_as_text(json_member(&record, "dimSuffix")))
-        record["dimSuffix"] = std::string(without_unit(*suffix));
-}
-
 Json records_of(const Props& settings) {
     const Json* stored = settings.find(dim_style_kind.records);
     return stored && stored->is_object() ? *stored : Json::object();
 }
 
+constexpr std::string_view digits = "0123456789";
+
+/// Where a fraction ends that begins at `start`, such as "1/16"; `start` when none does.
+std::size_t end_of_fraction(std::string_view text, std::size_t start) {
+    const std::size_t slash = text.find_first_not_of(digits, start);
+    if (slash == text.npos || text[slash] != '/') return start;
+    const std::size_t end = std::min(text.find_first_not_of(digits, slash + 1), text.size());
+    const bool has_decimals = text.find_first_of(".,", end) == end &&
+                              text.find_first_of(digits, end) == end + 1;  // "+1/0.5"
+    return !has_decimals && units::parse_fraction(text.substr(start, end - start)) ? end : start;
+}
+
+/// The number with which a text begins: "0,05", "1/16", "1 1/2" or "1-1/2".
+std::string_view first_number(std::string_view text) {
+    if (const std::size_t end = end_of_fraction(text, 0)) return text.substr(0, end);
+    const std::size_t gap = text.find_first_not_of(digits);
+    if (gap != text.npos && gap > 0 && (text[gap] == ' ' || text[gap] == '-')) {
+        const std::size_t end = end_of_fraction(text, gap + 1);
+        if (end > gap + 1) return text.substr(0, end);
+    }
+    std::size_t end = std::min(text.find_first_not_of("0123456789.,"), text.size());
+    while (end > 1 && (text[end - 1] == '.' || text[end - 1] == ',')) --end;
+    return text.substr(0, end);
+}
+
+/// With the fewest digits, so that 0.05 mm are 0.05 again after inches.
+std::string grown_number(double length, double growth) {
+    constexpr double share = 1e-5;
+    const double grown = length * growth;
+    return format_shortest(geom::settled(grown, share * std::abs(grown)));
+}
+
 /// What stands behind a number: " ±0,05", " +0.1/-0.2 mm". Behind words, numbers are of another
 /// kind.
 std::string with_grown_deviations(std::string_view text, double growth) {
-    constexpr std::string_view digits = "0123456789.,";
     std::string grown;
     for (;;) {
-        const std::size_t start = text.find_first_of(digits);
+        const std::size_t start = text.find_first_of("0123456789.,");
         const std::string_view before = text.substr(0, start);
         if (start == text.npos || before.find_first_not_of(" \n()/+-±−") != before.npos)
             return grown += text;
-        std::size_t end = std::min(text.find_first_not_of(digits, start), text.size());
-        while (end > start + 1 && (text[end - 1] == '.' || text[end - 1] == ',')) --end;
-        std::string number(text.substr(start, end - start));
-        text.remove_prefix(end);
-        const auto length = parse_number(replace_all(number, ",", "."));
+        std::string number(first_number(text.substr(start)));
+        text.remove_prefix(start + number.size());
+        const auto length = units::parse_inches(replace_all(number, ",", "."));
         const bool is_deviation = before.ends_with('+') || before.ends_with('-') ||
                                   before.ends_with("±") || before.ends_with("−");
-        if (length && is_deviation && !text.starts_with('%') && !text.starts_with("°")) {
+        const std::string_view behind = trim(text);
+        if (length && is_deviation && !behind.starts_with('%') && !behind.starts_with("°")) {
             const bool has_comma = number.find(',') != number.npos;
-            number = format_readable(units::tidy(*length * growth));
+            number = grown_number(*length, growth);
             if (has_comma) number = replace_all(number, ".", ",");
             text = without_unit(text);
         }
         grown += std::string(before) + number;
     }
+}
+
+/// What stands behind the number of a dimension when that is `growth` times as large.
+std::string behind_grown_number(std::string_view text, double growth) {
+    return with_grown_deviations(without_unit(text), growth);
+}
+
+/// The suffix suits lengths whose numbers become `growth` times as large.
+void grow_numbers(Json& record, double growth) {
+    if (const auto suffix = json_as_text(json_member(&record, "dimSuffix")))
+        record["dimSuffix"] = behind_grown_number(*suffix, growth);
+}
+
+/// The overall scale, with all that depends on the numbers of lengths.
+void grow_scale(Json& record, double growth) {
+    grow(record, "dimScale", growth);
+    grow_numbers(record, growth);
 }
 
 bool is_on_paper(const EntityRun& run, const BlockMap& blocks) {
@@ -96,8 +140,8 @@ void convert_text(Geom& dimension, double growth) {
     geom::visit_texts(dimension, [&](std::string& text) {
         for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at)) {
             at += number.size();
-            const std::string_view behind = without_unit(std::string_view(text).substr(at));
-            text.replace(at, text.npos, with_grown_deviations(behind, growth));
+            text.replace(at, text.npos,
+                         behind_grown_number(std::string_view(text).substr(at), growth));
         }
     });
 }
@@ -113,22 +157,22 @@ void grow_lengths(Json& record, double growth) {
 }
 
 void convert(Props& settings, double growth, const Names& with_scale) {
-    const double scale = settings.number("dimScale").value_or(1);
-    const std::string suffix(settings.text("dimSuffix").value_or(""));
+    Json of_drawing{{"dimScale", settings.number("dimScale").value_or(1)},
+                    {"dimSuffix", settings.text("dimSuffix").value_or("")}};
     const bool scales_current = with_scale.contains(styles::current_name(settings, dim_style_kind));
     Json records = records_of(settings);
     for (const auto& [name, record] : records.items()) {
         if (!record.is_object()) continue;
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
-        // One without a scale or a suffix of its own has that of the drawing.
+        // A record without such a member of its own has that of the drawing.
         if (scales != scales_current) {
-            if (!json_as_number(json_member(&record, "dimScale"))) record["dimScale"] = scale;
-            if (!json_as_text(json_member(&record, "dimSuffix"))) record["dimSuffix"] = suffix;
+            for (const auto& [member, value] : of_drawing.items()) {
+                const Json* present = json_member(&record, member);
+                if (!present || present->is_null()) record[member] = value;
+            }
         }
-        if (!scales) continue;
-        grow(record, "dimScale", growth);
-        leave_out_unit(record);
+        if (scales) grow_scale(record, growth);
     }
     if (!records.empty()) settings.set(dim_style_kind.records, std::move(records));
 
@@ -138,8 +182,8 @@ void convert(Props& settings, double growth, const Names& with_scale) {
     }
     grow_lengths(own, growth);
     if (scales_current) {
-        own["dimScale"] = units::tidy(scale * growth);
-        own["dimSuffix"] = std::string(without_unit(suffix));
+        grow_scale(of_drawing, growth);
+        own.update(of_drawing);
     }
     for (const auto& [member, value] : own.items()) settings.set(member, value);
 }
@@ -172,7 +216,7 @@ OwnDimStyle own_dim_style(const Json& attached) {
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)
         own.record["altFactor"] = *multiplier;
-    leave_out_unit(own.record);
+    grow_numbers(own.record, own.growth);
     return own;
 }
 

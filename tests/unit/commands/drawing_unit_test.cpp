@@ -221,6 +221,58 @@ TEST(DrawingUnit, UnitsBehindNumbersGoWithThem) {
     }
 }
 
+constexpr const char* some_units[]{"mm", "cm", "m", "in", "ft"};
+
+TEST(DrawingUnit, FractionsAreSingleTolerances) {
+    const struct {
+        const char *from, *to, *written, *shown;
+    } cases[]{
+        {"in", "mm", " ±1/16\"", " ±1.5875"},
+        {"in", "mm", " ±1 1/2\" typ.", " ±38.1 typ."},
+        {"in", "mm", " ±1-1/2", " ±38.1"},
+        {"in", "mm", " +1/8\"/-1/16\"", " +3.175/-1.5875"},
+        {"in", "mm", " +1 -1/2", " +25.4 -12.7"},
+        {"in", "mm", " +0.1/0.2", " +2.54/0.2"},
+        {"in", "mm", " +1/0", " +25.4/0"},
+        {"in", "mm", " ±1/8 %", " ±1/8 %"},
+        {"mm", "m", " ±5 %", " ±5 %"},
+        {"mm", "m", " BRH (+0.90)", " BRH (+0.90)"},
+        {"mm", "in", " H7 (+0.021/0)", " H7 (+0.021/0)"},
+        {"mm", "in", " ±0,05", " ±0,0019685"},
+    };
+    for (const auto& c : cases) {
+        for (const bool in_style : {false, true}) {
+            Document drawing;
+            drawing.settings.set("units", Json{{"insertion", c.from}});
+            Dim dim = dimension();
+            if (in_style) {
+                drawing.settings.set_text("dimSuffix", c.written);
+            } else {
+                dim.over = std::string("<>") + c.written;
+            }
+            drawing.push_entity(entity_of(Shared<Dim>(dim)));
+            convert(drawing, c.to);
+            const std::string text = text_of(drawing, *drawing.entity(0));
+            EXPECT_EQ(text.substr(text.find(' ')), c.shown) << in_style;
+        }
+    }
+}
+
+TEST(DrawingUnit, TypedTolerancesAreTheSameAgainAfterAnotherUnit) {
+    for (const char* from : some_units) {
+        for (const char* to : some_units) {
+            if (from == to) continue;
+            Document drawing;
+            drawing.settings.set("units", Json{{"insertion", from}});
+            Dim dim = dimension();
+            dim.over = "<> +0.05/-1.375";
+            drawing.push_entity(entity_of(Shared<Dim>(dim)));
+            for (const char* unit : {to, from}) convert(drawing, unit);
+            EXPECT_EQ(drawing.entity(0)->dim()->over, dim.over) << from << ' ' << to;
+        }
+    }
+}
+
 TEST(DrawingUnit, TheFirstDimensionIsAsLargeAsChosenBefore) {
     Document drawing;
     drawing.settings.set_number("dimScale", 50);
