@@ -17,6 +17,7 @@
 #include "model/annotation.h"
 #include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
+#include "model/settings.h"
 
 namespace quv::commands {
 namespace {
@@ -239,6 +240,12 @@ class Import {
             std::vector<EntityRun> runs{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
             for (const auto& [name, block] : blocks)
                 runs.push_back({In::Block, name, block.entities});
+            // Where nobody has chosen decimals for dimensions, they have those of all lengths. The
+            // ones that suit millimetres there may be too few for metres here.
+            const double decimals = setting::number(settings, "prec");
+            const bool is_converted = conversion_.growth != 1 && !origin_.on_paper;
+            if (is_converted && decimals > setting::number(brought, "prec"))
+                brought.set_number("prec", decimals);
             conversion_.convert_dim_styles(brought, runs);
             tasks::for_each_index(
                 objects.size(),

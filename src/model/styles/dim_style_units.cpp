@@ -87,8 +87,20 @@ std::string behind_grown_number(std::string_view text, double growth) {
     return with_grown_deviations(without_unit(text), growth);
 }
 
-/// The suffix suits lengths whose numbers become `growth` times as large.
+/// The decimals of lengths whose numbers become `growth` times as large, so that these say no less.
+/// Smaller numbers get more, up to a tenth of the old unit and to 3 at most. Larger ones lose some,
+/// but 2 stay. Decimals that are beyond such a limit already remain.
+double grown_decimals(double decimals, double growth) {
+    constexpr double rounding = 1e-9;
+    const double more = -std::floor(std::log10(growth) + rounding);
+    if (more > 0) return std::max(decimals, std::min({decimals + more, more + 1, 3.0}));
+    return std::min(decimals, std::max(decimals + more, 2.0));
+}
+
+/// Decimals and suffix suit lengths whose numbers become `growth` times as large.
 void grow_numbers(Json& record, double growth) {
+    if (const auto decimals = json_as_number(json_member(&record, "dimPrec")))
+        record["dimPrec"] = grown_decimals(*decimals, growth);
     if (const auto suffix = json_as_text(json_member(&record, "dimSuffix")))
         record["dimSuffix"] = behind_grown_number(*suffix, growth);
 }
@@ -159,6 +171,7 @@ void grow_lengths(Json& record, double growth) {
 void convert(Props& settings, double growth, const Names& with_scale) {
     Json of_drawing{{"dimScale", settings.number("dimScale").value_or(1)},
                     {"dimSuffix", settings.text("dimSuffix").value_or("")}};
+    if (const auto decimals = settings.number("dimPrec")) of_drawing["dimPrec"] = *decimals;
     const bool scales_current = with_scale.contains(styles::current_name(settings, dim_style_kind));
     Json records = records_of(settings);
     for (const auto& [name, record] : records.items()) {

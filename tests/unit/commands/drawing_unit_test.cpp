@@ -273,6 +273,54 @@ TEST(DrawingUnit, TypedTolerancesAreTheSameAgainAfterAnotherUnit) {
     }
 }
 
+TEST(DrawingUnit, ChosenDecimalsTellNoLessInAnotherUnit) {
+    // From 0, 1, 2, 3 and 4 decimals.
+    const struct {
+        const char *from, *to, *decimals;
+    } cases[]{
+        {"mm", "cm", "12234"}, {"mm", "m", "33334"},  {"mm", "in", "23334"}, {"mm", "ft", "33334"},
+        {"cm", "mm", "01223"}, {"cm", "m", "23334"},  {"cm", "in", "12234"}, {"cm", "ft", "23334"},
+        {"m", "mm", "01222"},  {"m", "cm", "01222"},  {"m", "in", "01223"},  {"m", "ft", "01234"},
+        {"in", "mm", "01223"}, {"in", "cm", "01234"}, {"in", "m", "23334"},  {"in", "ft", "23334"},
+        {"ft", "mm", "01222"}, {"ft", "cm", "01223"}, {"ft", "m", "12234"},  {"ft", "in", "01223"},
+    };
+    for (const auto& c : cases) {
+        for (unsigned before = 0; before < 5; ++before) {
+            for (const bool has_record : {false, true}) {
+                Document drawing;
+                drawing.settings.set("units", Json{{"insertion", c.from}});
+                if (has_record) {
+                    drawing.settings.set("dimStyles", Json{{"Standard", {{"dimPrec", before}}}});
+                } else {
+                    drawing.settings.set_number("dimPrec", before);
+                }
+                convert(drawing, c.to);
+                const StyleContext styles = StyleContext::from_document(drawing, nullptr);
+                EXPECT_EQ(styles.dim_style(Dim{.style = "Standard"}).precision,
+                          unsigned(c.decimals[before] - '0'))
+                    << c.from << ' ' << c.to << ' ' << before;
+            }
+        }
+    }
+}
+
+/// A style that only paper uses tells the same lengths there, and the current one those of all
+/// lengths while nobody has chosen its decimals.
+TEST(DrawingUnit, OtherDecimalsStay) {
+    Document drawing;
+    drawing.settings.set_text("dimStyle", "Plan");
+    drawing.settings.set("dimStyles", Json{{"Plan", Json::object()}, {"Paper", {{"dimPrec", 0}}}});
+    Dim on_paper = dimension(), in_plan = dimension();
+    on_paper.style = "Paper";
+    in_plan.style = "Plan";
+    drawing.push_entity(entity_of(Shared<Dim>(in_plan)));
+    drawing.layouts.emplace_back().entities = EntityStore::of({entity_of(Shared<Dim>(on_paper))});
+    convert(drawing, "m");
+    const StyleContext styles = StyleContext::from_document(drawing, nullptr);
+    EXPECT_EQ(styles.dim_style(on_paper).precision, 0U);
+    EXPECT_EQ(styles.dim_style(in_plan).precision, UnitFormat().precision);
+}
+
 TEST(DrawingUnit, TheFirstDimensionIsAsLargeAsChosenBefore) {
     Document drawing;
     drawing.settings.set_number("dimScale", 50);
