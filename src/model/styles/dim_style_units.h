@@ -30,8 +30,8 @@ void convert_text(Geom& dimension, double growth);
 
 /// Dimensions say the same when the numbers of lengths are `growth` times as large from now on.
 void grow_lengths(Json& record, double growth);
-/// Likewise with all styles of a drawing. These ones get another overall scale, too, and tell
-/// lengths without the unit that was theirs.
+/// Likewise with all styles of a drawing. Those in `with_scale` also get another overall scale,
+/// decimals that suit the new numbers, and a suffix without the old unit.
 void convert(Props& settings, double growth, const Names& with_scale);
 /// Likewise with those that only paper uses, whose lengths there stay as they are.
 void keep_on_paper(Props& settings, const Used& used, double growth);
