@@ -5,7 +5,7 @@
 
 namespace quv::output {
 
-/// Packed as PDF and PNG files want it.
+/// Returns the data in zlib's compressed form, which PDF and PNG files use.
 std::string deflated(std::string_view data);
 
 }  // namespace quv::output

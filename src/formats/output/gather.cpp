@@ -17,26 +17,31 @@
 namespace quv::output {
 namespace {
 
-/// On paper, in millimetres: how far curves may lie off their chords.
+/// How far curves may lie off their chords, in millimetres of paper.
 constexpr double fineness = 0.02;
-/// The size of a pixel for patterns: lines nearer than five of them would print as one black area.
+/// Size of a pixel for hatch patterns, in millimetres of paper. Patterns with lines closer than
+/// five pixels are filled evenly, because they would print as a black area.
 constexpr double pattern_pixel = 0.1;
-/// Lines are cut off so far outside what is shown.
+/// Lines are cut off this far outside of the view, in millimetres of paper.
 constexpr double far_outside = 10'000;
-/// Widths, markers and letters reach over the boxes of their objects.
+/// How far line widths, point markers and characters may reach over the boxes of their objects, in
+/// millimetres of paper.
 constexpr double overhang = 20;
 
-/// Counts the strokes of patterns as references show them.
+/// Counts the strokes of the hatch patterns that a view shows. A pattern in a block counts as often
+/// as the block shows.
 class PatternCounter {
   public:
     PatternCounter(const Document& document, double pixel, std::vector<hatch::PatternCount>& counts)
         : document_(document), pixel_(pixel), counts_(counts) {}
 
-    /// How often the view shows something, and how large at most.
+    /// How often the view shows a block, and the largest scale at which it does so.
     struct Showing {
         double times = 0, scale = 0;
     };
-    /// Without a window all of it shows. Blocks that show whole are left for later.
+    /// Counts the patterns of an entity. `window` is the visible part of the drawing or block that
+    /// has the entity; without it, all is visible. Blocks that are wholly visible are only noted
+    /// here: `count_whole_blocks` counts their patterns.
     void count(const Entity& entity, const Showing& around, const StyleContext& styles,
                const std::optional<BBox>& window, const tess::BlockWindow* cut_block = nullptr,
                int depth = 0) {
@@ -58,7 +63,8 @@ class PatternCounter {
         of_block.times += around.times * static_cast<double>(whole);
         of_block.scale = std::max(of_block.scale, inside.scale);
     }
-    /// However often they show one another.
+    /// Counts the patterns in all blocks that have been noted. A block is examined once, however
+    /// many references show it. References inside it note further blocks for the next pass.
     void count_whole_blocks(const StyleContext& styles) {
         for (int depth = 0; depth <= tess::deepest_reference && !whole_.empty(); ++depth) {
             for (const auto& [block, showing] : std::exchange(whole_, {})) {
@@ -69,7 +75,8 @@ class PatternCounter {
     }
 
   private:
-    /// Looks into the copies of a block that a window cuts. Returns how many it shows whole.
+    /// Counts the patterns in those copies of a block that the window shows in part. Returns the
+    /// number of copies that it shows whole.
     std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
                           const StyleContext& styles, const BBox& window,
                           const tess::BlockWindow* cut_block, int depth) {
@@ -93,7 +100,9 @@ class PatternCounter {
         }
         return whole;
     }
-    /// Where blocks show each other thousands of times, what is cut counts whole.
+    /// Adds to the number of examined objects. Returns false once it is above a limit, because
+    /// nested blocks may show each other thousands of times. From then on, blocks that are partly
+    /// visible count as wholly visible.
     bool may_look_at(std::size_t objects) {
         looked_at_ += objects;
         return looked_at_ <= display_budget;
@@ -106,9 +115,10 @@ class PatternCounter {
     std::size_t looked_at_ = 0;
 };
 
+/// Finds the objects that a view shows and converts them to plot items.
 class Gatherer {
   public:
-    /// Nothing shows outside of `clip`.
+    /// Nothing outside of `clip` will show on the page.
     Gatherer(const PaperView& view, const PlotOptions& options, const std::optional<BBox>& clip)
         : document_(view.document),
           styles_(view.styles),
@@ -121,7 +131,7 @@ class Gatherer {
         reach_ = BBox::around(placement_.to_drawing(reach.min), placement_.to_drawing(reach.max));
     }
 
-    /// The objects that reach into the window, in their draw order.
+    /// Returns the objects that reach into the window, sorted by draw order.
     std::vector<EntityIndex> find() const {
         std::vector<EntityIndex> found =
             document_.indices_matching([this](const Entity& entity) { return reaches(entity); });
@@ -130,7 +140,7 @@ class Gatherer {
         return found;
     }
 
-    /// The patterns of the hatches that reach into the window, those in blocks too.
+    /// Counts the strokes of all hatch patterns in the window, also of those in blocks.
     void count_patterns(std::vector<hatch::PatternCount>& counts) const {
         PatternCounter counter{document_, pattern_pixel_, counts};
         for (const EntityIndex index : document_.indices_matching([this](const Entity& entity) {
@@ -144,9 +154,10 @@ class Gatherer {
     struct Part {
         PlotLayers layers;
         bool has_simple_hatches = false;
-        bool is_whole = false;  // all references did fit
+        bool is_whole = false;  // whether there was room for all block references
     };
-    /// `room` counts lines.
+    /// Converts some of the objects to plot items. `room` is the number of lines for which there is
+    /// memory.
     Part gather(std::span<const EntityIndex> indices, std::size_t room) const {
         Part part;
         PlotSink sink(part.layers, placement_.to_paper(), paper_, options_);
@@ -199,7 +210,8 @@ class Gatherer {
     double tolerance_, pattern_pixel_;  // in units of the drawing
 };
 
-/// The places of a part's points are others in the whole group.
+/// Adds the items of a part to those of the whole group. The part's points go to the end of the
+/// group's list, so the ranges of the items are shifted.
 void append(std::vector<P>& points, PlotLayers& layers, PlotLayers part) {
     const std::size_t before = points.size();
     points.insert(points.end(), part.points.begin(), part.points.end());
@@ -215,16 +227,19 @@ void append(std::vector<P>& points, PlotLayers& layers, PlotLayers part) {
     }
 }
 
-/// In their draw order.
+/// The objects that a view shows, in their draw order.
 struct FoundObjects {
     const Document& document;
     std::span<const EntityIndex> found;
+    /// Whether the objects at i and before it have different draw orders. True at both ends of the
+    /// list.
 
     bool begin_order_at(std::size_t i) const {
         return i == 0 || i == found.size() || entity(i).dorder != entity(i - 1).dorder;
     }
-    /// Where the pieces begin that are gathered at once, and the end. Each has one draw
-    /// order, and its size whatever the machine, so that a plot always gives the same file.
+    /// Cuts the list into pieces that are converted on all cores. Returns the indices where they
+    /// begin, and the end of the list. The objects of a piece have the same draw order. The sizes
+    /// don't depend on the number of cores, so a plot always gives the same file.
     std::vector<std::size_t> pieces() const {
         constexpr std::size_t most_in_piece = 256;
         std::vector<std::size_t> starts =
@@ -253,9 +268,9 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     const std::vector<EntityIndex> found = gatherer.find();
     group.has_simple_hatches = std::isfinite(view.styles.largest_pattern);
 
-    // What a line takes in a block, on the page and then in a file.
+    // Bytes of memory for one line: in a recorded block, on the page and in the file.
     constexpr std::size_t line_bytes = 300;
-    std::size_t room = platform::free_memory() / line_bytes;  // in lines
+    std::size_t room = platform::free_memory() / line_bytes;  // lines for which there is memory
     const FoundObjects objects{view.document, found};
     const std::vector<std::size_t> starts = objects.pieces();
     const auto piece = [&](std::size_t i) {
@@ -269,7 +284,8 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     PlotLayers order;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
-        // Each worker had a small share; this piece may take all that is left.
+        // The threads had only a part of the memory each. A piece for which this was too little is
+        // converted again, and may take all that is left.
         if (!part.is_whole) part = gatherer.gather(piece(i), room);
         if (!part.is_whole || part.layers.points.size() > room) {
             return Failure{"The plot needs more memory than there is."};

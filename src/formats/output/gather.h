@@ -9,7 +9,8 @@
 
 namespace quv::output {
 
-/// Where a drawing lies on paper: `center` at the point `at`.
+/// Places a drawing on paper: the point `center` of the drawing lies at the point `at` of the
+/// paper.
 struct Placement {
     P center, at;
     double scale = 1;  // paper millimetres per drawing unit
@@ -20,7 +21,7 @@ struct Placement {
     P to_drawing(P paper) const { return center + (paper - at) * (1 / scale); }
 };
 
-/// A drawing as it shows inside `window`, a box on paper.
+/// The part of a drawing that shows in `window`, a rectangle on the paper.
 struct PaperView {
     const Document& document;
     const StyleContext& styles;
@@ -28,11 +29,13 @@ struct PaperView {
     BBox window;
 };
 
-/// Adds the hatch patterns that the view would draw.
+/// Appends the number of strokes of every hatch pattern in the view. `hatch::largest_pattern`
+/// decides by these numbers which patterns the plot can draw.
 void count_patterns(const PaperView& view, std::vector<hatch::PatternCount>& counts);
 
-/// Appends what the drawing's objects show, in their draw order. It decides which
-/// objects reach paper. Fails when the result would not fit into memory.
+/// Converts everything that a view shows to plot items and adds them to the group, in the draw
+/// order of the objects. Objects that do not plot, such as those on hidden layers, are left out.
+/// Fails if the result doesn't fit into memory.
 Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOptions& options);
 
 }  // namespace quv::output

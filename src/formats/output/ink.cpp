@@ -11,15 +11,17 @@
 namespace quv::output {
 namespace {
 
-/// The ends of objects that lie on the box's edge but for rounding.
+/// Tolerance for points on the edge of the box, in millimetres: rounding errors may put them
+/// outside.
 constexpr double rounding = 0.01;
-/// Around the middle of a line on the edge: viewers leave out thin ones right beside the edge of
-/// what they show.
+/// Least room between the middle of a line on the edge and the new edge, in millimetres. Viewers
+/// leave out thin lines that lie right beside the edge of the visible area.
 constexpr double least_room = 0.25;
-/// What is wider is no line, but an area that may go on beyond the edge.
+/// Greatest width of a polyline, in millimetres. Wider fills count as areas, which may go on beyond
+/// the edge.
 constexpr double widest_polyline = 10;
-/// The marks of points reach at most so far over the edge; what goes on beyond is a
-/// construction line.
+/// How far the markers of points may reach over the edge, in millimetres. Lines that go on farther
+/// are construction lines.
 constexpr double largest_mark = 10;
 
 void add_letters(const PlotText& text, BBox& ink) {
@@ -37,7 +39,8 @@ void add_letters(const PlotText& text, BBox& ink) {
     }
 }
 
-/// A text that can't reach over the edge needs no look at its letters.
+/// Whether a text is near enough to the edge to reach over it. Only the characters of such a text
+/// are measured.
 bool may_reach_over(const PlotText& text, const BBox& box) {
     const double letters = static_cast<double>(text.text.view().size()) + 1;
     return !box.grown(-2 * text.height * letters).contains(text.p);
@@ -83,13 +86,15 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
     const auto add_line = [&](P a, P b, double width) {
         const BBox line = BBox::around(a, b), ink = line.grown(std::max(width / 2, least_room));
         if (box.contains(ink) || !geom::clip_line(a, b, inside)) return;
-        // Where it goes on beyond the box it is cut.
+        // The box grows only towards sides that the line doesn't cross. Where the line goes on
+        // beyond the box, it is cut off.
         if (line.min.x >= inside.min.x) let_out_to_x(ink.min.x);
         if (line.max.x <= inside.max.x) let_out_to_x(ink.max.x);
         if (line.min.y >= inside.min.y) let_out_to_y(ink.min.y);
         if (line.max.y <= inside.max.y) let_out_to_y(ink.max.y);
     };
-    // Wide polylines are areas. The middle of theirs lies on the edge.
+    // Wide polylines come as triangles. If the centre of a triangle lies on an edge, so does the
+    // middle of the polyline.
     const auto add_triangle = [&](const P* corners) {
         BBox area;
         for (const P p : std::span(corners, 3)) area.add(p);

@@ -4,13 +4,13 @@
 
 namespace quv::output {
 
-/// How far what stands in a box covers paper: widths of lines and whole letters included,
-/// which reach over the boxes of their objects. What only passes through the box, such as a
-/// construction line, doesn't count beyond it.
+/// Returns the box around all ink of the objects in `box`. It is larger than `box` where line
+/// widths or characters reach over the edge. A line that only passes through `box`, such as a
+/// construction line, does not count outside.
 BBox ink_of(const PlotGroup& group, const BBox& box);
 
-/// The box let out by half the width of the lines that lie on its edge, so that they come out
-/// whole.
+/// Returns `box`, enlarged on those sides where lines lie on its edge, so that they are printed in
+/// their whole width.
 BBox with_whole_edge(const PlotGroup& group, const BBox& box);
 
 }  // namespace quv::output

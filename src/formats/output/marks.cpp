@@ -12,14 +12,16 @@
 namespace quv::output {
 namespace {
 
-/// A viewer would draw millions of shorter ones, and nobody sees them; longer ones
-/// show no gap on any paper.
+/// Patterns of dashes that are shorter or longer than this, in millimetres, become continuous
+/// lines. A viewer would draw millions of the shorter ones, too small to be seen. The longer ones
+/// would show no gap on any paper.
 constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
 
-/// Round ends lengthen each dash by the width of its line. Where little of a gap would be left,
-/// all of it stays: the ends take the place of a part of the dash.
+/// Keeps the gaps visible in wide lines. Round ends lengthen each dash by the width of the line,
+/// and shorten the gaps. If less than half of the narrowest gap would remain, the dashes become
+/// shorter instead, and all gaps keep their length.
 void make_room_for_ends(std::vector<double>& lengths, double width) {
-    constexpr double least_dash = 0.1;  // of its length
+    constexpr double least_dash = 0.1;  // part of a dash that remains at least
     double narrowest = std::numeric_limits<double>::infinity();
     for (std::size_t gap = 1; gap < lengths.size(); gap += 2)
         narrowest = std::min(narrowest, lengths[gap]);

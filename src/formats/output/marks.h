@@ -6,29 +6,33 @@
 #include "base/fonts/fonts.h"
 #include "formats/output/page.h"
 
-// What all writers and painters of pages say in the same way.
+// What texts, dashes and point markers look like on a page. All writers and painters of pages use
+// this, so a page looks the same in every file format.
 namespace quv::output {
 
-/// A number with up to six decimals: "215.9", "0.333333", "10".
+/// Appends a number with up to six decimals, such as "215.9", "0.333333" or "10".
 void append_num(std::string& out, double value);
 std::string fmt_num(double value);
 
-/// Millimetres of paper for a pixel of the linetype table.
+/// Millimetres of paper for one pixel, the unit of the dashes in the linetype table.
 inline constexpr double dash_unit = 0.35;
-/// The same for a pixel of a point's sign: as large as a sheet in true size shows it.
+/// Millimetres of paper for one pixel of a point marker. Markers then are as large on paper as in a
+/// layout that the screen shows in its true size.
 inline constexpr double marker_pixel = 0.25;
-/// Lengths of dashes and gaps in millimetres; empty for a solid line.
+/// Returns the lengths of a stroke's dashes and gaps in turn, in millimetres. The list is empty for
+/// a continuous line.
 std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options);
 
-/// A piece of a text that one font draws; all of its baseline has one direction.
+/// A piece of a text that is written in one font and on one straight baseline.
 struct Lettering {
     fonts::FacePtr face;
-    P p;
-    double size = 0;                    // of an em, in millimetres
-    std::u32string characters, stored;  // see `fonts::Run`
+    P p;                                // start of the baseline
+    double size = 0;                    // em size, in millimetres
+    std::u32string characters, stored;  // from left to right, and as in the text
 };
+/// Splits a text into pieces, line by line.
 std::vector<Lettering> lettering(const PlotText& text);
-/// How many letters no font has: they show as boxes.
+/// Returns how many characters on a page are missing in all fonts. They show as boxes.
 std::size_t count_boxes(const PlotPage& page);
 
 }  // namespace quv::output

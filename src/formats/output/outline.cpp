@@ -12,7 +12,8 @@ struct Side {
 
 std::pair<double, double> order(P p) { return {p.x, p.y}; }
 
-/// What remains when sides that run both ways cancel each other out.
+/// Returns the sides of the triangles that lie on the outline of their common area. A side that two
+/// neighbours share runs in opposite directions in them, and both copies are dropped.
 std::vector<Side> outer_sides(std::span<const P> corners) {
     std::vector<Side> sides;
     for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -41,7 +42,8 @@ std::vector<std::vector<P>> outline_of(std::span<const P> corners) {
     const auto start = [](const Side& side) { return order(side.from); };
     std::ranges::sort(sides, {}, start);
     std::vector<bool> taken(sides.size());
-    // As many sides begin at each point as end there, so every way leads back.
+    // Takes a side that begins at a point. At each point as many sides begin as end, so the way
+    // along the sides always leads back to its start.
     const auto take_from = [&](P p) {
         auto i = static_cast<std::size_t>(std::ranges::lower_bound(sides, order(p), {}, start) -
                                           sides.begin());

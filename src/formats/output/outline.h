@@ -7,8 +7,9 @@
 
 namespace quv::output {
 
-/// The loops around triangles that are all turned counter-clockwise. What a loop goes around
-/// more often one way than the other is inside, so nothing of a fill is lost or added.
+/// Returns the outlines of the area that triangles cover together. `corners` has three points for
+/// each triangle, in counter-clockwise order. Filled by the non-zero rule, the outlines cover
+/// exactly the same area.
 std::vector<std::vector<P>> outline_of(std::span<const P> corners);
 
 }  // namespace quv::output

@@ -7,23 +7,25 @@
 #include "base/result.h"
 #include "formats/output/page.h"
 
-// From pages to files. Nothing here touches the disk, and any thread may call it.
+// Turns pages into files and pictures. These functions never access the disk, and any thread may
+// call them.
 namespace quv::output {
 
-/// One PDF page for each page, with the fonts of its texts.
+/// Returns a PDF file with all pages. It contains the fonts of their texts.
 std::string write_pdf(std::span<const PlotPage> pages, const PlotOptions& options);
 
-/// Without a background the paper stays transparent.
+/// Returns a page as an SVG file. Without a background colour the paper is transparent.
 std::string write_svg(const PlotPage& page, const PlotOptions& options,
                       std::optional<ColorWord> background = {});
 
-/// Blue, green and red from the lowest byte of each pixel up, row by row from the top.
+/// An image with one number for each pixel, row by row from the top. The lowest byte is blue, the
+/// next ones are green and red.
 struct Picture {
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
 };
-/// The page on white. No line is thinner than half a pixel: it would fade, and a plan is
-/// made of them.
+/// Paints a page on white paper, as large as the picture. Lines are at least half a pixel wide,
+/// because thinner ones would be too faint to see.
 Result<Picture> paint(const PlotPage& page, const PlotOptions& options, int width, int height);
 Result<std::string> write_png(const PlotPage& page, const PlotOptions& options, double dpi);
 

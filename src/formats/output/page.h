@@ -10,49 +10,51 @@
 #include "display/hatch/hatch.h"
 #include "model/geom_kinds.h"
 
-// What lands on sheets of paper, as plain values: made by `sheet.h`, read by
-// whatever writes or paints it. Millimetres from the lower left corner, y upwards.
+// A page: everything that a plot puts on a sheet of paper, as plain values. The functions in
+// sheet.h make pages from drawings, and those in output.h turn pages into files and pictures.
+// Coordinates are in millimetres, from the lower left corner of the paper.
 namespace quv {
 
 struct PlotOptions {
-    double lw_mul = 1;    // of all line widths
-    double lt_scale = 1;  // of all dashes
+    double lw_mul = 1;    // factor for all line widths
+    double lt_scale = 1;  // factor for all dashes
     bool mono = false;
 };
 
-/// Neighbours in the list of a group's points.
+/// A range in the list of points that all items of a group share.
 struct PointRange {
     std::size_t first = 0, count = 0;
 };
 
-/// An open polyline with round ends and joins.
+/// An open polyline. Its ends and corners are round.
 struct PlotStroke {
     PointRange points;
     double lt_scale = 1;
     double width = 0;
     ColorWord color = 0;
-    std::uint8_t dash = 0;  // row of the linetype table, 0 continuous
-    double start = 0;       // how far the line has come in its dashes and gaps
+    std::uint8_t dash = 0;  // row of the linetype table; 0 is continuous
+    double start = 0;       // dash offset: how much of the line lies before this stroke
 };
 
-/// Triangles of one object in one colour, all turned counter-clockwise. Filled one
-/// by one they would leave bright scratches along their common sides.
+/// Triangles of one object in one colour, with their corners in counter-clockwise order. They must
+/// be filled together as one path. If each were filled by itself, bright lines would show between
+/// neighbours.
 struct PlotFill {
     PointRange corners;
     ColorWord color = 0;
 };
 
 struct PlotText {
-    P p;  // on the first baseline
+    P p;  // left end, middle or right end of the first baseline
     SharedText text, font;
     double height = 0, rotation = 0;
     ColorWord color = 0;
     TextAlign align = TextAlign::Left;
 };
 
-/// An area whose colours change. All of them have one alpha.
+/// An area that is filled with a gradient. All colours of the gradient have the same alpha.
 struct PlotGradient {
-    std::vector<PointRange> loops;  // what they go around more often one way than the other
+    std::vector<PointRange> loops;  // outlines of the area, to be filled by the non-zero rule
     hatch::ColorRamp colors;
 
     unsigned alpha() const { return colors.colors.front() >> 24; }
@@ -62,10 +64,11 @@ using PlotItem = std::variant<PlotStroke, PlotFill, PlotText, PlotGradient>;
 
 struct PlotGroup {
     std::optional<BBox> clip;
-    std::vector<P> clip_polygon;  // empty: none
-    std::vector<P> points;        // of all strokes and fills
-    std::vector<PlotItem> items;  // later ones cover earlier ones
-    /// Hatches with more strokes than one plot has room for are plain fills here.
+    std::vector<P> clip_polygon;  // cuts off the items, too, unless it is empty
+    std::vector<P> points;        // vertices of all items
+    std::vector<PlotItem> items;  // in the order in which they are painted
+    /// Whether hatches are plain fills here, because their patterns have more strokes than one plot
+    /// may draw.
     bool has_simple_hatches = false;
 };
 

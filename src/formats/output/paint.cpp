@@ -16,7 +16,7 @@
 #include "formats/output/output.h"
 #include "formats/output/png.h"
 
-// The painter of pages, for pictures on the screen and in files.
+// Paints pages as pictures, for previews on the screen and for PNG files.
 namespace quv::output {
 namespace {
 
@@ -25,7 +25,8 @@ using Context = std::unique_ptr<cairo_t, decltype(&cairo_destroy)>;
 using Pattern = std::unique_ptr<cairo_pattern_t, decltype(&cairo_pattern_destroy)>;
 using FontFace = std::unique_ptr<cairo_font_face_t, decltype(&cairo_font_face_destroy)>;
 
-/// A face with a library of its own, so that several threads may paint at once.
+/// A font face that only one painter uses. FreeType can't share a face between threads that paint
+/// at once.
 struct OpenFont {
     FT_Library library = nullptr;
     FT_Face face = nullptr;
@@ -44,7 +45,8 @@ struct OpenFont {
     }
 };
 
-/// Cairo keeps a font for as long as it likes and then lets go of the face.
+/// Opens a font for cairo. Cairo may use the font longer than the painter does, so cairo closes the
+/// face when it no longer needs it.
 FontFace open_font(const fonts::Face& font) {
     auto open = std::make_unique<OpenFont>(font);
     if (!open->face) return {nullptr, cairo_font_face_destroy};
@@ -82,12 +84,12 @@ Pattern pattern_of(const hatch::ColorRamp& ramp) {
     return pattern;
 }
 
-/// In pixels.
+/// Least width of a line, in pixels.
 constexpr double thinnest_line = 0.5;
 
 class PagePainter {
   public:
-    /// Only what lies between two heights shows.
+    /// The part of the page that is painted: all between two heights, in millimetres.
     struct Band {
         double bottom, top;
     };
@@ -126,7 +128,7 @@ class PagePainter {
             cairo_close_path(cairo_);
         }
         const double missing = thinnest_line_ - thickness_of(fill.corners);
-        if (missing > 0) {  // a narrow polyline is a line, too
+        if (missing > 0) {  // widens a narrow polyline to the least width of a line
             cairo_set_line_width(cairo_, missing);
             cairo_set_dash(cairo_, nullptr, 0, 0);
             cairo_stroke_preserve(cairo_);
@@ -159,7 +161,8 @@ class PagePainter {
             cairo_font_face_t* font = font_of(*piece.face);
             if (!font) continue;
             cairo_set_font_face(cairo_, font);
-            // Letters stand upright on a page whose y axis points upwards.
+            // Cairo's glyphs have a y axis that points downwards. The page's y axis points upwards,
+            // so this matrix turns the glyphs over.
             const double size = piece.size;
             const cairo_matrix_t matrix{
                 along.x * size, along.y * size, along.y * size, -along.x * size, 0, 0};
@@ -184,9 +187,11 @@ class PagePainter {
         }
         return top + width >= band_.bottom && bottom - width <= band_.top;
     }
-    /// Where its letters stand exactly takes longer to find than most bands are worth.
+    /// Whether a text may reach into the band. This is a rough estimate, because finding the exact
+    /// places of the characters would take longer than painting most bands.
     bool may_show(const PlotText& text) const {
-        constexpr double widest = 4, highest = 4;  // per byte, in text heights
+        // Greatest width for a byte of the text, and greatest height of a line, in text heights.
+        constexpr double widest = 4, highest = 4;
         const std::string_view letters = text.text.view();
         const double length = widest * static_cast<double>(letters.size());
         const auto line_ends = static_cast<double>(std::ranges::count(letters, '\n'));
@@ -195,7 +200,8 @@ class PagePainter {
             text.height;
         return text.p.y + way >= band_.bottom && text.p.y - way <= band_.top;
     }
-    /// Of the thickest triangle; as soon as one is thick enough, that will do.
+    /// Returns the thickness of the thickest triangle in millimetres. Stops at the first one that
+    /// is as thick as the thinnest line.
     double thickness_of(PointRange corners) const {
         double thickest = 0;
         for (std::size_t i = 0; i < corners.count && thickest < thinnest_line_; i += 3) {
@@ -215,7 +221,8 @@ class PagePainter {
         cairo_move_to(cairo_, points[0].x, points[0].y);
         for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
     }
-    /// Of larger letters cairo would keep all pixels, also those beside the picture.
+    /// Whether characters are so large that their outlines have to be filled. Otherwise cairo would
+    /// keep an image of each whole character, also of the parts outside of the picture.
     bool is_huge(const Lettering& piece) const {
         double across = 1, upward = 0;
         cairo_user_to_device_distance(cairo_, &across, &upward);
@@ -258,7 +265,7 @@ class PagePainter {
     PlotOptions options_;
     double thinnest_line_;
     Band band_;
-    std::optional<ColorWord> color_;  // that cairo has
+    std::optional<ColorWord> color_;  // the colour that is set in cairo, if known
     const P* points_ = nullptr;
     std::map<const fonts::Face*, FontFace> fonts_;
 };
@@ -268,7 +275,8 @@ struct Rows {
     int first, count;
 };
 
-/// The sheet fills the picture exactly.
+/// Paints some rows of a picture. The page fills the whole picture exactly. Returns false if cairo
+/// reports an error.
 bool paint_rows(Picture& picture, Rows rows, const PlotPage& page, const PlotOptions& options) {
     const int stride = picture.width * 4;
     const auto start = static_cast<std::size_t>(rows.first) * static_cast<std::size_t>(stride);

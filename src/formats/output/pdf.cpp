@@ -9,20 +9,21 @@
 #include "formats/output/pdf_file.h"
 #include "formats/output/pdf_fonts.h"
 
-// The PDF writer: one content stream for each page, in millimetres.
+// Writes PDF files. Each page has one content stream, whose coordinates are in millimetres.
 namespace quv::output {
 namespace {
 
 constexpr double points_per_millimetre = 72 / 25.4;
 
-/// What the pages need beside their contents.
+/// The fonts and transparencies that the pages use. They are objects of the file that all pages
+/// share.
 struct Resources {
     struct Font {
         fonts::FacePtr face;
         std::set<char32_t> characters;
-        std::size_t number = 0;  // "/F1"
+        std::size_t number = 0;  // 1 for the name "/F1" in the file
     };
-    std::map<std::string, Font> fonts;  // by family
+    std::map<std::string, Font> fonts;  // by family name
     std::set<unsigned> alphas{255};
 
     explicit Resources(std::span<const PlotPage> pages) {
@@ -61,7 +62,8 @@ void append_channels(std::string& out, ColorWord color) {
     }
 }
 
-/// The colours of a gradient, as evenly as they follow each other.
+/// Returns the PDF function for the colours of a gradient. The colours have equal distances, from 0
+/// to 1.
 std::string function_of(std::span<const ColorWord> colors) {
     std::string parts, bounds, ways;
     const std::size_t count = colors.size() - 1;
@@ -84,7 +86,9 @@ std::size_t add_pattern(PdfFile& file, const hatch::ColorRamp& ramp) {
         ramp.round ? message("/ShadingType 3 /Coords [0 0 {} 0 0 1]", fmt_num(ramp.begin))
                    : "/ShadingType 2 /Coords [0 0 1 0]";
     std::string matrix;
-    const Affine& to = ramp.frame;  // in points of the page, whatever holds for its content
+    // The matrix of a pattern counts in points of the page, although the content counts in
+    // millimetres.
+    const Affine& to = ramp.frame;
     for (const double value : {to.m00, to.m10, to.m01, to.m11, to.tx, to.ty})
         matrix += fmt_num(value * points_per_millimetre) + ' ';
     return file.add(
@@ -95,11 +99,11 @@ std::size_t add_pattern(PdfFile& file, const hatch::ColorRamp& ramp) {
 
 class ContentWriter {
   public:
-    /// The colours of gradients become objects of their own.
+    /// Gradients become objects of `file`, outside of the page's content.
     ContentWriter(PdfFile& file, const Resources& resources, const PlotOptions& options)
         : file_(file), resources_(resources), options_(options) {}
 
-    /// The entries of the page's resources for those objects.
+    /// Returns the entries for the gradients in the page's resources, such as "/P12 12 0 R ".
     const std::string& patterns() const { return patterns_; }
 
     std::string write(const PlotPage& page) {
@@ -202,7 +206,8 @@ class ContentWriter {
         out_ += "h W n\n";
     }
 
-    /// Most strokes look like the one before.
+    /// Whether a stroke looks like the one before, as most do. Then the operators in `pen_` can be
+    /// written again.
     bool same_pen(const PlotStroke& stroke) const {
         return !pen_.empty() && last_.color == stroke.color && last_.width == stroke.width &&
                last_.dash == stroke.dash && last_.lt_scale == stroke.lt_scale &&

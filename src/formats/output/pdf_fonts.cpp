@@ -10,14 +10,17 @@
 namespace quv::output {
 namespace {
 
-/// Each glyph that is shown, with the first character that it stands for.
+/// The glyphs that the texts show, by their numbers in the font. Each has the first character that
+/// it stands for.
 using Glyphs = std::map<std::uint32_t, char32_t>;
 
-/// The second letters that a lam takes in, and signs that show nothing and that no text has.
+/// The forms of the Arabic letter alef that join a lam before them in one ligature.
 constexpr std::u32string_view taken_in = U"\u0622\u0623\u0625\u0627";
+// The first of four characters that are invisible and that no text has. In a PDF file each of them
+// stands for one letter of `taken_in` (see `signs_of`).
 constexpr char32_t first_empty = 0x2061;
 
-/// What a reader finds where a sign stands.
+/// Returns the letters that a PDF viewer finds where the glyph of a character stands.
 std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
     const char32_t number = sign - first_empty;
     if (number < taken_in.size()) return {taken_in[number]};
@@ -91,7 +94,7 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
     for (const char32_t character : characters) {
         if (fonts::glyph(face, character).number != 0) {
             glyphs.emplace(fonts::glyph_code(face, character), character);
-        } else if (widths.empty()) {  // the sign for whatever the font lacks
+        } else if (widths.empty()) {  // glyph 0, a box, is for all characters that the font lacks
             widths = width_of(0, face, character);
         }
     }

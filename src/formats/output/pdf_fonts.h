@@ -7,16 +7,21 @@
 
 namespace quv::output {
 
-/// Adds a font as a whole, with a map from its glyphs back to characters, so that
-/// texts can be searched and copied. Gives the number of the font object.
+/// Adds a font to a PDF file, and a map from its glyphs back to characters, by which texts can be
+/// searched and copied. Returns the number of the font object. `characters` are those that the
+/// texts use.
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 
-/// What stands in the file for a form of a letter. Readers turn Arabic words round sign by sign,
-/// which would swap the two letters of which one may consist: an empty sign stands for the second.
+/// Returns the characters whose glyphs a PDF file shows for one character of a text.
+///
+/// This is the character itself, except for the Arabic ligatures of lam and alef, where one glyph
+/// stands for two letters. PDF viewers reverse Arabic words glyph by glyph when they copy text, so
+/// they would swap these two letters. For this reason an empty glyph before the ligature stands for
+/// the alef, and the ligature itself stands for the lam.
 std::u32string signs_of(const fonts::Face& face, char32_t form);
 
-/// "0A1F"
+/// Appends a number with four hexadecimal digits, such as "0A1F".
 void append_hex4(std::string& out, std::uint32_t value);
 
 }  // namespace quv::output

@@ -22,8 +22,9 @@ void append_chunk(std::string& file, std::string_view kind, std::string_view dat
     append_number(file, libdeflate_crc32(0, file.data() + start, file.size() - start));
 }
 
-/// Three bytes for each pixel, and one before each row that says that they stand as
-/// they are: drawings are mostly paper, which packs well.
+/// Returns the picture in the form that PNG files compress: three bytes for each pixel, and a 0
+/// before each row, which says that the row is not filtered. Drawings are mostly white paper, which
+/// compresses well without filters.
 std::string rows_of(const Picture& picture) {
     const auto width = static_cast<std::size_t>(picture.width);
     std::string rows((1 + 3 * width) * static_cast<std::size_t>(picture.height), '\0');
@@ -41,11 +42,11 @@ std::string png_file(const Picture& picture, double pixels_per_millimetre) {
     std::string head;
     append_number(head, static_cast<std::uint32_t>(picture.width));
     append_number(head, static_cast<std::uint32_t>(picture.height));
-    head += std::string_view("\x08\x02\0\0\0", 5);  // eight bits of red, green and blue
+    head += std::string_view("\x08\x02\0\0\0", 5);  // 8 bits each for red, green and blue
     std::string resolution;
     const auto per_metre = saturate<std::uint32_t>(std::round(pixels_per_millimetre * 1000));
-    for (int i = 0; i < 2; ++i) append_number(resolution, per_metre);  // across and upwards
-    resolution += '\x01';                                              // metres
+    for (int i = 0; i < 2; ++i) append_number(resolution, per_metre);  // horizontal and vertical
+    resolution += '\x01';                                              // the unit is the metre
     std::string file = "\x89PNG\r\n\x1A\n";
     append_chunk(file, "IHDR", head);
     append_chunk(file, "pHYs", resolution);

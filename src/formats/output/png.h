@@ -6,7 +6,7 @@
 
 namespace quv::output {
 
-/// A picture as a PNG file, which knows how large it is on paper.
+/// Returns a picture as a PNG file. The file says how large the picture is on paper.
 std::string png_file(const Picture& picture, double pixels_per_millimetre);
 
 }  // namespace quv::output

@@ -15,14 +15,15 @@
 namespace quv::output {
 namespace {
 
-constexpr double margin = 10;
-/// So near to the edge of the paper letters and the width of lines may come that reach out
-/// of a whole drawing.
+constexpr double margin = 10;  // blank border of the paper, in millimetres
+/// Least distance of ink from the edge of the paper, in millimetres. Objects keep to `margin`, but
+/// their line widths and characters may reach over it.
 constexpr double least_margin = 5;
-/// Viewers draw no thin line that lies right beside the edge of what they show.
+/// Room between a line and the clip rectangle around it, in millimetres. Viewers leave out thin
+/// lines that lie right beside the edge of the rectangle.
 constexpr double beside_the_edge = 0.5;
 
-/// What one group of a page will show.
+/// What one group of a page will show, before its objects are converted to plot items.
 struct PlannedGroup {
     std::shared_ptr<const Document> drawing;
     TessCache cache;
@@ -45,7 +46,8 @@ struct PlannedPage {
     std::list<PlannedGroup> groups;
 };
 
-/// All pages of an output share the limit for hatch patterns.
+/// Converts planned pages to pages. The limit for the strokes of hatch patterns is for all pages
+/// together, so their patterns are counted first.
 Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOptions& options) {
     std::vector<hatch::PatternCount> counts;
     for (const PlannedPage& plan : plans) {
@@ -54,7 +56,7 @@ Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOpt
     const double largest_pattern = hatch::largest_pattern(std::move(counts));
     std::vector<PlotPage> pages;
     for (PlannedPage& next : plans) {
-        PlannedPage plan = std::exchange(next, {});  // its caches end with the page
+        PlannedPage plan = std::exchange(next, {});  // frees its caches after this page
         PlotPage& page = pages.emplace_back();
         page.width = plan.width;
         page.height = plan.height;
@@ -76,7 +78,7 @@ Result<PlotPage> draw_one(PlannedPage plan, const PlotOptions& options) {
     return std::move(pages->front());
 }
 
-/// For a document that lives longer than the plan.
+/// Returns a pointer that doesn't own the document. The document must live longer than the plan.
 std::shared_ptr<const Document> lent(const Document& document) {
     return {std::shared_ptr<const Document>(), &document};
 }
@@ -109,8 +111,8 @@ BBox paper_within(const PlannedPage& page, double margin) {
     return {{margin, margin}, {page.width - margin, page.height - margin}};
 }
 
-/// A whole drawing is as large as the paper allows, but its letters and lines stay whole:
-/// where the margin has no room for them, all of it becomes smaller.
+/// Makes a page that shows a whole drawing as large as possible. If line widths or characters reach
+/// over the edge of the paper, the drawing is made smaller until they fit.
 Result<PlotPage> draw_whole(const Document& document, const PlannedPage& empty, Placement placement,
                             const PlotOptions& options) {
     constexpr int most_tries = 4;
@@ -135,7 +137,8 @@ Result<PlotPage> draw_whole(const Document& document, const PlannedPage& empty, 
     }
 }
 
-/// Millimetres of paper for each drawing unit at which a box fills an area.
+/// Returns the scale at which a box of the drawing fills an area of paper, in millimetres per
+/// drawing unit.
 double fitting_scale(const BBox& box, double width, double height) {
     if (!box.valid()) return 1;
     return std::min(width / std::max(box.width(), 1e-9), height / std::max(box.height(), 1e-9));
@@ -186,7 +189,7 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
                                      : fitting_scale(box, printable.width(), printable.height());
     if (!settings.scale && settings.area == PlotArea::Extents)
         return draw_whole(document, page, placement, options);
-    // Of a window nothing shows that lies around it.
+    // If the user has chosen a window, nothing around it shows.
     const bool is_window = settings.area == PlotArea::Window && box.valid();
     const BBox shown = is_window ? placement.to_paper().box_of(box).common(printable) : printable;
     const BBox paper = paper_within(page, least_margin);

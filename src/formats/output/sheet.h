@@ -4,25 +4,27 @@
 #include "formats/output/page.h"
 #include "model/layouts/plot_set.h"
 
-// What lands on a sheet of paper. Both functions take a copy of the whole drawing
-// and may run on any thread.
+// Makes pages (see page.h) from drawings and their layouts. The functions only read the drawing, so
+// any thread may call them with a copy of it.
 namespace quv::output {
 
 PlotOptions plot_options(const Document& document, double lw_mul, bool mono);
 
-/// Width and height of the page of a plot. `sheet` is the layout that is shown, if
-/// any, which the area Layout means.
+/// Returns the width and height of a plot's page, in millimetres. `sheet` is the open layout, or
+/// null for the model. It gives the size if the settings plot the area "Layout".
 std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet);
 
-/// The sheet of one layout: what its viewports show, and its own objects on top.
+/// Makes the page of one layout: what its viewports show, and on top of this the layout's own
+/// objects.
 Result<PlotPage> layout_plot_content(const Document& document, const Layout& layout,
                                      const PlotOptions& options);
-/// The sheets of several layouts, for one file.
+/// Makes the pages of several layouts, which go into one file.
 Result<std::vector<PlotPage>> layouts_plot_content(const Document& document,
                                                    std::span<const LayoutNumber> layouts,
                                                    const PlotOptions& options);
 
-/// The page of a plot. `box` is what Extents, Display or Window mean at this moment.
+/// Makes the page of a plot. `box` is the part of the drawing that the area "Extents", "Display" or
+/// "Window" has now.
 Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,
                                         const BBox& box, const Layout* sheet);
 

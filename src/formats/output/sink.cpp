@@ -13,17 +13,18 @@ namespace {
 
 constexpr ColorWord white = 0xFFFFFF;
 constexpr ColorWord alpha_bits = 0xFF000000;
-/// Longer paths can take a viewer minutes.
+/// Greatest number of triangles in one fill. Viewers may need minutes for longer paths.
 constexpr std::size_t most_triangles = 20'000;
 constexpr double highest_text = 10'000;
 
 double width_of(std::int16_t lineweight, double factor) {
-    // No viewer shows a line without width; the thinnest one has the next weight.
+    // Viewers don't show lines without a width. Weight 0 gets 0.05 mm, which is the next weight.
     if (lineweight == 0) return 0.05;
     return (lineweight < 0 ? 0.25 : lineweight / 100.0) * factor;
 }
 
-/// Calls `use` with the parts of a triangle that lie in a box, turned counter-clockwise.
+/// Cuts a triangle off at a box. Calls `use` with the triangles that make up the rest, their
+/// corners in counter-clockwise order.
 template <class Use>
 void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
     const auto turned = [&](P a, P b, P c) {
@@ -104,13 +105,14 @@ void PlotSink::line(P a, P b, ColorWord color) { line_on_paper(to_paper_(a), to_
 
 void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
     const P middle = to_paper_(at);
-    const auto linetype = std::exchange(style_.pattern, 0);  // a sign is too small for dashes
+    const auto linetype = std::exchange(style_.pattern, 0);  // markers are too small for dashes
     line_on_paper(middle + from * marker_pixel, middle + to * marker_pixel, color);
     style_.pattern = linetype;
 }
 
-/// Viewers draw thin lines wider than they are. One that can be seen through is one stroke: where
-/// two lay on each other they would be darker.
+/// Whether a line may be visible on the paper. Viewers draw thin lines wider than they are, so
+/// lines just outside count, too. All pieces of a translucent line count: if one were left out, the
+/// others would be two strokes, which are darker where they cross.
 bool PlotSink::may_show(P a, P b, ColorWord color) const {
     constexpr double widest_thin_line = 2;
     const BBox reach = paper_.shown.grown(std::max(width_, widest_thin_line) / 2);
@@ -181,7 +183,8 @@ void PlotSink::flush_gradient() {
     const std::vector<P> corners = std::exchange(gradient_corners_, {});
     for (ColorWord& color : ramp.colors) color = on_paper(color, false);
     ramp.frame = to_paper_ * ramp.frame;
-    // Of what is so small or flat no format can place the colours.
+    // Gradients smaller or flatter than this become plain fills, because no file format can place
+    // their colours.
     constexpr double speck = 1e-6;
     const bool shows = std::abs(ramp.frame.determinant()) >= speck;
     if (!shows || std::ranges::count(ramp.colors, ramp.colors.front()) == std::ssize(ramp.colors)) {

@@ -8,20 +8,23 @@
 
 namespace quv::output {
 
-/// What objects of one draw order show, as it lies on paper: areas lowest, wide and dashed lines
-/// under thin ones, texts on top.
+/// What objects of the same draw order show on paper. The items are sorted into layers, which are
+/// painted from the lowest to the highest: areas, wide and dashed lines, thin lines, texts.
 struct PlotLayers {
     enum Layer : std::uint8_t { Areas, Wide, Thin, Texts };
     std::array<std::vector<PlotItem>, 4> items;
     std::vector<P> points;
 };
 
-/// Puts what entities show where it lies on paper.
+/// Converts what the tessellation of objects gives to items on paper.
 class PlotSink : public DisplaySink {
   public:
     struct Paper {
-        BBox frame;  // lines are cut off outside: viewers and painters lose those that are longer
-        BBox shown;  // pieces of lines and areas are left out that lie wholly beyond
+        // Lines are cut off at this box, because viewers and painters fail to show extremely long
+        // ones.
+        BBox frame;
+        // Items that lie wholly outside of this box are left out.
+        BBox shown;
     };
     PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
              const PlotOptions& options);
@@ -36,11 +39,12 @@ class PlotSink : public DisplaySink {
     void end_object() override;
     void set_depth(std::uint32_t depth) override;
     void text(const TextLabel& label);
-    /// After each object of the drawing.
+    /// Ends an object of the drawing. To be called after each of them.
     void finish_object();
 
   private:
-    /// The colour on white paper. Colour 7 is white only on a dark screen.
+    /// Returns a colour as it prints on white paper. Colour 7, which is white on a dark screen,
+    /// becomes black.
     ColorWord on_paper(ColorWord color, bool adaptive) const;
     void line_on_paper(P a, P b, ColorWord color);
     bool may_show(P a, P b, ColorWord color) const;
@@ -56,21 +60,23 @@ class PlotSink : public DisplaySink {
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    /// The line that is being drawn.
+    /// The line that is being drawn. A line that continues it and looks the same becomes part of
+    /// the same stroke.
     struct Way {
         std::vector<PlotItem>* items = nullptr;
-        PlotStroke next;  // what goes on from here, as a stroke of its own
+        PlotStroke next;  // a stroke with the look of the line, which could continue it
         P end;
-        std::size_t points = 0;  // in the layers so far
-        bool drawn = false;      // up to here
+        std::size_t points = 0;  // size of `layers_.points` after the last piece
+        bool drawn = false;      // whether the last piece has been drawn
     } way_;
-    // Not yet in the layers.
+    // The gradient of the area whose triangles come in at present, and their corners.
+    // `flush_gradient` adds this area to the layers.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
-    /// What lies deeper than 0 in the object, the deepest first: all of that belongs below its
-    /// areas.
+    /// Items of the current object with a depth above 0 (see display/tess/depths.h), the deepest
+    /// first. `finish_object` puts all of them below the object's areas of depth 0.
     std::map<std::pair<std::uint32_t, PlotLayers::Layer>, std::vector<PlotItem>> deeper_;
-    std::size_t first_area_ = 0;  // of the object
+    std::size_t first_area_ = 0;  // index of the current object's first area
 };
 
 }  // namespace quv::output

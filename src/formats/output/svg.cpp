@@ -5,8 +5,8 @@
 #include "formats/output/marks.h"
 #include "formats/output/output.h"
 
-// The SVG writer. One group turns the y axis, so that inside it every coordinate
-// stands as the page has it.
+// Writes SVG files. SVG has a y axis that points downwards. One group around everything turns it
+// over, so all coordinates inside are those of the page.
 namespace quv::output {
 namespace {
 
@@ -33,7 +33,7 @@ std::string xml_escape(std::string_view text) {
     return escaped;
 }
 
-/// One character that XML forbids would make the whole document unreadable.
+/// Whether XML allows a character. One forbidden character would make the whole file unreadable.
 bool xml_allows(char32_t c) { return (c >= 0x20 || c == '\t') && c != 0xFFFE && c != 0xFFFF; }
 
 std::string text_of(const std::u32string& characters) {
@@ -44,7 +44,8 @@ std::string text_of(const std::u32string& characters) {
     return text;
 }
 
-/// Names such as "Press Start 2P" count only within quotes.
+/// Returns the value for an attribute that names a font. Names such as "Press Start 2P", where a
+/// word doesn't begin with a letter, need quotes.
 std::string family_attribute(const std::string& family) {
     const auto words = split(family, ' ');
     const bool plain = std::ranges::none_of(words, [](std::string_view word) {
@@ -59,8 +60,8 @@ std::string hex_color(ColorWord color) {
     return text;
 }
 
-/// Viewers move letters towards each other, or have another font: then the words would be
-/// shorter or longer than on the screen.
+/// Returns the attributes that fix the length of a text. Without them it could be longer or shorter
+/// than on the screen, because viewers apply kerning or have another font.
 std::string length_attributes(const Lettering& piece, double height) {
     if (piece.characters.size() < 2) return {};
     double length = 0;
@@ -156,7 +157,7 @@ class SvgWriter {
     }
 
   private:
-    /// "M10 10L20 10L20 20"
+    /// Appends points in the form "M10 10L20 10L20 20".
     void chain(std::span<const P> points) {
         char operation = 'M';
         for (const P p : points) {
