@@ -26,10 +26,9 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Returns the style that objects without a style have to name so that they look as before. This is
-/// usually the current style. It is a new one if a stored style has the same name but looks
-/// different. This happens when no text style was ever chosen: the current one is called "Standard"
-/// then, and so may a stored one be.
+/// Returns the style that objects without a style get, so that they look as before. This is usually
+/// the current style. But a file may say nothing of a current text style, and have a stored style
+/// "Standard" that looks different from texts without a style. Then a new style is stored for them.
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {

@@ -19,8 +19,9 @@ namespace quv::io_json {
 
 /// How many brackets stand around the object list of a block or a layout, as in
 /// {"blocks":{"A":{"ents":[…]}}}. The objects of the model are read as if they stood at this depth,
-/// too. Otherwise an object there could have as many levels as a JSON text may have, and a drawing
-/// that was saved after this object moved into a block could never be read again.
+/// too. The reason is the limit for nested JSON (`JsonCursor::depth_limit`): an object of the model
+/// that reaches the limit would exceed it after moving into a block, and the saved drawing could
+/// never be read again.
 inline constexpr int list_depth = 3;
 
 /// What `read_run` does with list elements that are no objects: it fails, or it skips them.

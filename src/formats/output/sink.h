@@ -60,8 +60,8 @@ class PlotSink : public DisplaySink {
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    /// The line that is being drawn. A line that continues it and looks the same becomes part of
-    /// the same stroke.
+    /// The line that is being drawn. A piece that begins at its end and looks the same becomes part
+    /// of the same stroke.
     struct Way {
         std::vector<PlotItem>* items = nullptr;
         PlotStroke next;  // a stroke with the look of the line, which could continue it
