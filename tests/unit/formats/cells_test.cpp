@@ -20,13 +20,13 @@ TEST(Cells, ComeAsSpreadsheetsWriteThem) {
         {"\xEF\xBB\xBF\"a, \"\"b\"\"\", c ", {{"a, \"b\"", " c "}}},
         {"\"a\nb\"c,d\"e\"", {{"a\nbc", "d\"e\""}}},
         {"a,", {{"a", ""}}},
-        // Where numbers have a decimal comma, semicolons separate.
+        // Spreadsheets write semicolons between the values where numbers have a decimal comma.
         {"101;2600000,123;-1,5e3\n\"a;b\";c,d",
          {{"101", "2600000,123", "-1,5e3"}, {"a;b", "c,d", ""}}},
         {"\"Bolt, M8\";12\n", {{"Bolt, M8", "12"}}},
         {"a,b; c\n1;2", {{"a", "b; c"}, {"1;2", ""}}},
         {"\"a;b\",1\n", {{"a;b", "1"}}},
-        {"T\xFCr;12 m\xB2;5 \x80", {{"Tür", "12 m²", "5 €"}}},  // Windows-1252
+        {"T\xFCr;12 m\xB2;5 \x80", {{"Tür", "12 m²", "5 €"}}},  // in Windows-1252
     };
     for (const auto& [text, cells] : cases) {
         const Result<Cells> read = read_cells(text);

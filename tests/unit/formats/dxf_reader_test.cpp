@@ -10,7 +10,8 @@ namespace {
 
 constexpr std::string_view sentinel("AutoCAD Binary DXF\r\n\x1a\0", 22);
 
-/// What became of a file: its refusal, its import note, or nothing to tell.
+/// Returns what the reader says of a file: why it refuses the file, or the import note, which may
+/// be empty.
 std::string outcome(std::string_view file) {
     const Result<Document> drawing = read_dxf(file);
     return drawing ? warnings_of(*drawing) : drawing.reason();
@@ -40,7 +41,8 @@ TEST(DxfReader, RefusesWhatIsNoDrawingOrNotFlat) {
     for (const auto& [file, reason] : cases) {
         EXPECT_EQ(outcome(file).substr(0, reason.size()), reason) << file;
     }
-    // Directions of views, normals that were never set and downward ones are flat.
+    // The direction of a view may have any value. Objects are also flat if their normal is (0, 0,
+    // 0) or points down.
     EXPECT_EQ(
         outcome(entities_file("0 LINE / 30 1e-11 / 210 0 / 220 0 / 230 0 / 0 CIRCLE / 230 -1 / "
                               "0 INSERT / 2 A / 70 100 / 71 200")),
@@ -92,7 +94,9 @@ TEST(DxfReader, TellsOfDrawingsThatLieInFilesOfTheirOwn) {
     EXPECT_EQ(outcome(blocks + entities_file("0 INSERT / 2 bound")), "");
 }
 
-/// Handles are hexadecimal. What the table doesn't name sorts by its own.
+/// The table may give an object the handle of another place in the draw order: after "331 A / 5 11"
+/// the object A comes behind the object 10. Objects that the table lacks are sorted by their own
+/// handles. Handles are hexadecimal.
 TEST(DxfReader, PutsObjectsInTheOrderInWhichTheyWereDrawn) {
     const std::string three = "0 POINT / 5 A / 10 1 / 0 POINT / 5 B / 10 2 / 0 POINT / 5 10 / 10 3";
     const auto digit = [](const Entity& entity) {
@@ -129,7 +133,7 @@ TEST(DxfReader, PutsObjectsInTheOrderInWhichTheyWereDrawn) {
         }
         EXPECT_EQ(in_block, c.order) << c.table;
     }
-    // On a sheet without such an order, that of the file holds.
+    // A layout whose objects are not in the table has the order of the file.
     const auto drawing =
         read_dxf(section("ENTITIES", three + " / 0 POINT / 8 Sheet / 5 21 / 10 4 / 67 1 / "
                                              "0 POINT / 8 Sheet / 5 20 / 10 5 / 67 1") +
@@ -192,7 +196,7 @@ TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
 }
 
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
-    // Of the last object nobody knows what is missing.
+    // The last object is left out, because its end may be missing.
     const std::string two_lines =
         groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B / 0 LINE / 10 7");
     const std::string ends_early =
@@ -208,11 +212,11 @@ TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     EXPECT_EQ(count(two_lines + "\n0\nLINE\n"), 2u);
     EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 17 on"), std::string::npos);
     EXPECT_EQ(outcome(two_lines + groups("0 EOF") + "trash\ntrash\n"), "");
-    // The first corners of a polyline would be another area.
+    // An unfinished polyline is left out: its first vertices alone would enclose another area.
     const std::string corners = groups("0 POLYLINE / 70 1 / 0 VERTEX / 0 VERTEX / 10 5 / 0 VERTEX");
     EXPECT_EQ(count(two_lines + corners + "10\n"), 3u);
     EXPECT_EQ(count(two_lines + corners + groups("0 SEQEND / 8 0")), 4u);
-    // Several sections of objects, up to the end mark.
+    // All sections with objects are read, up to the end mark.
     EXPECT_EQ(
         count(section("ENTITIES", "0 LINE") + entities_file("0 LINE") + entities_file("0 LINE")),
         2u);
@@ -221,7 +225,7 @@ TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
 TEST(DxfReader, ReadsBinaryFilesLikeTextFiles) {
     const auto text = [](std::string_view value) { return std::string(value) + '\0'; };
     const auto code = [](int code) { return std::string{char(code & 255), char(code >> 8)}; };
-    const std::string x = std::string("\0\0\0\0\0\0\x04\x40", 8);  // 2.5
+    const std::string x = std::string("\0\0\0\0\0\0\x04\x40", 8);  // 2.5 in binary form
     const std::string file =
         std::string(sentinel) + code(0) + text("SECTION") + code(2) + text("HEADER") + code(9) +
         text("$DWGCODEPAGE") + code(3) + text("ANSI_1251") + code(0) + text("ENDSEC") + code(0) +
@@ -246,7 +250,7 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
          "3,50 m \x84Nord\x93 5 \x80",
          "Höhe 3,00–3,50 m „Nord“ 5 €"},
         {"ANSI_1251", "\xCF\xEB\xE0\xED", "План"},
-        {"ansi_932", "\x95\x5C", "表"},  // a backslash by itself
+        {"ansi_932", "\x95\x5C", "表"},  // its second byte is a backslash
         {"dos850", "T\x81r", "Tür"},
         {"ISO8859-2", "\xB1", "ą"},
         {"nobody's", "T\xFCr", "Tür"},
@@ -267,7 +271,7 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
     }
 }
 
-/// As some programs write them beside texts in the code page of the header.
+/// Some programs write names in UTF-8, but texts in the code page that the header names.
 TEST(DxfReader, ReadsNamesInUtf8) {
     const std::string file =
         section("HEADER", "9 $ACADVER / 1 AC1018 / 9 $DWGCODEPAGE / 3 ANSI_1252") +
@@ -318,7 +322,7 @@ TEST(DxfReader, ReadsLayersUnitsBlocksAndSheets) {
     ASSERT_TRUE(drawing) << drawing.reason();
 
     EXPECT_EQ(UnitFormat::from_settings(drawing->settings).unit, "m");
-    ASSERT_EQ(drawing->layers.size(), 4u);  // "0", "Defpoints", "Walls", "New"
+    ASSERT_EQ(drawing->layers.size(), 4u);  // "0", "Defpoints", "Walls" and "New"
     EXPECT_EQ(drawing->layers[0].color, Color::rgb(255, 0, 0));
     EXPECT_EQ(drawing->layers[1].color, Color::aci(7));
     const Layer& walls = drawing->layers[2];
@@ -365,7 +369,8 @@ TEST(DxfReader, FindsNamesInAnyCaseWhereNoneIsEqual) {
     EXPECT_EQ(drawing->blocks.find("Door")->entities[0].as<Insert>()->name.str(), "Knob");
 }
 
-/// The file measures a pattern in drawing units, here metres, the drawing on paper.
+/// In the file, the pattern ANSI31 counts in drawing units, which are metres here. In this program
+/// it counts in millimetres, so its scale becomes 1000 times as large.
 TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     const std::string hatches = " / 41 0.5 / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
     const Result<Document> drawing = read_dxf(
@@ -377,8 +382,8 @@ TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     EXPECT_EQ(drawing->entities.at(1)->hatch()->pattern.str(), "ISO02W100");
 }
 
-/// What a hatch says of its scale may be about inches or millimetres; its own lines
-/// lie where they lie. These are 2 apart, at 135 degrees.
+/// The scale of a hatch may be meant for inches or for millimetres. So the pattern follows the
+/// lines that the file has for the hatch. Here they are 2 apart, at 135 degrees.
 TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
     const std::string rest =
         " / 41 3 / 52 0 / 78 1 / 53 135 / 43 0 / 44 0 / 45 1.4142135623731 / 46 1.4142135623731 / "
@@ -394,7 +399,8 @@ TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
     }
 }
 
-/// Lines at 90 degrees, `apart` from each other, in a hatch that tells scale 1.
+/// Returns the scale with which a hatch is read. In the file it has the scale 1 and lines at 90
+/// degrees that are `apart` from each other.
 double scale_of_hatch(const char* pattern, double apart) {
     const Result<Document> drawing =
         read_dxf(section("HEADER", "9 $MEASUREMENT / 70 1 / 9 $INSUNITS / 70 4") +
@@ -405,7 +411,7 @@ double scale_of_hatch(const char* pattern, double apart) {
 }
 
 TEST(DxfReader, KeepsTheDistanceOfLinesAtTheSameAngle) {
-    // ANSI37 has none at 90 degrees.
+    // ANSI37 has no lines at 90 degrees, so the scale in the file is taken as it is.
     EXPECT_EQ(scale_of_hatch("ANSI37", 2), 1);
     const double apart = std::abs(hatch::find_pattern("NET")->lines[1].offset.y) * 25.4;
     for (const double factor : {0.7, 1.0, 1.5, 40.0}) {
@@ -430,7 +436,7 @@ TEST(DxfReader, LeavesTheHolesOfTextsInHatchesEmpty) {
     }
 }
 
-/// Large files are split and read in pieces; no seam may show.
+/// Large files are read in pieces at once. No object may get lost or change where two pieces meet.
 TEST(DxfReader, ReadsLargeFilesInOrder) {
     constexpr int count = 30000;
     std::string objects;

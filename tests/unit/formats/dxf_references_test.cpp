@@ -6,11 +6,11 @@
 #include "formats/outside.h"
 #include "model/geometry/geom.h"
 
-// Whether references show in other programs what they show here.
+// Checks that block references in a DXF file show the same texts in other programs as in this one.
 namespace quv::io_dxf {
 namespace {
 
-/// A line of a text, and where its middle is.
+/// A line of a text, and the middle of its box.
 struct Words {
     std::string text;
     P middle;
@@ -36,7 +36,8 @@ std::vector<Words> on_our_paper(const Document& drawing) {
     return words;
 }
 
-/// Blocks are pictures there: their letters are turned, stretched and mirrored with them.
+/// Adds the texts that an entity shows in other programs. There a block is a picture: the reference
+/// turns, stretches and mirrors its texts, too.
 void add_words_elsewhere(const Document& file, const Entity& entity, const Affine& place,
                          std::vector<Words>& words) {
     if (!file.is_visible(entity)) return;
@@ -71,7 +72,8 @@ void expect_same(const std::vector<Words>& words, const std::vector<Words>& expe
     }
 }
 
-/// A room with a text, a paragraph, a dimension and a table, and a note that is frozen.
+/// Returns a drawing with the block "Room": a text, a paragraph, a dimension, a table, and a note
+/// on a frozen layer.
 Document drawing_with_room() {
     Document drawing;
     Block room;
@@ -102,7 +104,7 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
     const struct {
         double sx, sy, rot;
         std::optional<ArrayDef> array;
-        std::size_t references;  // to the room
+        std::size_t references;  // how many references to the room the file must have
     } cases[] = {
         {1, 1, 0.3, {}, 1},     {-1, 1, 0, {}, 1},     {1, -1, 0, {}, 1},
         {-2, 2, pi / 2, {}, 1}, {-1, 1, 2.5, {}, 1},   {-1, 1.5, 0, {}, 1},
@@ -115,7 +117,8 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             Document drawing = drawing_with_room();
             Insert room{.name = "Room", .p = {5, 7}, .sx = c.sx, .sy = c.sy, .rot = c.rot};
             if (c.array) room.arr = Shared<ArrayDef>(*c.array);
-            // What is mirrored twice may read from the other side.
+            // The block around the room is mirrored only if the room isn't, since texts that are
+            // mirrored twice may run the other way.
             const double outer = c.sx * c.sy < 0 ? 1 : -1;
             const Insert flat{.name = "Flat", .p = {100, 20}, .sx = 1, .sy = outer, .rot = 0.5};
             drawing.blocks.put("Flat", Shared<Block>(Block{{entity_of(room)}}));
@@ -124,7 +127,8 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             const Result<Document> file = read_dxf(write_dxf_r12(drawing));
             ASSERT_TRUE(file);
             const std::vector<Words> expected = on_our_paper(drawing);
-            // … and so may a table in a row of stretched ones.
+            // A table in a stretched room may run the other way if another block is around it. Its
+            // texts are in other places then.
             const double tolerance = is_nested && !is_even ? 3 : 1e-6;
             expect_same(elsewhere(*file), expected, tolerance);
             expect_same(on_our_paper(*file), expected, tolerance);
@@ -135,7 +139,9 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
     }
 }
 
-/// A reference that an uneven scale shears is taken apart, and its objects are on other layers.
+/// The outer reference would shear the turned room, so the file has the room's objects in its
+/// place. They are on other layers than the reference to the room, whose layer is frozen, and still
+/// must not show.
 TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
     Document drawing = drawing_with_room();
     Entity room = entity_of(Insert{.name = "Room", .rot = 0.5});
@@ -148,7 +154,8 @@ TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
     EXPECT_EQ(elsewhere(*file).front().text, "Flat 3");
 }
 
-/// Other programs show what the blocks on these layers have on others.
+/// If a layer is off, this program hides all of a block on it. Other programs still show the
+/// block's objects on other layers, so the import tells which layers these are.
 TEST(DxfReferences, TellWhichLayersHideThem) {
     const auto notes = [](std::size_t layers) {
         std::string table, references;

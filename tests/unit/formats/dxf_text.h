@@ -8,7 +8,8 @@
 
 namespace quv::io_dxf {
 
-/// Turns "0 LINE / 10 2.5" into a file's text, code and value on lines of their own.
+/// Turns "0 LINE / 10 2.5" into the text of a DXF file, which has each code and each value on a
+/// line of its own.
 inline std::string groups(std::string_view list) {
     std::string text;
     for (std::string_view group : split(list, '/')) {

@@ -9,7 +9,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// The records of the model space, as `groups` takes them.
+/// Returns the records of the objects in the model, as they stand in the DXF file, in the form that
+/// `groups` takes.
 std::string written(const Document& drawing) {
     const std::string file = write_dxf_r12(drawing);
     const std::string start = groups("0 SECTION / 2 ENTITIES");
@@ -55,12 +56,13 @@ double header_number(const Document& drawing, std::string_view variable) {
     return parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0);
 }
 
-/// A dashed line shows as many dashes elsewhere as on our paper, and points have their size.
+/// Other programs must show as many dashes in a line as this one prints on paper, and points in the
+/// same size.
 TEST(DxfWriter, MeasuresDashesAndPointsOnPaper) {
     const struct {
         const char* unit;
         double annotation_scale, linetype_scale, length;
-        double expected;  // of what a millimetre of paper is
+        double expected;  // drawing units for a millimetre of paper
     } cases[] = {
         {"mm", 1, 1, 100, 1},   {"mm", 1, 2, 100, 1},   {"mm", 1, 1, 4200, 10},
         {"m", 1, 1, 8.4, 0.02}, {"m", 0.01, 1, 8, 0.1}, {"m", 1, 1, 0.1, 0.001},
@@ -79,7 +81,8 @@ TEST(DxfWriter, MeasuresDashesAndPointsOnPaper) {
     }
 }
 
-/// The paper is as large as the drawing, not as what somebody has left beside it.
+/// A drawing at 1:1 that is larger than an A3 sheet counts as scaled to fit one. Points and texts
+/// beside it don't count.
 TEST(DxfWriter, FitsDrawingsOnPaper) {
     const Geom outline = Line{{0, 0}, {4200, 0}}, far_point = Point{{1e6, 0}};
     const struct {
@@ -101,7 +104,8 @@ TEST(DxfWriter, FitsDrawingsOnPaper) {
     }
 }
 
-/// Whoever opens the file sees what others show of it.
+/// The extents in the header are those of what other programs show. They show hidden objects, but
+/// none on frozen layers.
 TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
     Document drawing;
     const auto says = [&](std::string_view list) {
@@ -121,7 +125,8 @@ TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
     EXPECT_TRUE(says("9 $EXTMIN / 10 0 / 20 0 / 9 $EXTMAX / 10 5 / 20 9"));
 }
 
-/// Who fits the file into his view would see nothing but a line of many kilometres.
+/// Construction lines end near the other objects. If they went on for kilometres, a view of the
+/// whole file would show nothing else.
 TEST(DxfWriter, EndsConstructionLinesWhereTheDrawingEnds) {
     const auto endless = [](P a, P b, bool ray) {
         Entity line = entity_of(Line{a, b});
@@ -181,7 +186,8 @@ TEST(DxfWriter, WritesRecordsByKind) {
     for (const auto& [geom, expected] : cases) EXPECT_EQ(written(entity_of(geom)), expected);
 }
 
-/// Simple programs take a polyline for closed only where its flags are 1.
+/// The flag 128 lets dashes run on over corners. Polylines without dashes don't have it, because
+/// some programs take a polyline for closed only if its flags are exactly 1.
 TEST(DxfWriter, LetsDashesOfPolylinesRunOnOverCorners) {
     const std::uint8_t dashed = linetype::index_from_name("Dashed");
     const struct {
@@ -203,7 +209,8 @@ TEST(DxfWriter, LetsDashesOfPolylinesRunOnOverCorners) {
     }
 }
 
-/// Some programs begin every text at its first point.
+/// Some programs ignore the alignment of a text and begin it at its first point. So this point is
+/// the start of the text.
 TEST(DxfWriter, SaysWhereAlignedTextsBegin) {
     const double width = fonts::line_width(fonts::default_family, "Room A", 2);
     for (const TextAlign align : {TextAlign::Center, TextAlign::Right}) {
@@ -240,12 +247,12 @@ TEST(DxfWriter, TakesOtherKindsApart) {
     fill.loops = {{{0, 0}, {4, 0}, {4, 4}}};
     EXPECT_NE(written(entity_of(Shared<Hatch>(fill))).find("0 SOLID"), std::string::npos);
 
-    // A text that ends at its leader still does.
+    // A text to the left of its leader ends there, so it is aligned to the right.
     const std::string leader = written(entity_of(Leader{{{0, 0}, {-9, 0}}, "note"}));
     EXPECT_NE(leader.find("1 note / 50 0 / 72 2 / 11 -"), std::string::npos) << leader;
 }
 
-/// In metres a hundredth of a unit is coarse.
+/// In a drawing in metres, a hundredth of a unit is a whole centimetre.
 TEST(DxfWriter, TakesSmallObjectsApartFinely) {
     const auto count = [](const std::string& records, std::string_view wanted) {
         std::size_t found = 0;
@@ -272,7 +279,7 @@ Entity square_hatch(HatchType type, std::optional<Color> ground = {}) {
     return entity_of(Shared<Hatch>(hatch));
 }
 
-/// The kinds of records and their colours, in their order.
+/// Returns the kinds of the records in their order, with their colours, such as " POINT:5 LINE".
 std::string outline_of(const std::string& records) {
     std::string outline;
     for (const std::string_view group : split(records, '/')) {
@@ -282,7 +289,7 @@ std::string outline_of(const std::string& records) {
     return outline;
 }
 
-/// Only the order of the records says what lies on top.
+/// Draw orders don't exist in the file: what comes later lies on top.
 TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     Document drawing;
     std::vector<Entity> objects{entity_of(Line{{0, 0}, {1, 1}}),
@@ -315,7 +322,7 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     EXPECT_FALSE(has_line_on_top());
 }
 
-/// Colour 7 would print black, and hide what is drawn on it.
+/// White fills must not get the index 7: it prints black, and would hide what is drawn on them.
 TEST(DxfWriter, GivesLightFillsTheIndexThatTheyHaveOnPaper) {
     const Color white = Color::rgb(255, 255, 255);
     const auto in = [](Color color, Entity entity) {
@@ -396,7 +403,7 @@ TEST(DxfWriter, DefinesAllThatTheFileNames) {
     EXPECT_EQ(outline_of(written(drawing)), " INSERT INSERT");
 }
 
-/// Other programs take "Door" and "DOOR" for one.
+/// Other programs take "Door" and "DOOR" for the same name.
 TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
     Document drawing;
     double size = 1;
@@ -426,7 +433,7 @@ TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
     EXPECT_EQ(read->blocks.find("Wall")->entities.at(1).as<Insert>()->name.view(), "DOOR_3");
 }
 
-/// Some programs refuse a whole file for one name.
+/// Some programs refuse a whole file because of one character in a name.
 TEST(DxfWriter, GivesLayersAndBlocksNamesThatOthersAccept) {
     const std::pair<const char*, const char*> cases[] = {
         {"A=B|Walls", "A_B$0$Walls"}, {"A=B", "A_B"}, {"A:B", "A_B_2"},
@@ -464,7 +471,9 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
               "0 INSERT / 8 0 / 2 A / 10 5 / 20 5 / 41 1 / 42 1 / 50 0 / "
               "0 INSERT / 8 0 / 2 A / 10 15 / 20 5 / 41 1 / 42 1 / 50 0");
 
-    // The second item is turned and then stretched along itself.
+    // The reference stretches the items of a polar array after they have been turned, so the second
+    // one becomes 3 times as long. Other programs don't do this, so the file has all items in a
+    // block of their own.
     insert.sy = 3;
     insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 4}, {}, {}});
     Document stretched;
@@ -477,7 +486,7 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
     ASSERT_EQ(items.entities.size(), 4u);
     EXPECT_NEAR(distance(items.entities[1].as<Line>()->b, P{0, 6}), 0, 1e-9);
 
-    // Each of them shows the next one, which would make 65,536 lines.
+    // Each of these blocks shows the one before it twice, which would make 65,536 lines.
     for (int i = 0; i < 15; ++i) {
         insert.name = std::string(1, static_cast<char>('A' + i));
         insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 2, .fill = 90}, {}, {}});
@@ -492,7 +501,7 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
-    // Names can't hold all characters.
+    // Texts come back unchanged. Layer names can't have all characters, so some become "_".
     const std::pair<std::string, std::string> texts_and_layers[] = {
         {"5° Ø", "5° Ø"},
         {"Ã© é", "Ã© é"},
@@ -547,7 +556,8 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
         "Keep a .quvcad copy. Continue?");
 }
 
-/// Where a layer is off, others still show what its blocks have on other layers.
+/// If a layer is off, this program hides all of a block on it. Other programs still show the
+/// block's objects on other layers.
 TEST(DxfNotice, TellsOfHiddenBlocksThatShowInPart) {
     const auto tells = [](std::uint32_t layer_of_line, bool on_sheet, bool frozen) {
         Document drawing;
@@ -576,7 +586,8 @@ TEST(DxfNotice, TellsOfHiddenBlocksThatShowInPart) {
     EXPECT_FALSE(tells(1, false, true));
 }
 
-/// Wide polylines are never dashed here. Elsewhere their own linetype dashes them.
+/// In this program, polylines with a width are never dashed. In other programs they are, if they
+/// have a linetype of their own.
 TEST(DxfNotice, TellsOfWidePolylinesWithALinetypeOfTheirOwn) {
     const std::pair<std::uint8_t, bool> cases[] = {
         {linetype::index_from_name("Dashed"), true},

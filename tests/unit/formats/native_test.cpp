@@ -12,7 +12,7 @@
 namespace quv {
 namespace {
 
-/// The members of a written drawing that a new drawing has too.
+/// The beginning of the file of a new drawing.
 constexpr std::string_view usual_start =
     R"({"app":"quvCAD","blocks":{},"cur":{"color":"ByLayer","layer":"0","lt":"ByLayer","lw":"ByLayer"},)";
 
@@ -22,7 +22,8 @@ Document read(std::string_view text) {
     return document ? std::move(*document) : Document();
 }
 
-/// One record, read as an object of a drawing and written back.
+/// Reads a record as an object of a drawing, and returns the record that is written for this
+/// object.
 std::string rewritten(std::string_view record) {
     const std::string text =
         io_json::write_drawing(read("{\"ents\":[" + std::string(record) + "]}"));
@@ -63,7 +64,8 @@ TEST(NativeObjects, OfEveryKindAreWrittenAsTheyWereRead) {
         R"("type":"dim","a1":1.0,"a2":2.0,"annoFactor":1.0,"ar":3.0,"arclen":true,"cx":1.0,"cy":2.0,"kind":"angular","l1":4.0,"l2":5.0,"r":5.0)",
         R"("type":"dim","annoFactor":1.0,"axis":"Y","dx":5.0,"dy":6.0,"kind":"ordinate","x1":1.0,"x2":2.0,"y1":3.0,"y2":4.0)",
         R"("type":"table","cells":[["a",""],[]],"cols":[10.0],"rot":0.0,"rows":[5.0,6.0],"s":1.0,"th":2.0,"title":true,"x":1.0,"y":2.0)",
-        // Keys that nobody knows here, some of which other kinds know.
+        // Members that points don't have are kept, even if other kinds of objects have them, such
+        // as "raw".
         R"("type":"point","x":1.0,"y":2.0,"":1,"Note":{"b":[1,-1,1.0,null]},"raw":"kept","transp":true,"zz":false)",
         R"("type":"Line","x1":1)",
         R"("pts":3)",
@@ -153,7 +155,7 @@ TEST(NativeDrawing, RoundsTripByteForByte) {
     EXPECT_EQ(document.layouts[0].custom_size->first, 200.5);
 }
 
-/// There may be no memory for the text of a whole block.
+/// The text of a large block may not fit into memory.
 TEST(NativeDrawing, IsWrittenInSmallPiecesAlsoWithLargeBlocks) {
     Document drawing;
     Block block;
@@ -236,7 +238,8 @@ TEST(NativeDrawing, ReadsStrangeLayouts) {
 }
 
 TEST(NativeDrawing, AddsMissingLayersInTheOrderOfTheirFirstObject) {
-    // More objects than one worker reads at once, the layers of each page new to it.
+    // The 10,000 objects are read in several pieces at once, and each piece names layers that the
+    // drawing lacks.
     std::string text =
         R"({"blocks":{"b":{"ents":[{"layer":"in b"},{}]},"a":{"ents":[{"layer":"in a"},{"layer":"L1"}]}},)"
         R"("layers":[{"name":"first"}],"ents":[{"layer":"first"})";
@@ -252,12 +255,13 @@ TEST(NativeDrawing, AddsMissingLayersInTheOrderOfTheirFirstObject) {
     EXPECT_EQ(document.entity(10001)->layer, 11u);
     const std::vector<Entity>& in_b = document.blocks.find("b")->entities;
     EXPECT_EQ(in_b[0].layer, 13u);
-    EXPECT_EQ(in_b[1].layer, 0u);  // the first of the table
+    EXPECT_EQ(in_b[1].layer, 0u);  // the first layer of the drawing
     EXPECT_EQ(document.blocks.find("a")->entities[1].layer, 2u);
 }
 
 TEST(NativeDrawing, TellsBracketsFromTextsWhereverTheyStand) {
-    // The search for records goes by blocks of bytes; each shift moves their ends.
+    // The text is searched for brackets in blocks of 64 bytes. The blanks move the objects over the
+    // ends of these blocks.
     for (std::size_t shift = 0; shift < 130; ++shift) {
         const std::string text = "{\"ents\":[" + std::string(shift, ' ') +
                                  R"({"a":"\\\"},{"},{"b":"}\\","c":[{}]},{"\"]}":"\\\\\\\""}]})";

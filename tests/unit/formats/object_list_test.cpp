@@ -17,7 +17,7 @@ TEST(ObjectList, ListsEveryObjectWithItsProperties) {
     };
     Insert insert;
     insert.name = "Door";
-    Hatch hatch;  // a triangle
+    Hatch hatch;  // a triangle with an area of 3
     hatch.loops = {{P{0, 0}, P{2, 0}, P{0, 3}}};
     struct Case {
         Geom geom;

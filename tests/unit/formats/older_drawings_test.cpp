@@ -21,7 +21,7 @@ Document read(const std::string& text) {
     return std::move(loaded->document);
 }
 
-/// The letters of texts, leaders and dimensions, and what these say.
+/// Returns the fonts of all texts, leaders and dimensions, and what dimensions say in which height.
 std::string looks_of(const Document& space) {
     const StyleContext styles = StyleContext::from_document(space, nullptr);
     std::string looks;
@@ -75,13 +75,15 @@ TEST(OlderDrawings, SayOnSheetsWhatTheySaid) {
         {R"({"insertion":"m"})", R"("tolEnabled":true,"tolUpper":0.5,"tolLower":0.5)",
          "100.00 ±0.50"},
         {R"({"insertion":"in"})", R"("altEnabled":true,"altFactor":0.1)", "100.00\n[10.00]"},
-        // This one was chosen for true lengths.
+        // This factor converts metres to inches. The user has chosen it for true lengths, also on
+        // paper.
         {R"({"insertion":"m"})", R"("altEnabled":true,"altFactor":39.3701)", "100.00\n[3.94]"},
         {R"({"insertion":"in","format":"architectural"})",
          R"("tolEnabled":true,"tolUpper":0.125,"tolLower":0.125)", "3 15/16\" ±1/8\""},
     };
     for (const auto& c : cases) {
-        // A style that the model has, too, goes on there as it was.
+        // The model may use the same dimension style as the layout. Its dimensions must look as
+        // before, too.
         for (const char* in_model : {"Own", "Sheets"}) {
             const std::string file = message(
                 R"({"set":{"units":{},"dimStyles":{"Sheets":{{}},"Own":{{}}}},"ents":[{}],)",

@@ -16,7 +16,7 @@ namespace {
 
 constexpr ColorWord orange = 0xFF0080FF;
 
-/// What a PDF reader finds on the pages.
+/// Returns the content streams of a PDF file, one for each page.
 std::vector<std::string> contents(const std::string& file) {
     QPDF pdf;
     pdf.processMemoryFile("test", file.data(), file.size());
@@ -29,7 +29,7 @@ std::vector<std::string> contents(const std::string& file) {
     return pages;
 }
 
-/// One page whose only group holds an item over these points.
+/// Returns a page with one group that has one item and these points.
 PlotPage page_with(const PlotItem& item, std::vector<P> points = {}) {
     PlotPage page{{{}}, 215.9, 279.4};
     page.groups[0].points = std::move(points);
@@ -37,7 +37,7 @@ PlotPage page_with(const PlotItem& item, std::vector<P> points = {}) {
     return page;
 }
 
-/// What stands between the start and the end of the group.
+/// Returns what a PDF file has for the items of the page's only group.
 std::string pdf_of(const PlotPage& page, const PlotOptions& options = {}) {
     const std::string text = contents(write_pdf({&page, 1}, options)).at(0);
     const std::size_t start = text.find("q\n") + 2;
@@ -84,7 +84,7 @@ TEST(Output, WritesEachKindOfItem) {
         {"a triangle", page_with(PlotFill{{0, 3}, orange}, corner),
          "/A255 gs 1 0.501961 0 rg 10 10 m 20 10 l 20 20 l h f\n",
          "<path d=\"M10 10L20 10L20 20Z\" fill=\"#ff8000\" fill-opacity=\"1\"/>\n"},
-        // "H" and "A" are the glyphs 43 and 36 of the font.
+        // In the font, "H" is the glyph 43, and "A" is the glyph 36.
         {"a text", page_with(text_item("H\r\nA")),
          "/A255 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 10 20 Tm <002B> Tj ET\n"
          "BT /F1 2.048 Tf 1 0 0 1 10 17.6416 Tm <0024> Tj ET\n",
@@ -107,7 +107,7 @@ TEST(Output, WritesEachKindOfItem) {
     }
 }
 
-/// Its viewers would move some letters closer together.
+/// SVG viewers may move letters closer together, unless the file says how long a text is.
 TEST(Output, TellsSvgViewersHowLongWordsAre) {
     const auto length = [](const char* text) {
         const std::string svg = svg_of(page_with(text_item(text)));
@@ -128,7 +128,8 @@ TEST(Output, KeepsSvgTextsReadable) {
     EXPECT_EQ(svg_of(page_with(text_item("a\x01z"))).find('\x01'), std::string::npos);
 }
 
-/// The texts of a PDF page from left to right, by the maps from signs to letters that it has.
+/// Returns the texts that a viewer finds on a PDF page, from left to right. The file has a map from
+/// glyphs to characters for this.
 std::string read_texts(const PlotPage& page) {
     const std::string file = write_pdf({&page, 1}, {});
     QPDF pdf;
@@ -164,10 +165,10 @@ TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
     }
 }
 
-/// Where no font has a letter, what stands there has the width of a box.
+/// A character that no font has takes the room of a box.
 TEST(Output, ShowsABoxForALetterWithoutFont) {
     const PlotPage page =
-        page_with(text_item("H\U0010FFFD\u0301H\nH"));  // with its accent one sign
+        page_with(text_item("H\U0010FFFD\u0301H\nH"));  // the missing character has an accent
     EXPECT_NE(pdf_of(page).find("<002B0000002B>"), std::string::npos) << pdf_of(page);
     EXPECT_EQ(count_boxes(page), 1u);
 }
@@ -205,7 +206,7 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
-/// Those of polylines with a width are areas.
+/// The second line is a narrow polyline, which is a fill on the page.
 TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
     const std::pair<PlotItem, std::vector<P>> lines[]{
         {PlotStroke{{0, 2}, 1, 0.001, 0xFF000000}, {{0, 5.5}, {10, 5.5}}},
@@ -235,7 +236,8 @@ TEST(Output, LeavesGapsBetweenThickDashes) {
     }
 }
 
-/// A square with a hole, as one path that the format itself shades.
+/// The area is a square with a hole. The file has one path for it, and leaves the shading to the
+/// viewer.
 TEST(Output, WritesAGradientAsOneOutline) {
     hatch::ColorRamp colors{{10, 0, 0, 10, 5, 0}, false, 0, {0x800000FF, 0x80FF0000, 0x800000FF}};
     PlotPage page = page_with(PlotGradient{{{0, 4}, {4, 3}}, colors},
@@ -307,14 +309,14 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
     }
 }
 
-/// A page at 1:1 for what a sink is given.
+/// A sink with the items that it has made. A drawing unit is a millimetre of paper.
 struct Sunk {
     PlotLayers layers;
     PlotSink sink;
     static constexpr BBox frame{{-1000, -1000}, {1000, 1000}};
     explicit Sunk(const PlotOptions& options = {}, const BBox& shown = frame)
         : sink(layers, {}, {frame, shown}, options) {}
-    /// From below.
+    /// Returns the items in the order in which they are painted.
     std::vector<PlotItem> items() const {
         std::vector<PlotItem> all;
         for (const auto& layer : layers.items) all.insert(all.end(), layer.begin(), layer.end());
@@ -348,7 +350,7 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
     }
 }
 
-/// A line that comes and goes looks as if all of it were there.
+/// A line that leaves the shown part and comes back must look as if all of it were drawn.
 TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
     constexpr BBox shown{{60, 60}, {140, 110}};
     const auto drawn = [&](const LineStyle& style, ColorWord color, double width,
@@ -356,7 +358,7 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
         Sunk sunk({}, part);
         sunk.sink.set_line_style(style);
         P from{20, 20};
-        for (int i = 1; i < 80; ++i) {  // to and fro, with each turn elsewhere
+        for (int i = 1; i < 80; ++i) {  // zigzags between left and right
             const P to{(i % 2 == 0 ? 20.0 : 130.0) + i * 7 % 50, 20 + i * 2.0};
             if (const P aside{0, width}; width > 0) {
                 sunk.sink.triangle(from, to, to + aside, color);
@@ -372,8 +374,8 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
         const char* what;
         LineStyle style;
         ColorWord color = 0xFF000000;
-        double most_points = 0.7;  // as a share
-        double width = 0;          // of an area in place of a line
+        double most_points = 0.7;  // share of the points that may remain
+        double width = 0;          // draws areas of this width, if it is above 0
     } cases[] = {{"thin", {}},
                  {"wide", {.lw = 211, .width = 40}},
                  {"dashed", {.pattern = 3}},
@@ -445,7 +447,8 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     }
 }
 
-/// Its triangles go, and so do the corners that they had along its sides.
+/// The gradient comes as triangles. Its outline has neither the sides between them nor their
+/// corners along its own sides.
 TEST(PlotSink, DrawsOneLineAroundAGradient) {
     Hatch hatch;
     hatch.loops = {{{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {{10, 20}, {40, 20}, {40, 50}, {10, 50}}};

@@ -8,7 +8,7 @@
 #include "formats/output/gather.h"
 #include "model/blocks/blocks.h"
 
-// What lies on top in the window does so on paper.
+// Checks that objects cover one another on paper as they do in the window.
 namespace quv {
 namespace {
 
@@ -34,7 +34,7 @@ Spot seen_on_paper(const PlotGroup& page, P at) {
                        .color = text->color,
                        .align = text->align});
         } else if (const auto* gradient = std::get_if<PlotGradient>(&item)) {
-            const PointRange corners = gradient->loops.front();  // of a square
+            const PointRange corners = gradient->loops.front();  // the corners of a square
             const P* p = &page.points[corners.first];
             for (std::size_t i = 2; i < corners.count; ++i)
                 spot.area(p[0], p[i - 1], p[i], gradient->colors.colors.front());
@@ -55,7 +55,7 @@ PlotGroup plotted(const Document& document) {
 
 constexpr DisplayToggles toggles{.transparency = true};
 
-/// Objects that lie on one another, each in a colour of its own.
+/// Makes random objects that lie on one another, each in a colour of its own.
 class Pile {
   public:
     Pile(unsigned seed, int draw_orders) : random_(seed), draw_orders_(draw_orders) {}
@@ -73,7 +73,7 @@ class Pile {
                 entity.geom = Shared<Hatch>(std::move(hatch));
                 break;
             }
-            case 2: {  // with so many corners that it has triangles for every zoom
+            case 2: {  // so many corners that its triangles serve every zoom
                 Hatch hatch{.loops = {{}}};
                 hatch.htype = HatchType::Solid;
                 for (int i = 0; i < 300; ++i)
@@ -111,7 +111,7 @@ class Pile {
         entity.dorder = any_order();
         return entity;
     }
-    /// On a line, where there are some.
+    /// Returns a random place. If the object chosen for it is a line, the place is on this line.
     P any_place(const std::vector<Entity>& objects) {
         const Line* line = objects[below(objects.size())].as<Line>();
         if (line) return line->a + (line->b - line->a) * number(0.05, 0.95);
@@ -136,7 +136,8 @@ class Pile {
     int colors_ = 0;
 };
 
-/// An attached plan shows so much that it is drawn in parts.
+/// Stores a block. With `is_plan` it also gets a polyline of 20,000 points: the scene draws
+/// references to blocks of this size in parts.
 void put_block(Document& document, std::string_view name, std::vector<Entity> objects,
                bool is_plan) {
     if (is_plan) {
@@ -216,7 +217,8 @@ TEST(PaintOrder, OfABlockIsThatOfItsObjects) {
     }
 }
 
-/// References become what they show, once or several times.
+/// Replaces references by the objects that they show. Does so several times, for references in
+/// blocks.
 std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Document& document) {
     for (; times > 0; --times) {
         std::vector<Entity> pieces;
@@ -230,11 +232,11 @@ std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Docum
     return objects;
 }
 
-/// An object is as transparent as it says itself, else as its layer or the reference whose colour
-/// it takes, and never more than that.
+/// An object is as transparent as it says itself. Otherwise it is as transparent as its layer, or
+/// as the reference that gives its colour. Transparencies never add up.
 TEST(Transparency, CountsOnceWhereverAnObjectShows) {
     constexpr double of_reference = -1;
-    constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // layers
+    constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // layers with 0, 50 and 20 percent
     const Color by_layer = Color::by_layer(), by_block = Color::by_block();
     const auto object = [](Geom geom, std::uint32_t layer, Color color, std::optional<double> own) {
         Entity entity{.geom = std::move(geom)};
@@ -312,7 +314,8 @@ TEST(Transparency, CountsOnceWhereverAnObjectShows) {
     }
 }
 
-/// In a block, layer "0" stands for that of the reference, and all others for themselves.
+/// An object of a block on layer "0" follows the layer of the reference. Objects on all other
+/// layers follow their own.
 TEST(Layers, HideTheSameOfABlockEverywhere) {
     enum class State : std::uint8_t { Off, Frozen, FrozenInView, NotPlotted };
     constexpr std::uint32_t zero = 0, of_line = 2, of_inner = 3, of_reference = 4;
@@ -341,7 +344,7 @@ TEST(Layers, HideTheSameOfABlockEverywhere) {
         EXPECT_EQ(seen_on_paper(plotted(document), at).color() != 0, shows);
         EXPECT_EQ(tess::extents(reference, styles).contains(at),
                   on_screen || state == State::FrozenInView);
-        if (changed == of_reference) return;  // then nobody asks what it shows
+        if (changed == of_reference) return;  // hidden references are not looked into
         EXPECT_EQ(BlockContents().shows_in(styles, reference, BBox::around(at, at), 0.01),
                   on_screen);
         EXPECT_EQ(std::ranges::any_of(tess::outlines(reference, styles, 0.01),

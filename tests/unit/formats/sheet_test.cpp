@@ -17,7 +17,7 @@ Entity line(P a, P b) {
     return entity;
 }
 
-/// The strokes of a group, each by its points.
+/// Returns the points of each stroke in a group.
 std::vector<std::vector<P>> strokes(const PlotGroup& group) {
     std::vector<std::vector<P>> all;
     for (const PlotItem& item : group.items) {
@@ -37,7 +37,7 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
         std::string unit;
         std::optional<double> scale;
         BBox box;
-        P start, end;  // of a line from 0,0 to 10,0
+        P start, end;  // on paper, of the line from (0, 0) to (10, 0)
     };
     const BBox wide{{0, 0}, {100, 50}};
     for (const Case& c :
@@ -65,7 +65,8 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
     }
 }
 
-/// What reaches over the box of a whole drawing: accents, tails and the width of lines.
+/// Accents, descenders and line widths reach over the box around a whole drawing, and must not be
+/// cut off.
 TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     for (const double rotation : {0.0, 0.7, 1.5708, 3.0}) {
         Entity word, wall = line({-40, -30}, {60, -30});
@@ -86,7 +87,8 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
             const PlotGroup& group = page->groups.at(0);
             const BBox paper{{0, 0}, {page->width, page->height}};
             EXPECT_TRUE(paper.grown(-4.99).contains(*group.clip));
-            // All of it is inside, and nothing was made smaller than needed.
+            // All ink is inside the clip rectangle, and the drawing has not become smaller than
+            // needed.
             EXPECT_TRUE(group.clip->grown(1e-6).contains(ink_of(group, *group.clip)));
             EXPECT_GE(
                 std::max(group.clip->width() / page->width, group.clip->height() / page->height),
@@ -95,7 +97,8 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     }
 }
 
-/// Half a cross, or a thin line that viewers leave out, would be no survey.
+/// At the edge, the marker of a point must not be cut in half, and viewers must not leave out a
+/// thin line.
 TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
     Document document;
     Entity point, border = line({0, 0}, {0, 50});
@@ -113,7 +116,8 @@ TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
     }
 }
 
-/// A frame around the page, and what lies beside it.
+/// The plotted window has a frame on its edge. The frame must show in its whole width, but the
+/// objects beside it must not.
 TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
     const auto frame = [](double left) {
         Entity entity;
@@ -155,7 +159,7 @@ TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
     }
 }
 
-/// Dashes would leave out parts of them.
+/// The marker of a point is never dashed, since parts of it would be missing.
 TEST(Sheet, PrintsPointsWholeAndInTheirSizeAtEveryScale) {
     Document document;
     Entity point;
@@ -199,7 +203,8 @@ TEST(Sheet, ShowsWhatReachesIntoTheWindowInDrawOrder) {
     EXPECT_LT(distance(found[2][0], found[2][1]), 2000) << "cut to what shows";
 }
 
-/// A solid drawn over a note must not hide on paper what the screen still shows.
+/// On the screen, a text lies on all areas with the same draw order. So a solid must not hide it on
+/// paper either, even if the solid is newer.
 TEST(Sheet, LaysObjectsOfOneDrawOrderAsTheScreenDoes) {
     Document document;
     Entity note, dashed = line({0, 0}, {9, 0}), solid;
@@ -246,7 +251,7 @@ TEST(Sheet, ShowsEachViewportInItsOwnWay) {
     viewport.y2 = 60;
     viewport.cx = 100;
     viewport.cy = 200;
-    viewport.scale = 20;  // 1:50 in metres
+    viewport.scale = 20;  // 1:50, for a drawing in metres
     sheet.viewports.push_back(viewport);
     viewport.scale = 10;
     viewport.x1 = 200;
@@ -300,7 +305,8 @@ TEST(Sheet, ShowsAttachedDrawingsAsViewportsDo) {
     EXPECT_EQ(model.size(), paper.size());
 }
 
-/// As of loose objects. What is opaque stays together, which makes smaller files.
+/// Translucent areas of a block become separate fills, which are darker where they overlap, as
+/// areas outside of blocks are. Opaque areas become one fill, which makes the file smaller.
 TEST(Sheet, ShowsWhereTranslucentAreasOfABlockOverlap) {
     for (const double transparency : {0, 50}) {
         Document document;
@@ -320,7 +326,7 @@ TEST(Sheet, ShowsWhereTranslucentAreasOfABlockOverlap) {
     }
 }
 
-/// Also in a block that is turned, mirrored and wider than high.
+/// The gradient is in a block, and the reference turns, mirrors and stretches this block.
 TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     for (const hatch::Gradient& gradient : hatch::gradients()) {
         Hatch hatch;
@@ -344,7 +350,7 @@ TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
         settings.scale = 1;
         const auto page = plot_page_for_settings(document, settings, {{0, 0}, {160, 100}}, nullptr);
         ASSERT_TRUE(page);
-        const double pixels = 5;  // for a millimetre
+        const double pixels = 5;  // for a millimetre of paper
         const int width = 1397, height = 1080;
         const Result<Picture> picture = paint(*page, {}, width, height);
         ASSERT_TRUE(picture);
@@ -364,7 +370,8 @@ TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     }
 }
 
-/// What a viewport cuts off can't be read in the file either.
+/// Objects that a viewport cuts off must not be in the file, where they could be read. This holds
+/// for attached drawings, too.
 TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
     std::vector<Entity> town;
     const auto add = [&](Geom geom) { town.emplace_back().geom = std::move(geom); };
@@ -401,7 +408,7 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         viewport.x2 = viewport.y2 = 100;
         viewport.cx = turn(P{104, 104}).x;
         viewport.cy = turn(P{104, 104}).y;
-        viewport.scale = 20;  // a quarter of a house
+        viewport.scale = 20;  // shows a part of one house only
         sheet.viewports.push_back(viewport);
         const auto page = layout_plot_content(document, sheet, {});
         const PlotGroup& group = page->groups.at(0);
@@ -421,7 +428,8 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         for (const auto& plan : {reference, nested, straightened}) {
             const Ink attached = plot(plan, turn);
             if (turn == Affine{}) EXPECT_EQ(attached, loose);
-            // Boxes of objects that were turned themselves are larger.
+            // Loose objects have been turned one by one, which makes their bounding boxes larger.
+            // So more of them may reach into the viewport.
             EXPECT_LE(attached.strokes, loose.strokes);
             EXPECT_LE(attached.points, loose.points);
             EXPECT_EQ(attached.texts, loose.texts);
@@ -429,8 +437,8 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
     }
 }
 
-/// Fields of sand with some hundred thousand strokes each, one of them in a block.
-/// Lines are a quarter of a millimetre wide, so nearer ones would print as one black area.
+/// Patterns with lines closer than half a millimetre become an even fill, because they would print
+/// as a black area.
 TEST(Sheet, ShowsDensePatternsAsAnEvenTone) {
     for (const double gap : {0.3, 0.45, 0.55, 2.0}) {
         for (const bool in_block : {false, true}) {
@@ -463,6 +471,7 @@ TEST(Sheet, ShowsDensePatternsAsAnEvenTone) {
     }
 }
 
+/// The hatches are fields of sand with some hundred thousand strokes each, one of them in a block.
 TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const auto sand = [](double x, double size) {
         Hatch hatch;
