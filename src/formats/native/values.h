@@ -13,8 +13,8 @@
 #include "model/geom_kinds.h"
 
 // Reads and writes single values of the native file. `write_value` appends a value to a text.
-// `read_value` sets a variable from the JSON of a value. If that has another type, most variables
-// stay as they are, and so keep their default.
+// `read_value` sets a variable from the JSON of a value. If this value has another type, most
+// variables stay as they are, and so keep their default.
 //
 // Some fields are written in a form that doesn't follow from their type, such as a linetype, which
 // is an index in memory and a name in the file. They have a rule: an object whose functions `write`

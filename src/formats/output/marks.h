@@ -28,7 +28,7 @@ struct Lettering {
     fonts::FacePtr face;
     P p;                                // start of the baseline
     double size = 0;                    // em size, in millimetres
-    std::u32string characters, stored;  // from left to right, and as in the text
+    std::u32string characters, stored;  // in the order of drawing, and of the text
 };
 /// Splits a text into pieces, line by line.
 std::vector<Lettering> lettering(const PlotText& text);

@@ -16,7 +16,8 @@ struct PlotLayers {
     std::vector<P> points;
 };
 
-/// Converts what the tessellation of objects gives to items on paper.
+/// Receives lines, areas and texts from the tessellation of objects, and converts them to plot
+/// items.
 class PlotSink : public DisplaySink {
   public:
     struct Paper {

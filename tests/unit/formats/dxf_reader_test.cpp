@@ -196,7 +196,7 @@ TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
 }
 
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
-    // The last object is left out, because its end may be missing.
+    // The file has three lines. The last one is left out, because a part of it may be missing.
     const std::string two_lines =
         groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B / 0 LINE / 10 7");
     const std::string ends_early =

@@ -447,8 +447,8 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     }
 }
 
-/// The gradient comes as triangles. Its outline has neither the sides between them nor their
-/// corners along its own sides.
+/// The gradient comes as triangles. The outline must leave out the sides between them, and also the
+/// corners that they have along the edge of the area.
 TEST(PlotSink, DrawsOneLineAroundAGradient) {
     Hatch hatch;
     hatch.loops = {{{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {{10, 20}, {40, 20}, {40, 50}, {10, 50}}};
