@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <deque>
+#include <functional>
+#include <map>
 
 #include "base/tasks.h"
 #include "commands/constrained.h"
@@ -170,14 +172,66 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     return chains;
 }
 
+/// Joins whatever touches, each piece into the earliest that it belongs to.
+std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
+    merge_collinear_lines(pieces, {});
+    merge_arcs(pieces);
+    return chained(std::move(pieces));
+}
+
+/// What tells the cuts of an outline from its creases and engraved lines.
+struct Look {
+    std::uint32_t layer;
+    Rgb24 color;
+    std::uint8_t linetype;
+
+    friend auto operator<=>(const Look&, const Look&) = default;
+};
+
+Look look_of(const Document& document, EntityIndex index) {
+    const Entity& entity = *document.entity(index);
+    const Layer& layer = document.layer_of(entity);
+    const bool is_by_layer = entity.lt == linetype::by_layer;
+    return {entity.layer, entity.color.resolve_rgb(layer.color),
+            is_by_layer ? linetype::index_from_name(layer.linetype) : entity.lt};
+}
+
+/// Joins pieces of one look among themselves, so that an outline closes without the creases
+/// that end on it. If there is a polyline to join onto, only pieces of its look are joined.
+std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiece> pieces,
+                                  std::optional<EntityIndex> polyline) {
+    std::vector<Look> looks(pieces.size());
+    constexpr std::size_t slice = 1024;
+    const auto look = [&](std::size_t i) {
+        looks[i] = look_of(document, pieces[i].sources.front());
+    };
+    tasks::for_each_index(pieces.size(), look, slice);
+    // Pieces that are all alike are joined in the round that follows.
+    if (std::ranges::adjacent_find(looks, std::not_equal_to()) == looks.end()) return pieces;
+
+    std::map<Look, std::vector<JoinPiece>> groups;
+    std::vector<std::size_t> places(document.entities.size());
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        places[pieces[i].sources.front()] = i;
+        groups[looks[i]].push_back(std::move(pieces[i]));
+    }
+    pieces.clear();
+    for (auto& [shared, group] : groups) {
+        const bool takes_part = !polyline || shared == look_of(document, *polyline);
+        if (takes_part && group.size() > 1) group = join_touching(std::move(group));
+        std::ranges::move(group, std::back_inserter(pieces));
+    }
+    std::ranges::sort(pieces, {},
+                      [&](const JoinPiece& piece) { return places[piece.sources.front()]; });
+    return pieces;
+}
+
 }  // namespace
 
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline) {
-    std::vector<JoinPiece> pieces = open_pieces(document, objects);
-    merge_collinear_lines(pieces, {});
-    merge_arcs(pieces);
-    std::vector<JoinPiece> chains = chained(std::move(pieces));
+    std::vector<JoinPiece> chains =
+        join_touching(join_alike(document, open_pieces(document, objects), polyline));
     std::erase_if(chains, [&](const JoinPiece& chain) {
         if (chain.sources.size() > 1) return false;
         const Pline* alone = document.entity(chain.sources.front())->as<Pline>();

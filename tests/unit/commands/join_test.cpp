@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 #include <random>
+#include <set>
 
 #include "commands/modify/join_paths.h"
+#include "model/geometry/path.h"
 
 // Selections so large that looking at every pair again after each merge would
 // not end.
@@ -78,6 +81,119 @@ TEST(Join, TellsLinesThroughOnePointApart) {
         const Line* line = d.doc.entity(i)->as<Line>();
         ASSERT_TRUE(line);
         EXPECT_NEAR(distance(line->a, line->b), 2e3, 1e-6);
+    }
+}
+
+/// Cuts and creases lie on layers of their own, 1 and 2.
+Entity cut(P a, P b) { return {.geom = Line{a, b}, .layer = 1}; }
+Entity crease(P a, P b) { return {.geom = Line{a, b}, .layer = 2}; }
+
+struct Sheet : Drawing {
+    Sheet() {
+        doc.layers.resize(3);
+        doc.layers[1].color = Color::aci(1);
+        doc.layers[2].color = Color::aci(5);
+    }
+    Joined join(std::vector<Entity> objects, std::optional<EntityIndex> polyline = {}) {
+        Picks picks;
+        for (Entity& object : objects) picks.push_back(edit.add_entity(std::move(object)));
+        return join_objects(edit, plan_join(doc, picks, polyline));
+    }
+    /// "1: 4 corners, closed": the layer and the path of each object that is left.
+    std::vector<std::string> left() const {
+        std::vector<std::string> objects;
+        doc.entities.for_each([&](EntityIndex, const Entity& entity) {
+            std::string& object = objects.emplace_back(std::to_string(entity.layer) + ": ");
+            const Pline* pline = entity.as<Pline>();
+            object += pline ? std::to_string(pline->pts.size()) + " corners" : "line";
+            if (pline && pline->closed) object += ", closed";
+        });
+        return objects;
+    }
+};
+
+TEST(Join, ClosesOutlinesOfOneLookFirst) {
+    const auto with = [](Entity entity, auto member, auto value) {
+        entity.*member = value;
+        return entity;
+    };
+    const P a{0, 0}, b{60, 0}, c{60, 90}, d{0, 90};
+    const Entity ab = cut(a, b), bc = cut(b, c), cd = cut(c, d), da = cut(d, a), ac = cut(a, c);
+    const Entity open = {.geom = Pline{{a, b, c, d}}, .layer = 1};
+    const std::uint8_t dashed = linetype::index_from_name("Dashed");
+    const struct {
+        const char* name;
+        std::vector<Entity> objects;
+        std::vector<std::string> left;
+        bool onto_first = false;
+    } cases[] = {
+        {"a crease", {crease(a, c), ab, bc, cd, da}, {"2: line", "1: 4 corners, closed"}},
+        {"an engraved line in another colour",
+         {ab, with(ac, &Entity::color, Color::aci(5)), bc, cd, da},
+         {"1: 4 corners, closed", "1: line"}},
+        {"a dashed line",
+         {ab, with(ac, &Entity::lt, dashed), bc, cd, da},
+         {"1: 4 corners, closed", "1: line"}},
+        {"a side that has the layer's colour as a colour of its own",
+         {crease(a, c), ab, bc, cd, with(da, &Entity::color, Color::aci(1))},
+         {"2: line", "1: 4 corners, closed"}},
+        {"creases that meet",
+         {ab, bc, cd, da, crease(a, {30, 45}), crease({30, 45}, b)},
+         {"1: 4 corners, closed", "2: 3 corners"}},
+        {"a side on another layer", {ab, crease(b, c), cd, da}, {"1: 4 corners, closed"}},
+        {"halves of a side on two layers", {crease(a, {30, 0}), cut({30, 0}, b)}, {"2: line"}},
+        {"a polyline that gets its last side",
+         {open, crease(d, {9, 9}), da},
+         {"1: 4 corners, closed", "2: line"},
+         true},
+        {"a polyline that goes on around a triangle on another layer",
+         {cut(b, a), crease(a, c), crease(c, d), crease(d, a)},
+         {"1: 5 corners"},
+         true},
+    };
+    for (const auto& one : cases) {
+        Sheet sheet;
+        sheet.join(one.objects, one.onto_first ? std::optional<EntityIndex>(0) : std::nullopt);
+        EXPECT_EQ(sheet.left(), one.left) << one.name;
+    }
+}
+
+/// Nets of boxes: squares that hang together at creases.
+TEST(Join, LeavesNoCreaseInTheOutlineOfANet) {
+    std::mt19937 random(1);
+    for (int net = 0; net < 40; ++net) {
+        std::set<std::pair<int, int>> squares{{0, 0}};
+        while (squares.size() < 8) {
+            auto [x, y] = *std::next(squares.begin(), random() % squares.size());
+            (random() % 2 ? x : y) += random() % 2 ? 1 : -1;
+            squares.emplace(x, y);
+        }
+        std::vector<Entity> sides;
+        double around = 0;
+        for (const auto& [x, y] : squares) {
+            const P at{x * 50.0, y * 50.0};
+            const std::array corners{at, at + P{50, 0}, at + P{50, 50}, at + P{0, 50}};
+            const std::pair<int, int> beyond[] = {{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}};
+            for (std::size_t i = 0; i < 4; ++i) {
+                const P from = corners[i], to = corners[(i + 1) % 4];
+                if (!squares.contains(beyond[i])) {
+                    sides.push_back(cut(from, to));
+                    around += 50;
+                } else if (i < 2) {
+                    sides.push_back(crease(from, to));
+                }
+            }
+        }
+        std::ranges::shuffle(sides, random);
+        Sheet sheet;
+        sheet.join(sides);
+        sheet.doc.entities.for_each([&](EntityIndex, const Entity& entity) {
+            if (entity.layer != 1) return;
+            const auto path = path::from_entity(entity);
+            EXPECT_TRUE(path->closed) << "net " << net;
+            for (const PathSeg& side : path->segs) around -= side.length();
+        });
+        EXPECT_NEAR(around, 0, 1e-6) << "net " << net;
     }
 }
 
