@@ -68,20 +68,26 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
     return std::min(best, other);
 }
 
-/// The same for all polylines of one course, whichever way they run and wherever a closed
-/// one begins.
+/// The same for all polylines of one course, whichever way they run, wherever a closed one
+/// begins, and however often they have a corner in one place.
 std::vector<Vertex> vertices(const Pline& pline, double spacing) {
     BBox box;
     for (const P p : pline.pts) box.add(p);
     const Grid grid(spacing, box);
-    const std::size_t n = pline.pts.size();
-    std::vector<Vertex> forwards(n), backwards(n);
-    for (std::size_t i = 0; i < n; ++i) {
-        const P here = pline.pts[i], next = pline.pts[(i + 1) % n];
-        const bool has_side = pline.closed || i + 1 < n;
+    const std::size_t count = pline.pts.size();
+    std::vector<Vertex> forwards;
+    forwards.reserve(count);
+    for (std::size_t i = 0; i < count; ++i) {
+        const P here = pline.pts[i], next = pline.pts[(i + 1) % count];
+        const bool is_last = i + 1 == count, has_side = pline.closed || !is_last;
         const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
-        forwards[i] = {grid.rounded(here), grid.rounded(height)};
+        const Vertex vertex{grid.rounded(here), grid.rounded(height)};
+        const bool is_doubled = has_side && vertex == Vertex{grid.rounded(next), 0};
+        // Without any corner, polylines of no length would be alike wherever they lie.
+        if (!is_doubled || (is_last && forwards.empty())) forwards.push_back(vertex);
     }
+    const std::size_t n = forwards.size();
+    std::vector<Vertex> backwards(n);
     for (std::size_t i = 0; i < n; ++i) {
         backwards[i] = {forwards[n - 1 - i].p, -forwards[(2 * n - 2 - i) % n].height};
     }
