@@ -7,9 +7,15 @@
 #include "display/hatch/hatch.h"
 #include "display/scene/scene.h"
 #include "display/tess/block.h"
+#include "model/geometry/spatial_order.h"
 
 // Of one draw order, areas lie on those that stand before them in the drawing. So nobody has to
 // sink: what lay on an object gets a later place than what replaces it.
+//
+// What lies on that has to rise, too, and so on. Each search meets all objects around its own,
+// which may be thousands that lie across one another. So after `most_looks` the areas of a draw
+// order get an index of their own, and each leaves the index when it is met: areas are searched by
+// ascending place, and none lies on a later one.
 namespace quv::commands {
 namespace {
 
@@ -28,23 +34,30 @@ class Ground {
         return entity.hatch() ? hatch::fills(*entity.hatch()) : tess::fills_area(entity, styles_);
     }
     /// Calls `use(other)` for what lies on an area.
-    void each_on(EntityIndex area, const auto& use) const {
+    void each_on(EntityIndex area, const auto& use) {
         if (!is_area(area)) return;
         each_at(area, [&](EntityIndex other) {
             if (lies_on(other, area)) use(other);
         });
     }
-    /// The same for what lies among the areas of a draw order. Arrows do so, too.
-    void each_area_on(EntityIndex area, std::int32_t order, const auto& use) const {
-        each_on(area, [&](EntityIndex other) {
-            const Entity& entity = *document_.entity(other);
-            if (entity.dorder != order || (order == order_of(area) && other < area)) return;
-            if (is_area(other) || tess::has_arrows(entity, tess::shown_block(entity, styles_)))
-                use(other);
-        });
+    /// The same for what lies among the areas of a draw order. Arrows do so, too. The areas have
+    /// to come from below, and what was used for one may be missing for the next.
+    void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
+        const auto comes_later = [&](EntityIndex other) {
+            return order > order_of(area) || other > area;
+        };
+        if (looks_ < most_looks) {
+            each_on(area, [&](EntityIndex other) {
+                if (comes_later(other) && lies_among_areas(other, order)) use(other);
+            });
+        } else if (order >= order_of(area) && is_area(area)) {
+            for (const EntityIndex other : take_unmet(box_of(area), order)) {
+                if (comes_later(other)) use(other);
+            }
+        }
     }
     /// The highest draw order of the areas on which an object lies, but for some of them.
-    std::int32_t order_below(EntityIndex index, const std::set<EntityIndex>& others = {}) const {
+    std::int32_t order_below(EntityIndex index, const std::set<EntityIndex>& others = {}) {
         std::int32_t highest = std::numeric_limits<std::int32_t>::min();
         each_at(index, [&](EntityIndex area) {
             if (!others.contains(area) && is_area(area) && lies_on(index, area))
@@ -63,9 +76,40 @@ class Ground {
         const BBox box = scene_.bounds(index);
         return box.grown(-1e-3 * std::min(box.width(), box.height()));
     }
-    void each_at(EntityIndex index, const auto& use) const {
+    bool lies_among_areas(EntityIndex index, std::int32_t order) const {
+        const Entity& entity = *document_.entity(index);
+        if (entity.dorder != order) return false;
+        return is_area(index) || tess::has_arrows(entity, tess::shown_block(entity, styles_));
+    }
+    /// The areas of a draw order that meet a box, but for those that were taken before.
+    Picks take_unmet(const BBox& box, std::int32_t order) {
+        if (unmet_.empty()) index_areas();
+        BoxIndex& unmet = unmet_[order];
+        Picks met;
+        unmet.query(box, [&](EntityIndex other) {
+            met.push_back(other);
+            return true;
+        });
+        for (const EntityIndex other : met) unmet.remove(box_of(other), other);
+        return met;
+    }
+    void index_areas() {
+        std::map<std::int32_t, Picks> areas;
+        std::vector<BBox> boxes(document_.entities.size());
+        for (EntityIndex i = 0; i < boxes.size(); ++i) {
+            if (!document_.entity(i) || !lies_among_areas(i, order_of(i))) continue;
+            boxes[i] = box_of(i);
+            areas[order_of(i)].push_back(i);
+        }
+        for (auto& [order, members] : areas) {
+            members.resize(order_by_place(members, boxes));
+            unmet_[order].load(boxes, members);
+        }
+    }
+    void each_at(EntityIndex index, const auto& use) {
         const BBox box = box_of(index);
         const auto look_at = [&](EntityIndex other) {
+            ++looks_;
             if (other != index && document_.entity(other) && box_of(other).meets(box)) use(other);
             return true;
         };
@@ -80,6 +124,10 @@ class Ground {
     const Scene& scene_;
     const Document& document_;
     const StyleContext& styles_;
+
+    static constexpr std::size_t most_looks = 1'000'000;
+    std::size_t looks_ = 0;
+    std::map<std::int32_t, BoxIndex> unmet_;  // by draw order, once there were so many looks
 };
 
 /// At the end of the drawing, with the id that it has.
@@ -91,7 +139,7 @@ void put_last(EditContext& edit, const Entity& entity) {
 
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
-    const Ground ground(here);
+    Ground ground(here);
     // By draw order and place, as they lie on one another; without pieces what lay on others.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
@@ -127,7 +175,7 @@ void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
 }
 
 void replace_by_reference(const StepContext& here, const Picks& objects, Insert insert) {
-    const Ground ground(here);
+    Ground ground(here);
     const std::set<EntityIndex> own(objects.begin(), objects.end());
     Entity reference = here.edit.new_entity(std::move(insert));
     std::int32_t& order = reference.dorder;
@@ -145,12 +193,15 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
             order = std::max(order, ground.order_below(index, own));
     }
 
+    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // by draw order and place
+    for (const EntityIndex index : own) from_below.emplace(ground.order_of(index), index);
     std::set<EntityIndex> rising;
-    const auto rise = [&](EntityIndex upper) {
-        if (!own.contains(upper)) rising.insert(upper);
-    };
-    for (const EntityIndex index : own) ground.each_area_on(index, order, rise);
-    for (const EntityIndex index : rising) ground.each_area_on(index, order, rise);
+    for (const auto& [height, index] : from_below) {
+        ground.each_area_on(index, order, [&](EntityIndex upper) {
+            if (!own.contains(upper) && rising.insert(upper).second)
+                from_below.emplace(order, upper);
+        });
+    }
     here.edit.add_entity(std::move(reference));
     for (const EntityIndex index : rising) put_last(here.edit, *here.edit.document().entity(index));
     here.edit.erase_entities(objects);

@@ -172,5 +172,37 @@ TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     EXPECT_EQ(colors(), before);
 }
 
+/// So many that looking around each of them would take too long.
+TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
+    constexpr std::size_t across = 1500;
+    Typing t;
+    const auto square = [](P at, double size) {
+        return Solid{{at, at + P{size, 0}, at + P{0, size}, at + P{size, size}}};
+    };
+    t.app.edit("", [&](EditContext& edit) {
+        edit.add_new_entity(square({0, 0}, 10));
+        for (std::size_t i = 0; i < across; ++i)
+            edit.add_new_entity(square({5 + 0.01 * static_cast<double>(i), 5}, 90));
+        edit.add_new_entity(square({200, 0}, 30));
+        edit.add_new_entity(square({210, 10}, 10));
+    });
+    // All lie on the symbol's first part, but for the plate at the right, which lies below the
+    // last.
+    std::vector<std::uint64_t> others{t.doc().entity(across + 1)->id};
+    for (EntityIndex i = 1; i <= across; ++i) others.push_back(t.doc().entity(i)->id);
+    // Without the symbol, which has so many parts now and lies on the plate.
+    const auto others_now = [&](std::size_t parts) {
+        std::vector<std::uint64_t> ids;
+        t.doc().entities.for_each([&](EntityIndex, const Entity& e) { ids.push_back(e.id); });
+        ids.erase(ids.begin() + 1, ids.begin() + 1 + static_cast<std::ptrdiff_t>(parts));
+        return ids;
+    };
+    t.app.start("BLOCK", {"Symbol", P{}, Picks{0, across + 2}});
+    EXPECT_EQ(others_now(1), others);
+    const auto is_symbol = [](const Entity& entity) { return entity.as<Insert>() != nullptr; };
+    t.app.start("EXPLODE", {t.doc().indices_matching(is_symbol)});
+    EXPECT_EQ(others_now(2), others);
+}
+
 }  // namespace
 }  // namespace quv
