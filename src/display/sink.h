@@ -47,7 +47,7 @@ inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white beside it
 inline constexpr std::uint8_t by_block = 2;
 inline constexpr std::uint8_t like_ground = 3;     // what hides others
-inline constexpr std::uint8_t like_dark_line = 4;  // gray beside paper, where one couldn't see it
+inline constexpr std::uint8_t like_dark_line = 4;  // lighter beside paper, to be seen there
 inline constexpr std::uint8_t area_by_block = 5;   // the same as by block, but areas stay dark
 }  // namespace adapts
 

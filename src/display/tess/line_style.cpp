@@ -43,7 +43,7 @@ bool is_foreground(Color color) {
 
 /// Whether a line can hardly be told from the canvas, though it can on paper.
 bool is_lost_on_canvas(Color color) {
-    constexpr double least_contrast = 1.5, canvas = 0.0205;  // its luminance
+    constexpr double least_contrast = 1.7, canvas = 0.0205;  // its luminance
     const ColorWord word = color.resolve_rgb({});
     const auto light = [&](int shift) { return std::pow((word >> shift & 255) / 255.0, 2.2); };
     const double luminance = 0.2126 * light(0) + 0.7152 * light(8) + 0.0722 * light(16);

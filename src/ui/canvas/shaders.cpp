@@ -98,14 +98,17 @@ float dash_period(uint pattern) {
     return period;
 }
 
-// How a pixel shows there. 1: dark on paper, light beside it; 3: the ground itself; 4: gray
-// beside paper, where its own colour could hardly be seen.
+// How a pixel shows there. 1: dark on paper, light beside it; 3: the ground itself; 4: beside
+// paper, where the colour could hardly be seen, as light as a gray of 100, with its hue.
 vec4 ink(vec4 color, uint adaptive, vec2 at) {
     float edge = adaptive == 1u ? paper_edge * ppp : 0.0;
     bool on_paper = all(greaterThan(at, paper.xy - edge)) && all(lessThan(at, paper.zw + edge));
     if (adaptive == 3u) return vec4(on_paper ? vec3(1) : desk, 1);
     if (adaptive == 1u && on_paper) return vec4(0, 0, 0, color.a);
-    if (adaptive == 4u && !on_paper) return vec4(vec3(128.0 / 255.0), color.a);
+    if (adaptive == 4u && !on_paper) {
+        float lightness = dot(color.rgb, vec3(0.3, 0.59, 0.11));
+        return vec4(color.rgb + max(100.0 / 255.0 - lightness, 0.0), color.a);
+    }
     return color;
 }
 )";

@@ -60,7 +60,7 @@ TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
 }
 
 /// On the canvas nobody would see them. Areas may be dark on purpose.
-TEST(Blocks, DarkLinesAreGrayBesidePaper) {
+TEST(Blocks, DarkLinesAreLighterBesidePaper) {
     Drawing drawing;
     const auto adaptive = [&](Geom geom, std::uint8_t gray) {
         Entity entity = entity_of(std::move(geom));
@@ -72,7 +72,7 @@ TEST(Blocks, DarkLinesAreGrayBesidePaper) {
     const Geom line = unit_line().geom, solid = Solid{{{0, 0}, {1, 0}, {0, 1}}};
     Hatch hatch;
     hatch.loops = {{{0, 0}, {99, 0}, {0, 99}}};
-    for (const std::uint8_t gray : {0, 35, 60}) {
+    for (const std::uint8_t gray : {0, 35, 75}) {
         EXPECT_EQ(adaptive(line, gray), 4) << +gray;
         EXPECT_EQ(adaptive(solid, gray), 0) << +gray;
     }
