@@ -4,12 +4,14 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <unordered_map>
 
 #include "base/tasks.h"
 #include "commands/constrained.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/end_points.h"
 #include "model/geometry/outline.h"
+#include "model/geometry/spatial_order.h"
 
 namespace quv::commands {
 namespace {
@@ -226,12 +228,56 @@ std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiec
     return pieces;
 }
 
+BBox box_of(const JoinPiece& piece) {
+    BBox box;
+    for (const PathSeg& segment : piece.segs) box.add(path::bounds(segment));
+    return box;
+}
+
+/// Joins what `join_alike` has left open, whatever the pieces look like. But slits and creases
+/// that meet within a closed outline stay apart.
+std::vector<JoinPiece> join_rest(const Document& document, std::vector<JoinPiece> alike,
+                                 std::optional<EntityIndex> polyline) {
+    std::vector<BBox> outlines;
+    for (const JoinPiece& piece : alike) {
+        if (!piece.closed) continue;
+        const BBox box = box_of(piece);
+        outlines.push_back(box.grown(touching_distance(box.max)));
+    }
+    if (outlines.empty()) return join_touching(std::move(alike));
+    std::unordered_map<EntityIndex, const JoinPiece*> parts;
+    for (const JoinPiece& piece : alike) parts[piece.sources.front()] = &piece;
+
+    const BoxIndex places = index_over(outlines);
+    const auto lies_inside = [&](const BBox& box) {
+        return !places.query(box, [&](std::uint32_t i) { return !outlines[i].contains(box); });
+    };
+    const auto is_mixed = [&](const JoinPiece& chain) {
+        const Look first = look_of(document, chain.sources.front());
+        return std::ranges::any_of(
+            chain.sources, [&](EntityIndex source) { return look_of(document, source) != first; });
+    };
+    std::vector<JoinPiece> joined;
+    for (JoinPiece& chain : join_touching(alike)) {
+        const bool stays_open = !chain.closed && chain.sources.front() != polyline;
+        if (!stays_open || !is_mixed(chain) || !lies_inside(box_of(chain))) {
+            joined.push_back(std::move(chain));
+            continue;
+        }
+        for (const EntityIndex source : chain.sources) {
+            if (const auto part = parts.find(source); part != parts.end())
+                joined.push_back(*part->second);
+        }
+    }
+    return joined;
+}
+
 }  // namespace
 
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline) {
-    std::vector<JoinPiece> chains =
-        join_touching(join_alike(document, open_pieces(document, objects), polyline));
+    std::vector<JoinPiece> alike = join_alike(document, open_pieces(document, objects), polyline);
+    std::vector<JoinPiece> chains = join_rest(document, std::move(alike), polyline);
     std::erase_if(chains, [&](const JoinPiece& chain) {
         if (chain.sources.size() > 1) return false;
         const Pline* alone = document.entity(chain.sources.front())->as<Pline>();

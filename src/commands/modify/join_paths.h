@@ -14,7 +14,8 @@ struct JoinedObjects {
 };
 /// Joins lines, arcs and open polylines whose ends touch, each chain into its
 /// earliest object, and closes polylines that end where they began. Onto a polyline, which
-/// stays one, it only joins.
+/// stays one, it only joins. Objects of one layer, colour and linetype are joined first: what is
+/// cut along an outline must not take in what is creased or engraved.
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline = {});
 
