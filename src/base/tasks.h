@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <atomic>
 #include <cstddef>
+#include <exception>
 #include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <utility>
 #include <vector>
 
@@ -24,6 +26,37 @@ namespace quv::tasks {
 /// Set in a process without the pool's threads: the caller does all of the work.
 inline bool alone = false;
 
+/// The thread sanitizer doesn't see how the pool's threads wait for each other, and would report
+/// races where there are none. Under the sanitizer all work goes to `std::thread` instead.
+#ifdef __SANITIZE_THREAD__
+inline constexpr bool looks_for_races = true;
+#else
+inline constexpr bool looks_for_races = false;
+#endif
+
+/// Calls `work(begin, end)` for a few pieces of [0, count), each in a thread of its own.
+template <class Work>
+void in_threads(std::size_t count, std::size_t grain, const Work& work) {
+    constexpr std::size_t most = 4;
+    const std::size_t pieces = std::min(most, (count + grain - 1) / grain);
+    std::vector<std::exception_ptr> failures(pieces);
+    std::vector<std::thread> threads;
+    for (std::size_t i = 0; i < pieces; ++i) {
+        threads.push_back(start_thread([&, i, allowance = memory_allowance] {
+            const UnderAllowance of_caller(allowance);
+            try {
+                work(count * i / pieces, count * (i + 1) / pieces);
+            } catch (...) {
+                failures[i] = std::current_exception();
+            }
+        }));
+    }
+    for (std::thread& thread : threads) thread.join();
+    for (const std::exception_ptr& failure : failures) {
+        if (failure) std::rethrow_exception(failure);
+    }
+}
+
 /// Calls `work(begin, end)` for pieces of [0, count) on all cores; `grain` is
 /// the smallest piece worth a task.
 template <class Work>
@@ -32,6 +65,7 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         if (count > 0) work(std::size_t{0}, count);
         return;
     }
+    if constexpr (looks_for_races) return in_threads(count, grain, work);
     // While it waits for the others, the caller begins nothing else: that might take long, or
     // ask for what the caller has locked.
     tbb::this_task_arena::isolate([&] {
@@ -106,12 +140,14 @@ void discard(Value value, const Next& next) {
         value = Value();
         return next();
     }
-    tbb::this_task_arena::enqueue([held = std::make_shared<Value>(std::move(value)), next] {
+    auto let_go = [held = std::make_shared<Value>(std::move(value)), next] {
         have_second_stack();
         const UnderAllowance none(nullptr);
         *held = Value();
         next();
-    });
+    };
+    if constexpr (looks_for_races) return std::thread(std::move(let_go)).detach();
+    tbb::this_task_arena::enqueue(std::move(let_go));
 }
 template <class Value>
 void discard(Value value) {
@@ -120,7 +156,7 @@ void discard(Value value) {
 
 template <class Iterator, class Less>
 void sort(Iterator begin, Iterator end, const Less& less) {
-    if (alone) return std::sort(begin, end, less);
+    if (alone || looks_for_races) return std::sort(begin, end, less);
     tbb::this_task_arena::isolate([&] { tbb::parallel_sort(begin, end, less); });
 }
 
