@@ -992,6 +992,7 @@ TEST(Scene, ReachesAsFarAsWhatShowsInsideBlocks) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, -500}, {1000, 1}}));
 }
 
+#ifndef QUVCAD_SANITIZE  // the sanitizers bring an `operator new` that knows no memory limit
 TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     Editor editor;
     for (int i = 0; i < 16; ++i) {
@@ -1041,6 +1042,7 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
 }
+#endif
 
 /// Selected together they glow as the scene has drawn them, alone as they are drawn anew.
 TEST(SceneHighlight, OfLargeFillsLooksAlikeHoweverTheyAreSelected) {
