@@ -169,8 +169,12 @@ bool is_to_bake() { return characters->something_is_missing; }
 float character_width(char32_t character) {
     if (character == '\r') return 0;
     if (character == '\n') character = U'↵';
-    const ImFont& font = *ImGui::GetFont();
-    return font.GetCharAdvance(number_of(character)) * ImGui::GetFontSize() / font.FontSize;
+    std::string letter;
+    append_utf8(letter, number_of(character));
+    const char* begin = letter.data();
+    return ImGui::GetFont()
+        ->CalcTextSizeA(ImGui::GetFontSize(), FLT_MAX, 0, begin, begin + letter.size())
+        .x;
 }
 
 Drawable::Drawable(std::string_view text) : text_(text.data() ? text : "") {

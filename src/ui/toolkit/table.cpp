@@ -51,9 +51,10 @@ void set_up(std::span<const TableColumn> columns) {
 
 struct DataTable::State {
     ImGuiID id = 0;
-    ImGuiListClipper clipper;
     bool shown = false;
-    int row = 0;
+    /// The rows that are laid out, and one more.
+    int first_shown = 0, end_shown = 0, also_shown = -1;
+    int row = 0;  // above it all have been laid out or skipped
     std::size_t item = 0;
     ImGuiID row_id = 0;
     ImRect box;
@@ -93,26 +94,36 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
 void DataTable::find_rows() {
     State& state = *state_;
     const int count = static_cast<int>(items_.size());
-    state.clipper.Begin(count, look_.row_height);
-    const auto also_show = [&](int first, int end) {
-        first = std::max(first, 0);
-        end = std::min(end, count);
-        if (first < end) state.clipper.ForceDisplayRangeByIndices(first, end);
-    };
-    if (a_widget_is_wanted() || keys_lead_far()) also_show(0, count);
     // The row whose field has the keyboard, or its text would be lost.
-    state.open_row = ImGui::GetStateStorage()->GetInt(state.id, -1);
-    also_show(state.open_row, state.open_row + 1);
+    state.open_row = state.also_shown = ImGui::GetStateStorage()->GetInt(state.id, -1);
+    state.end_shown = count;
+    if (a_widget_is_wanted() || keys_lead_far()) return;
     // One row beyond both ends, so that Tab leads on to it.
     const float top = ImGui::GetScrollY() / look_.row_height;
     const float height = ImGui::GetWindowHeight() / look_.row_height;
-    also_show(static_cast<int>(top) - 1, static_cast<int>(top + height) + 1);
+    state.first_shown = std::max(static_cast<int>(top) - 1, 0);
+    state.end_shown = std::min(static_cast<int>(top + height) + 2, count);
+}
+
+/// The first row from there on that is laid out; the number of all where none is left.
+int DataTable::next_shown(int from) const {
+    const State& state = *state_;
+    const int count = static_cast<int>(items_.size());
+    const int in_sight = std::max(from, state.first_shown);
+    const int next = in_sight < state.end_shown ? in_sight : count;
+    return state.also_shown >= from ? std::min(next, state.also_shown) : next;
+}
+
+/// Leaves their room to the rows before that one.
+void DataTable::skip_to(int row) {
+    const int skipped = row - std::exchange(state_->row, row);
+    if (skipped > 0) ImGui::TableNextRow(0, static_cast<float>(skipped) * look_.row_height);
 }
 
 DataTable::~DataTable() {
     if (state_->shown) {
         if (state_->in_row) end_row();
-        state_->clipper.End();
+        skip_to(static_cast<int>(items_.size()));
         ImGui::EndTable();
     }
     ImGui::PopStyleVar();
@@ -155,17 +166,12 @@ void DataTable::bring_into_sight(std::optional<std::size_t> item) {
 std::optional<std::size_t> DataTable::next() {
     State& state = *state_;
     if (!state.shown) return {};
-    if (state.in_row) {
-        end_row();
-        ++state.row;
-    }
-    while (state.row >= state.clipper.DisplayEnd) {
-        if (!state.clipper.Step()) {
-            state.shown = false;
-            ImGui::EndTable();
-            return {};
-        }
-        state.row = state.clipper.DisplayStart;
+    if (state.in_row) end_row();
+    skip_to(next_shown(state.row));
+    if (state.row == static_cast<int>(items_.size())) {
+        state.shown = false;
+        ImGui::EndTable();
+        return {};
     }
     begin_row(items_[static_cast<std::size_t>(state.row)]);
     return state.item;
@@ -244,6 +250,7 @@ void DataTable::end_row() {
         state.open_row = is_open ? state.row : -1;
         ImGui::GetStateStorage()->SetInt(state.id, state.open_row);
     }
+    ++state.row;
 }
 
 bool DataTable::name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,

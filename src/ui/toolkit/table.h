@@ -71,6 +71,8 @@ class DataTable {
     void lay_out_titles(std::span<const TableColumn> columns);
     void bring_into_sight(std::optional<std::size_t> item);
     void find_rows();
+    int next_shown(int from) const;
+    void skip_to(int row);
     void begin_row(std::size_t item);
     bool take_clicks();
     void choose(platform::Modifiers held);

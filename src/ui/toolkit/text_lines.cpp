@@ -55,7 +55,7 @@ class Layout {
     /// The toolkit also ends lines behind a point, in the middle of a number or an address.
     /// Where such a word fits into the next line, it goes there as a whole.
     std::string_view first_line(std::string_view rest) const {
-        const char* end = font_.CalcWordWrapPositionA(height_ / font_.FontSize, rest.data(),
+        const char* end = font_.CalcWordWrapPositionA(ImGui::GetIO().FontGlobalScale, rest.data(),
                                                       rest.data() + rest.size(), room_);
         std::size_t length = static_cast<std::size_t>(end - rest.data());
         if (length == 0 && !rest.empty()) next_character(rest, length);
@@ -84,7 +84,7 @@ class Layout {
         y_ += height_;
     }
 
-    const ImFont& font_ = *ImGui::GetFont();
+    ImFont& font_ = *ImGui::GetFont();
     const float height_ = ImGui::GetFontSize();
     std::string_view text_;
     float room_;
@@ -99,7 +99,7 @@ struct Kept {
 PerToolkit<std::unordered_map<std::size_t, Kept>> kept;
 
 std::size_t key_of(std::string_view text, float room) {
-    const float look[]{room, ImGui::GetFontSize(), ImGui::GetFont()->FontSize,
+    const float look[]{room, ImGui::GetFontSize(), ImGui::GetIO().FontGlobalScale,
                        static_cast<float>(characters_emptied())};
     return std::hash<std::string_view>()(text) ^ ImHashData(look, sizeof look);
 }

@@ -116,15 +116,11 @@ Pressable mark(std::string_view label, bool on, const ToggleLook& look,
 Size text_extent(std::string_view text, TextSize size, float room) {
     const Drawable drawable(text);
     const std::string_view shown = drawable;
-    if (room > 0 || is_long(shown)) {
-        const Fonted fonted(size);
-        return lines_of(shown, room)->extent;
-    }
+    const Fonted fonted(size);
+    if (room > 0 || is_long(shown)) return lines_of(shown, room)->extent;
     want_characters(shown);
-    const ImFont* with = font(size);
-    const ImVec2 extent =
-        with->CalcTextSizeA(with->FontSize * ImGui::GetIO().FontGlobalScale, FLT_MAX, 0,
-                            shown.data(), shown.data() + shown.size());
+    const ImVec2 extent = ImGui::GetFont()->CalcTextSizeA(
+        ImGui::GetFontSize(), FLT_MAX, 0, shown.data(), shown.data() + shown.size());
     return {extent.x, extent.y};
 }
 
