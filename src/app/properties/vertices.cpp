@@ -1,8 +1,11 @@
 #include "app/properties/vertices.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "app/app.h"
+#include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv::vertices {
 namespace {
@@ -27,6 +30,23 @@ void set_bulge(Pline& line, std::size_t vertex, double bulge) {
     line.bulges = bulges;
 }
 
+/// The other control point in the place of one, where a closed spline has some of them twice: the
+/// first one also as the last, or as many as its degree where it has no ends.
+std::optional<std::size_t> twin(const Spline& spline, std::size_t vertex) {
+    if (!geom::is_closed(spline)) return {};
+    const std::size_t count = spline.pts.size();
+    for (const std::size_t twice : {std::uint64_t{1}, spline.degree}) {
+        if (twice > count / 2) break;
+        const auto is_there_twice = [&](std::size_t i) {
+            return geom::is_one_place(spline.pts[i], spline.pts[count - twice + i]);
+        };
+        if (!std::ranges::all_of(std::views::iota(std::size_t{0}, twice), is_there_twice)) continue;
+        if (vertex < twice) return count - twice + vertex;
+        if (vertex >= count - twice) return vertex - (count - twice);
+    }
+    return {};
+}
+
 void write(Entity& entity, std::size_t vertex, Part part, double value) {
     if (part == Part::Bulge) {
         if (Pline* line = std::get_if<Pline>(&entity.geom)) set_bulge(*line, vertex, value);
@@ -34,7 +54,11 @@ void write(Entity& entity, std::size_t vertex, Part part, double value) {
     }
     Points& points = *points_of(entity.geom);
     std::vector<P> moved = points.copy();
-    (part == Part::X ? moved[vertex].x : moved[vertex].y) = value;
+    const auto move = [&](std::size_t i) { (part == Part::X ? moved[i].x : moved[i].y) = value; };
+    move(vertex);
+    if (const Spline* spline = entity.as<Spline>()) {
+        if (const auto other = twin(*spline, vertex)) move(*other);
+    }
     points = moved;
 }
 

@@ -2,11 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <numeric>
+
 #include "app/app.h"
 #include "app/drawings/steps.h"
 #include "app/drawings/tabs.h"
+#include "app/properties/vertices.h"
 #include "app/sheets/sheets.h"
 #include "model/geometry/geom.h"
+#include "model/geometry/spline.h"
 
 namespace quv {
 namespace {
@@ -64,6 +68,29 @@ TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
     EXPECT_EQ(lines(), "ground\nfloor\nwith\nall\nrooms");
     properties::set(app, height_of_texts(), 2.5);
     EXPECT_EQ(lines(), "ground floor\nwith all rooms");
+}
+
+/// It has control points in one place: those of its ends, or several where it has none.
+TEST(ClosedSpline, StaysClosedWhenAPointIsMoved) {
+    const std::vector<P> corners{{0, 0}, {40, 0}, {40, 30}, {0, 30}, {-9, 9}};
+    std::vector<P> endless = corners;
+    endless.insert(endless.end(), corners.begin(), corners.begin() + 3);
+    std::vector<double> knots(endless.size() + 4);
+    std::iota(knots.begin(), knots.end(), 0);
+    for (const Spline& spline :
+         {geom::spline_through(corners, true), Spline{endless, 3, knots, {}}}) {
+        App app;
+        app.edit("Bed", [&](EditContext& edit) { edit.add_new_entity(spline); });
+        app.space().selection.set({0});
+        for (std::size_t i = 0; i < spline.pts.size(); ++i) {
+            vertices::set(app, vertices::Part::X, 7.0 + static_cast<double>(i), {});
+            vertices::set(app, vertices::Part::Y, -5, {});
+            const Spline& moved = *app.space().doc.entity(0)->as<Spline>();
+            EXPECT_EQ(moved.pts[i], (P{7.0 + static_cast<double>(i), -5}));
+            EXPECT_TRUE(geom::is_closed(moved)) << i;
+            vertices::go(app, 1);
+        }
+    }
 }
 
 /// Somebody drags a number and changes to another sheet or drawing by a key.
