@@ -142,6 +142,8 @@ Conversation area(CommandStart) {
             if (!sum.report(a, extent)) co_return;
         } else if (corners.size() < 3) {
             a.refuse(needs_area);
+            // A single corner is a click on an object while areas are added.
+            if (sum.sign != 0 && corners.size() == 1) corners.clear();
         } else {
             if (!sum.report(a, extent_of(corners))) co_return;
             corners.clear();
