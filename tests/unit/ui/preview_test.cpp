@@ -97,6 +97,30 @@ TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
     EXPECT_LT(shown->shapes.lines.size() / 2, count);
 }
 
+// … and not once more on the wipeout that covers it there.
+TEST(Preview, ShowsEachTextOfANewBlockOnce) {
+    App app;
+    app.edit("Label", [](EditContext& edit) {
+        Block label;
+        for (const Geom& geom :
+             {Geom(Text{{1, 1}, 2.5, 0, "Old"}), Geom(Wipeout{{{0, 0}, {20, 0}, {20, 9}, {0, 9}}}),
+              Geom(Text{{2, 2}, 2.5, 0, "New"})})
+            label.entities.push_back(edit.new_entity(geom));
+        edit.put_block("Label", std::move(label));
+    });
+    app.start("INSERT", {"Label"});
+    NewObjects coming;
+    const Space* shown = coming.of(app);
+    ASSERT_TRUE(shown);
+    std::vector<std::string> texts;
+    for (const SceneChunk& chunk : shown->scene.chunks()) {
+        for (const TextLabel& label : shown->scene.labels(chunk, shown->doc, {}))
+            texts.emplace_back(label.text.view());
+    }
+    std::ranges::sort(texts);
+    EXPECT_EQ(texts, (std::vector<std::string>{"New", "Old"}));
+}
+
 // Behind what is there, with its own pattern, and made anew only for another one.
 TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
     App app;
