@@ -154,7 +154,8 @@ class PagePainter {
         choose(text.color);
         const P along = at_angle(text.rotation);
         for (const Lettering& piece : lettering(text)) {
-            if (is_huge(piece) || std::ranges::any_of(piece.characters, is_syllable)) {
+            const double pixels = pixels_of(piece.size);
+            if (pixels > largest_path || std::ranges::any_of(piece.characters, is_syllable)) {
                 fill_outlines(piece, along, text.height);
                 continue;
             }
@@ -174,7 +175,13 @@ class PagePainter {
                 glyphs.push_back({number, pen.x, pen.y});
                 pen = pen + along * (fonts::advance(*piece.face, character) / 1000 * size);
             }
-            cairo_show_glyphs(cairo_, glyphs.data(), static_cast<int>(glyphs.size()));
+            const int count = static_cast<int>(glyphs.size());
+            if (pixels <= largest_kept) {
+                cairo_show_glyphs(cairo_, glyphs.data(), count);
+            } else {
+                cairo_glyph_path(cairo_, glyphs.data(), count);
+                cairo_fill(cairo_);
+            }
         }
     }
 
@@ -221,13 +228,16 @@ class PagePainter {
         cairo_move_to(cairo_, points[0].x, points[0].y);
         for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
     }
-    /// Whether characters are so large that their outlines have to be filled. Otherwise cairo would
-    /// keep an image of each whole character, also of the parts outside of the picture.
-    bool is_huge(const Lettering& piece) const {
+    /// In pixels. Of larger letters cairo would keep an image of each whole character, also of the
+    /// parts outside of the picture, so their outlines are filled.
+    static constexpr double largest_kept = 500;
+    /// In pixels. The coordinates of cairo end at 32,768.
+    static constexpr double largest_path = 30'000;
+
+    double pixels_of(double length) const {
         double across = 1, upward = 0;
         cairo_user_to_device_distance(cairo_, &across, &upward);
-        constexpr double largest = 500;  // pixels
-        return piece.size * std::abs(across) > largest;
+        return length * std::abs(across);
     }
     void fill_outlines(const Lettering& piece, P along, double height) {
         P pen = piece.p;

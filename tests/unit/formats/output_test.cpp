@@ -280,6 +280,33 @@ TEST(Output, PaintsLettersOfAnySize) {
     EXPECT_EQ(picture->pixels[0] & 0xFFFFFF, 0u);
 }
 
+/// A disc has the same bend everywhere near its middle.
+TEST(Output, PaintsLargeLettersRound) {
+    constexpr int side = 2000, apart = 30;
+    PlotText disc = text_item("\u25CF");
+    disc.p = {100, 300};
+    disc.height = 1500;
+    PlotPage page = page_with(disc);
+    page.width = page.height = side;
+    const Result<Picture> picture = paint(page, {}, side, side);
+    ASSERT_TRUE(picture);
+    std::vector<double> widths;  // of the disc in each row, to a part of a pixel
+    for (std::size_t y = 0; y < side; ++y) {
+        double white = 0;
+        for (std::size_t x = 0; x < side; ++x) white += picture->pixels[y * side + x] & 255;
+        widths.push_back(side - white / 255);
+    }
+    const auto widest = std::ranges::max_element(widths);
+    ASSERT_GT(*widest, 800);
+    double least = 1e9, most = 0;
+    for (auto row = widest - 200; row != widest + 200; ++row) {
+        const double bend = 2 * row[0] - row[-apart] - row[apart];
+        least = std::min(least, bend);
+        most = std::max(most, bend);
+    }
+    EXPECT_GT(least, 0.7 * most);
+}
+
 TEST(Output, SpacesWhatAFontLacksAsTheScreenDoes) {
     const std::string file = write_pdf(std::vector{page_with(text_item("\uE0FFA"))}, {});
     EXPECT_NE(file.find("/W [0 [500] 36 ["), file.npos);
