@@ -93,9 +93,10 @@ ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook l
 Pressable mark(std::string_view label, bool on, const ToggleLook& look,
                KeyRole role = KeyRole::Plain) {
     constexpr float side = 16, between = 8;
+    constexpr float behind = 8;  // so that the next mark is nearer to its own label
     const bool enabled = is_enabled(look.enabled);
     const Size extent = text_extent(label);
-    const float with_label = side + between + extent.width;
+    const float with_label = side + between + extent.width + behind;
     const ImRect place = place_field(label, {with_label, widget_height()}, enabled);
     const ImRect box =
         label_is_beside() ? ImRect(place.Min, {place.Min.x + side, place.Max.y}) : place;
