@@ -470,14 +470,15 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 // --- which dimensions are told of ----------------------------------------------------------
 
 /// Returns whether a dimension shows its number at some combination of the points where its places
-/// may be now. `chosen` has a point for each of the first places.
-bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P> chosen = {}) {
+/// may be now. `chosen` has a point for each of the first places, and is left as it was.
+bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
-    chosen.emplace_back();
     const auto is_right_at = [&](P point) {
-        chosen.back() = point;
-        return may_be_right(left, style, chosen);
+        chosen.push_back(point);
+        const bool is_right = may_be_right(left, style, chosen);
+        chosen.pop_back();
+        return is_right;
     };
     const bool stays = place.may_have_stayed || place.gone_to.empty();
     return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
@@ -486,7 +487,8 @@ bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<
 void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
         LeftDimension& left = dimensions[i];
-        left.may_be_right = may_be_right(left, styles.dim_style(*left.dim));
+        std::vector<P> chosen;
+        left.may_be_right = may_be_right(left, styles.dim_style(*left.dim), chosen);
     });
     std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
 }

@@ -44,13 +44,15 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
+/// By how many degrees rounding may turn an angle. Its arc may be drawn in the corner itself.
+constexpr double finest_turn = 1e-5;
+
 /// The same wherever it was taken.
 double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
     const double near =
         has_center ? geom::closeness({dim.c}, dim.r) : geom::closeness({dim.a, dim.b});
-    constexpr double finest_shown = 1e-5;  // its arc may be drawn in the corner itself
-    const double turn = std::min(near / dim.r * 180 / pi, finest_shown);
+    const double turn = std::min(near / dim.r * 180 / pi, finest_turn);
     return geom::settled(measured_exactly(dim), is_angle(dim) ? turn : near);
 }
 
@@ -70,6 +72,14 @@ std::string with_tolerances_below(std::string text) {
         }
     }
     return text;
+}
+
+/// Returns how far two measures may be apart that have the same text. Fractions have no limit here.
+double last_digit(const Dim& dim, const DimStyle& style) {
+    const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
+    if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
+    const bool has_decimals = style.units.format == UnitFormat::Style::Decimal;
+    return has_decimals ? decimal(style.precision) / style.measure : HUGE_VAL;
 }
 
 /// One dimension at the sizes of its style.
@@ -466,7 +476,10 @@ std::string dimension_value_text(const DimStyle& style, double length) {
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
     const double near = geom::closeness({one.a, one.b, one.c, other.a, other.b, other.c},
                                         std::max({one.r, one.ar, other.r, other.ar}));
-    return std::abs(measured_exactly(one) - measured_exactly(other)) <= near ||
+    const double apart = std::abs(measured_exactly(one) - measured_exactly(other));
+    if (apart <= near) return true;
+    // Texts take long to write, so they are only compared where they may be the same.
+    return apart <= last_digit(one, style) + 40 * near &&
            number_of(one, style) == number_of(other, style);
 }
 
