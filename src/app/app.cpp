@@ -28,4 +28,8 @@ App::App() : toggles{.transparency = true} {
 
 App::~App() = default;
 
+void App::say(std::string line) { log.push_back({std::move(line)}); }
+void App::say(Failure failure) { log.push_back({std::move(failure.reason), Tone::Refusal}); }
+void App::echo(std::string line) { log.push_back({std::move(line), Tone::Echo}); }
+
 }  // namespace quv

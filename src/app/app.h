@@ -110,10 +110,10 @@ class App {
 
     // --- messages ---
     std::vector<LogLine> log;
-    void say(std::string line) { log.push_back({std::move(line)}); }
-    void say(Failure failure) { log.push_back({std::move(failure.reason), Tone::Refusal}); }
-    /// What is asked, and what was typed.
-    void echo(std::string line) { log.push_back({std::move(line), Tone::Echo}); }
+    void say(std::string line);
+    void say(Failure failure);
+    /// Logs a prompt, or what the user typed.
+    void echo(std::string line);
 
     // --- features ---
     Own<ActionRecorder> recorder;

@@ -25,6 +25,11 @@ double Answer::angle() const {
     return is_point() ? direction(point() - base_.value_or(P{})) : number() * pi / 180;
 }
 
+void Answer::say(std::string line) const { here().log.push_back({std::move(line)}); }
+void Answer::say(Failure failure) const {
+    here().log.push_back({std::move(failure.reason), Tone::Refusal});
+}
+
 Talk<P> ask_point(const char* question, std::optional<P> base) {
     Prompt next = ask::point(question);
     next.base = base;

@@ -107,10 +107,8 @@ class Answer {
     StepContext& here() const { return *dialogue_->here; }
     EditContext& edit() const { return here().edit; }
     const Document& document() const { return here().edit.document(); }
-    void say(std::string line) const { here().log.push_back({std::move(line)}); }
-    void say(Failure failure) const {
-        here().log.push_back({std::move(failure.reason), Tone::Refusal});
-    }
+    void say(std::string line) const;
+    void say(Failure failure) const;
     void ask_app(AppAction action) const { here().actions.push_back(std::move(action)); }
 
     const CommandInput& input() const { return input_; }

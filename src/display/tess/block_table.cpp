@@ -132,7 +132,7 @@ void KnownBlocks::forget_old(const BlockMap& now) {
     for (auto& [block, known] : known_) {
         if (++known.changes_ago == 1) known.facts->forget_what_was_drawn();
     }
-    std::erase_if(known_, [](const auto& one) { return one.second.changes_ago > most_changes; });
+    std::erase_if(known_, [&](const auto& one) { return one.second.changes_ago > most_changes; });
 }
 
 BlockTable::BlockTable(const StyleContext& styles, KnownBlocks& known)

@@ -40,7 +40,7 @@ class MetBoxes {
     bool visit(std::size_t place, const Visit& visit) const {
         const Few& few = few_[place];
         if (few.count <= most) {
-            std::all_of(few.others, few.others + few.count, visit);
+            (void)std::all_of(few.others, few.others + few.count, visit);
             return true;
         }
         const std::int64_t time = looks_.load(std::memory_order_relaxed);

@@ -99,7 +99,7 @@ std::vector<PathStep> read_path(std::string_view data) {
 }
 
 std::vector<PathStep> read_points(std::string_view points, bool closed) {
-    std::vector<PathStep> path = read_path("M" + std::string(points));
+    std::vector<PathStep> path = read_path('M' + std::string(points));
     if (closed) path.push_back({'Z'});
     return path;
 }
