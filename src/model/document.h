@@ -132,8 +132,10 @@ struct Document {
     // --- reading ---
     const Entity* entity(std::size_t index) const { return entities.at(index); }
     /// The layer of an entity; an index beyond the table means the first layer.
-    const Layer& layer_of(const Entity& entity) const {
-        return layers[entity.layer < layers.size() ? entity.layer : 0];
+    const Layer& layer_of(const Entity& entity) const { return layers[layer_index(entity)]; }
+    /// The index of that layer.
+    std::uint32_t layer_index(const Entity& entity) const {
+        return entity.layer < layers.size() ? entity.layer : 0;
     }
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;

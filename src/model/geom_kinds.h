@@ -90,6 +90,11 @@ struct Text {
 
     /// From one baseline to the next, in text heights.
     static constexpr double line_pitch = 1.6;
+    /// The way from the start of a line to that of the next one, for text of this rotation (in
+    /// radians) and height.
+    static P next_line_offset(double rot, double height) {
+        return left_of(at_angle(rot)) * (-line_pitch * height);
+    }
     bool multiline() const { return mw > 0; }
     friend bool operator==(const Text&, const Text&) = default;
 };

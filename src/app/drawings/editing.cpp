@@ -84,7 +84,7 @@ const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& documen
             const Entity* entity = document.entity(slot);
             if (!entity) return false;
             const Layer& layer = document.layer_of(*entity);
-            const auto number = static_cast<std::uint32_t>(&layer - document.layers.data());
+            const auto number = document.layer_index(*entity);
             const bool shows = layer.shown() && !document.hidden_layers.contains(number);
             return shows == to_shown_layer && came_to_layer(step, document, slot);
         });

@@ -18,7 +18,7 @@ Conversation write_lines(Text& line) {
             a.edit().add_new_entity(line);
             tell_of_small_letters(a, line.h, "STYLE");
         }
-        line.p = line.p - left_of(at_angle(line.rot)) * (line.h * Text::line_pitch);
+        line.p = line.p + Text::next_line_offset(line.rot, line.h);
         next.text = "Enter next line of text or press Enter to finish:";
     }
 }

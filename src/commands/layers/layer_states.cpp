@@ -19,8 +19,7 @@ std::vector<std::uint32_t> layers_of(const Document& document, const Picks& obje
     for (const EntityIndex index : objects) {
         const Entity* entity = document.entity(index);
         if (!entity) continue;
-        const auto layer =
-            static_cast<std::uint32_t>(&document.layer_of(*entity) - document.layers.data());
+        const std::uint32_t layer = document.layer_index(*entity);
         if (!known[layer]) layers.push_back(layer);
         known[layer] = true;
     }

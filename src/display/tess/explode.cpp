@@ -27,7 +27,7 @@ double shown_height(const Entity& entity, const StyleContext& styles) {
 Pieces text_lines(const Entity& entity, const StyleContext& styles) {
     Pieces pieces;
     const Text& text = *entity.as<Text>();
-    const P down = left_of(at_angle(text.rot)) * (-Text::line_pitch * shown_height(entity, styles));
+    const P down = Text::next_line_offset(text.rot, shown_height(entity, styles));
     double number = 0;
     for (const std::string_view line : split(text.s, '\n')) {
         if (!trim(line).empty()) {

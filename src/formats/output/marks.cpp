@@ -79,7 +79,7 @@ std::vector<Lettering> lettering(const PlotText& text) {
                               fonts::font_size_for_height(*run.face, text.height),
                               std::move(run.characters), std::move(run.stored)});
         }
-        line_start = line_start - left_of(along) * (Text::line_pitch * text.height);
+        line_start = line_start + Text::next_line_offset(text.rotation, text.height);
     }
     return pieces;
 }

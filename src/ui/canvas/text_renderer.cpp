@@ -31,7 +31,7 @@ class Typesetter {
             font_ = &table_.font(family_);
         }
         const P right = at_angle(label.rotation) * label.height;
-        const P down = left_of(right) * -Text::line_pitch;
+        const P down = Text::next_line_offset(label.rotation, label.height);
         P start = label.p - origin_;
         for (std::string_view line : split(label.text.view(), '\n')) {
             set_line(label, line, start, right);
