@@ -199,8 +199,8 @@ CommonValue common(App& app, const Property& property, Among among) {
     return known->second;
 }
 
-const SelectionSummary::Annotative& annotative(App& app, Among among) {
-    const SelectionSummary& summary = selected(app, among);
+const SelectionSummary::Annotative& annotative(App& app) {
+    const SelectionSummary& summary = selected(app);
     if (!summary.annotative)
         summary.annotative = count_annotative(app.space().doc, summary.objects);
     return *summary.annotative;

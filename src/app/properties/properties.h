@@ -79,7 +79,7 @@ void show_type(App& app, std::string_view type);
 bool shows_one_type(App& app);
 
 CommonValue common(App& app, const Property& property, Among among = Among::Listed);
-const SelectionSummary::Annotative& annotative(App& app, Among among = Among::Listed);
+const SelectionSummary::Annotative& annotative(App& app);
 
 /// A change for which the scale of an annotative hatch is the one on paper.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);

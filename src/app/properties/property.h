@@ -82,7 +82,7 @@ std::span<const Property> general_more();
 /// Places, sizes and angles of every kind, also of several objects at once.
 std::span<const Property> geometry();
 /// What is particular to a kind, of a single object: the lines of a table, the pattern of a
-/// hatch.
+/// hatch. `contents_title` in ui/palettes/properties.cpp names their section of the palette.
 std::span<const Property> contents();
 extern const Property text_style, font;
 

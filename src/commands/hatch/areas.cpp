@@ -11,8 +11,8 @@ const PickRule pick::closed{
     [](const Document&, const Entity& entity) { return tess::may_enclose(entity); },
     "That is not closed."};
 
-Prompt ask_place_inside(std::string text, ask::Options options) {
-    return ask::point(std::move(text), std::move(options)).to(Goal::Choice).or_enter();
+Prompt ask_place_inside(std::string text) {
+    return ask::point(std::move(text)).to(Goal::Choice).or_enter();
 }
 
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,

@@ -13,7 +13,7 @@ extern const PickRule closed;
 }  // namespace pick
 
 /// For a place inside an area.
-Prompt ask_place_inside(std::string text, ask::Options options = {});
+Prompt ask_place_inside(std::string text);
 /// `blocks` serves all clicks of a command.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
                                     hatch::For use);

@@ -160,14 +160,13 @@ void Scene::sync(const Document& document, const std::vector<EntityIndex>& slots
     state_->follow(document, slots, toggles, false);
 }
 
-void Scene::resync_all(const Document& document, DisplayToggles toggles, bool only_looks) {
+void Scene::resync_all(const Document& document, DisplayToggles toggles) {
     State& s = *state_;
     s.take_look(document, {}, toggles);
     s.clear_looks();
     s.tables.remember(document, s.styles(document, toggles));
     for (const SharedChunk& chunk : s.chunks) chunk->dirty = true;
-    s.follow(document, only_looks ? std::vector<EntityIndex>{} : all_slots(document), toggles,
-             only_looks);
+    s.follow(document, all_slots(document), toggles, false);
 }
 
 SceneChunks Scene::chunks() const { return SceneChunks(state_->chunks); }

@@ -165,7 +165,7 @@ class Scene {
     void apply(const Document& document, const Changes& changes, DisplayToggles toggles = {});
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
-    void resync_all(const Document& document, DisplayToggles toggles = {}, bool only_looks = false);
+    void resync_all(const Document& document, DisplayToggles toggles = {});
     /// A part of the scene that a view shows, and how fine.
     struct SeenArea {
         BBox box;
