@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/json.h"
+#include "model/stored_names.h"
 
 namespace quv {
 
@@ -39,19 +40,20 @@ void Entity::retain_style_props() {
     if (!props.present()) return;
     Props kept;
     kept.create();
-    for (const std::string_view key : {"objectTransparency", "constantWidth", "linetypeScale"}) {
+    for (const std::string_view key :
+         {stored::object_transparency, stored::constant_width, stored::linetype_scale}) {
         if (const Json* value = props.find(key)) kept.set(key, *value);
     }
     props = std::move(kept);
 }
 
 double Entity::linetype_scale() const {
-    const double scale = props.number("linetypeScale").value_or(1);
+    const double scale = props.number(stored::linetype_scale).value_or(1);
     return std::isfinite(scale) && scale > 0 ? scale : 1;
 }
 
 std::optional<double> Entity::object_transparency() const {
-    const auto percent = props.number("objectTransparency");
+    const auto percent = props.number(stored::object_transparency);
     return percent && *percent >= 0 && *percent <= 90 ? percent : std::nullopt;
 }
 
@@ -95,7 +97,7 @@ Entity Entity::with_geom(Geom new_geom) const {
 
 bool Entity::is_construction_line() const {
     const Line* line = as<Line>();
-    return line && props.flag("constructionRay") && distance(line->a, line->b) >= 1e-12;
+    return line && props.flag(stored::construction_ray) && distance(line->a, line->b) >= 1e-12;
 }
 
 }  // namespace quv

@@ -9,6 +9,7 @@
 #include "display/tess/tess.h"
 #include "model/blocks/array_values.h"
 #include "model/editable_text.h"
+#include "model/stored_names.h"
 #include "model/styles/hatch_settings.h"
 #include "model/styles/style_records.h"
 
@@ -340,7 +341,7 @@ const Property text_style =
             .label = "Text style",
             .kind = Kind::Choice,
             .read = [](const Entity& entity, const StyleContext&) -> Maybe {
-                return std::string(entity.props.text("textStyle").value_or(""));
+                return std::string(entity.props.text(stored::text_style).value_or(""));
             },
             .write =
                 [](Entity& entity, const PropertyValue& value, const StyleContext&) {

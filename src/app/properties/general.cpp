@@ -3,6 +3,7 @@
 #include "app/properties/property.h"
 #include "base/json.h"
 #include "base/numbers.h"
+#include "model/stored_names.h"
 
 namespace quv::properties {
 namespace {
@@ -119,9 +120,9 @@ Maybe transparency(const Entity& entity, const StyleContext&) {
 void set_transparency(Entity& entity, const PropertyValue& value, const StyleContext&) {
     const double percent = std::get<double>(value);
     if (percent == -1) {
-        entity.props.erase("objectTransparency");
+        entity.props.erase(stored::object_transparency);
     } else {
-        entity.props.set_number("objectTransparency", percent);
+        entity.props.set_number(stored::object_transparency, percent);
     }
 }
 Maybe shown_transparency(const Entity& entity, const StyleContext&) {
@@ -147,7 +148,7 @@ const Property other_rows[]{
      },
      .write =
          [](Entity& entity, const PropertyValue& value, const StyleContext&) {
-             entity.props.set_number("linetypeScale", std::get<double>(value));
+             entity.props.set_number(stored::linetype_scale, std::get<double>(value));
          },
      .refuse = [](const Entity&, double value) -> std::string_view {
          return value > 1e-12 ? "" : "must be greater than zero";

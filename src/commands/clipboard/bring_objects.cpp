@@ -18,6 +18,7 @@
 #include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
 #include "model/settings.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -207,7 +208,7 @@ class Import {
             const double transparency = transparency_of(layer);
             if (!entity.object_transparency() &&
                 transparency != transparency_of(here().layers.front())) {
-                entity.props.set_number("objectTransparency", transparency);
+                entity.props.set_number(stored::object_transparency, transparency);
             }
         }
         entity.layer = layer_here(entity.layer);
@@ -273,7 +274,7 @@ class Import {
             Block block = copy_remapped(drawn, layers, here().current_layer, block_names_);
             drawn = {};
             if (is_attached()) {  // what was attached there is plain content here
-                block.kept.erase("xrefPath");
+                block.kept.erase(stored::xref_path);
                 block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }

@@ -5,6 +5,7 @@
 #include "base/json.h"
 #include "commands/annotate/named_styles.h"
 #include "formats/native/entity.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -51,7 +52,7 @@ bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) 
 /// Of the attached drawing that a block is or came with; the next Reload brings what that has.
 std::string_view attached_file(const BlockMap& blocks, const Block& block) {
     const Block* parent = blocks.find(block.kept.text("xrefParent").value_or(""));
-    return (parent ? *parent : block).kept.text("xrefPath").value_or("");
+    return (parent ? *parent : block).kept.text(stored::xref_path).value_or("");
 }
 
 }  // namespace

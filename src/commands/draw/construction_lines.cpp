@@ -1,6 +1,7 @@
 #include "base/json.h"
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -27,7 +28,7 @@ Conversation construction_line(CommandStart start) {
         if (!line) continue;
         Entity entity = a.edit().new_entity(*line);
         entity.props.set("inf", 1);
-        entity.props.set_flag("constructionRay", ray);
+        entity.props.set_flag(stored::construction_ray, ray);
         a.edit().add_entity(std::move(entity));
     }
 }

@@ -3,6 +3,7 @@
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 // PLINE keeps the drawing in step with what has been drawn so far: one entity,
 // replaced after every answer.
@@ -29,9 +30,9 @@ void Draft::store(EditContext& edit, bool closed) {
     Entity drawn = present ? *present : edit.new_entity(Other{});
     drawn.geom = std::move(shape);
     if (width > 0) {
-        drawn.props.set_number("constantWidth", width);
-    } else if (drawn.props.has("constantWidth")) {
-        drawn.props.erase("constantWidth");
+        drawn.props.set_number(stored::constant_width, width);
+    } else if (drawn.props.has(stored::constant_width)) {
+        drawn.props.erase(stored::constant_width);
     }
     if (present) {
         edit.replace_entity(*entity, std::move(drawn));

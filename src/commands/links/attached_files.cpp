@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "model/blocks/shown_blocks.h"
 #include "model/every_entity.h"
+#include "model/stored_names.h"
 #include "platform/digest.h"
 #include "platform/files.h"
 
@@ -26,9 +27,9 @@ std::string stamp_of(const fs::path& file) {
 }
 
 Result<fs::path> file_of(const Block& block, const std::optional<fs::path>& drawing) {
-    const auto stored = block.kept.text("xrefPath");
-    if (!stored) return Failure{"Missing path. Use ChangePath."};
-    const fs::path path = *stored;
+    const auto named = block.kept.text(stored::xref_path);
+    if (!named) return Failure{"Missing path. Use ChangePath."};
+    const fs::path path = *named;
     if (path.is_absolute()) return path;
     if (!drawing) return Failure{"Save the host drawing or use ChangePath."};
     return drawing->parent_path() / path;
@@ -51,7 +52,7 @@ PlanFiles plan_files(const Document& document, const std::optional<fs::path>& dr
     for (const BlockMap::Entry& entry : document.blocks) {
         if (const auto inner = entry.block->kept.text("xrefFile")) {
             files[entry.name] = fs::path(*inner).lexically_normal();
-        } else if (entry.block->kept.has("xrefPath")) {
+        } else if (entry.block->kept.has(stored::xref_path)) {
             const Result<fs::path> file = file_of(*entry.block, drawing);
             if (file) files[entry.name] = file->lexically_normal();
         }
@@ -78,7 +79,8 @@ std::vector<NotedFile> attached_drawings(const Document& document,
                                          const std::optional<fs::path>& drawing) {
     std::vector<NotedFile> files;
     for (const BlockMap::Entry& entry : document.blocks) {
-        if (!entry.block->kept.has("xrefPath") || !entry.block->kept.has(stamp_key)) continue;
+        if (!entry.block->kept.has(stored::xref_path) || !entry.block->kept.has(stamp_key))
+            continue;
         const Result<fs::path> file = file_of(*entry.block, drawing);
         // One that shows itself changes its own file with each save.
         if (file && *file != drawing) files.push_back(noted_file(entry.name, *file, *entry.block));

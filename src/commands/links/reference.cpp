@@ -18,6 +18,7 @@
 #include "model/blocks/annotated_blocks.h"
 #include "model/blocks/blocks.h"
 #include "model/every_entity.h"
+#include "model/stored_names.h"
 #include "model/styles/dim_style.h"
 #include "model/styles/dim_style_units.h"
 #include "model/styles/style_records.h"
@@ -231,7 +232,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
 
     Block block;
     blocks::define(block, std::move(objects));
-    block.kept.set_text("xrefPath", from.path);
+    block.kept.set_text(stored::xref_path, from.path);
     block.kept.set(annotate::added_scales, scales);
     if (!from.stamp.empty()) block.kept.set_text(attached::stamp_key, from.stamp);
     block.kept.set_text(attached::checksum_key, from.checksum);
@@ -248,7 +249,7 @@ Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
 
 void bind_reference(EditContext& edit, const std::string& name) {
     Block block = *edit.document().blocks.find(name);
-    block.kept.erase("xrefPath");
+    block.kept.erase(stored::xref_path);
     block.kept.set_text("xrefParent", "");  // see `blocks::is_of_attached`
     block.kept.set_flag("xrefBound", true);
     edit.put_block(name, std::move(block));

@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "model/layers/layer_use.h"
+#include "model/stored_names.h"
 #include "model/upkeep/purge.h"
 
 namespace quv::commands {
@@ -26,7 +27,7 @@ std::string place_of(const fs::path& file) {
 void remember_files(Document& drawing, const fs::path& folder) {
     const BlockMap blocks = drawing.blocks;
     for (const BlockMap::Entry& entry : blocks) {
-        const auto path = entry.block->kept.text("xrefPath");
+        const auto path = entry.block->kept.text(stored::xref_path);
         if (!path) continue;
         Block block = *entry.block;
         block.kept.set_text("xrefFile", clean_utf8((folder / *path).string()));

@@ -2,6 +2,7 @@
 #include "commands/conversations.h"
 #include "commands/links/attached_files.h"
 #include "commands/links/reference.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -16,10 +17,10 @@ const Block* block_of(const Document& document, const Entity& entity) {
 std::string attached_by(const Document& document, const Entity& entity) {
     const Block* block = block_of(document, entity);
     if (!block) return {};
-    if (block->kept.has("xrefPath")) return entity.as<Insert>()->name.str();
+    if (block->kept.has(stored::xref_path)) return entity.as<Insert>()->name.str();
     std::string found;
     for (const BlockMap::Entry& entry : document.blocks) {
-        if (!entry.block->kept.has("xrefPath")) continue;
+        if (!entry.block->kept.has(stored::xref_path)) continue;
         if (!block_reaches(document.blocks, entity.as<Insert>()->name, entry.name)) continue;
         if (!found.empty()) return {};
         found = entry.name;
@@ -35,7 +36,7 @@ constexpr PickRule has_file{[](const Document& document, const Entity& entity) {
 void say_references(const Answer& a) {
     bool any = false;
     for (const BlockMap::Entry& entry : a.document().blocks) {
-        const auto path = entry.block->kept.text("xrefPath");
+        const auto path = entry.block->kept.text(stored::xref_path);
         if (path) a.say(message("{}   {}", entry.name, *path));
         any |= path.has_value();
     }
@@ -63,7 +64,7 @@ Conversation manage_references(CommandStart) {
             co_return;
         }
         const Block& block = *a.document().blocks.find(name);
-        std::string stored(block.kept.text("xrefPath").value_or(""));
+        std::string stored_path(block.kept.text(stored::xref_path).value_or(""));
         std::filesystem::path file;
         if (reloads) {
             const Result<std::filesystem::path> found = attached::file_of(block, a.here().file);
@@ -75,14 +76,14 @@ Conversation manage_references(CommandStart) {
         } else {
             Prompt ask_file = ask_referenced();
             Answer chosen = co_await ask_file;
-            file = stored = chosen.text();
+            file = stored_path = chosen.text();
         }
         Result<Referenced> from = co_await read_referenced(file, a);
         if (!from) {
             a.refuse(from.reason());
             continue;
         }
-        from->path = stored;
+        from->path = stored_path;
         co_await keep_reference_for(a, name, *from);
         say_notes(a, *from);
         if (reloads) a.say(message("{} reloaded from {}.", name, file.string()));

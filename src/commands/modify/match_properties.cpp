@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -18,7 +19,7 @@ void copy_properties(const Entity& source, Entity& entity) {
     entity.lw = source.lw;
     entity.lt = source.lt;
     if (entity.linetype_scale() != source.linetype_scale()) {
-        entity.props.set_number("linetypeScale", source.linetype_scale());
+        entity.props.set_number(stored::linetype_scale, source.linetype_scale());
     }
     if (!source.props.present() || !entity.props.present()) return;
     for (const std::string_view key : imported_keys) {

@@ -4,6 +4,7 @@
 #include "commands/modify/reverse.h"
 #include "commands/picks.h"
 #include "model/geometry/outline.h"
+#include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
@@ -47,8 +48,8 @@ Conversation change_width(EntityIndex index) {
     Answer a = co_await next;
     if (!editable_polyline_at(a, index)) co_return;
     Entity changed = *a.document().entity(index);
-    if (changed.props.number("constantWidth").value_or(0) == a.number()) co_return;
-    changed.props.set_number("constantWidth", a.number());
+    if (changed.props.number(stored::constant_width).value_or(0) == a.number()) co_return;
+    changed.props.set_number(stored::constant_width, a.number());
     a.edit().replace_entity(index, std::move(changed));
 }
 

@@ -6,6 +6,7 @@
 #include "base/json.h"
 #include "base/text.h"
 #include "model/settings.h"
+#include "model/stored_names.h"
 
 namespace quv {
 namespace {
@@ -14,7 +15,8 @@ namespace {
 bool shapes_objects(std::string_view key) {
     if (key == "annoScale" || key == "annoAll") return false;  // see SceneLook
     if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
-    constexpr std::array names = {"angPrec", "textStyle", "textStyles", "units"};
+    constexpr std::array<std::string_view, 4> names = {"angPrec", stored::text_style, "textStyles",
+                                                       "units"};
     constexpr std::array starts = {"dim", "tol", "alt"};
     return std::find(names.begin(), names.end(), key) != names.end() ||
            std::any_of(starts.begin(), starts.end(),

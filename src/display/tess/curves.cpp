@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "display/tess/wide_polyline.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 namespace quv::tess {
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least) {
@@ -91,7 +92,7 @@ std::vector<P> polyline_chords(const Pline& pline, double tolerance, unsigned ar
 
 double half_width(const Props& props) {
     if (!props.present()) return 0;
-    return std::max(props.number("constantWidth").value_or(0), 0.0) * 0.5;
+    return std::max(props.number(stored::constant_width).value_or(0), 0.0) * 0.5;
 }
 
 }  // namespace quv::tess

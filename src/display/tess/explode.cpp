@@ -10,6 +10,7 @@
 #include "display/tess/tess.h"
 #include "display/tess/unit.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 #include "model/styles/style_records.h"
 
 // Taking entities apart into simpler ones.
@@ -79,13 +80,13 @@ void take_looks(Entity& piece, const Entity& reference, const Document& document
         piece.lw = spelt_out ? layer.lineweight : reference.lw;
     }
     if (const double scale = reference.linetype_scale(); scale != 1) {
-        piece.props.set_number("linetypeScale", piece.linetype_scale() * scale);
+        piece.props.set_number(stored::linetype_scale, piece.linetype_scale() * scale);
     }
     if (moves) piece.layer = reference.layer;
     // What asks a reference inside a block goes on to ask the one that shows the block.
     const bool asks_on = asks_reference && reference.color.is_by_block();
     if (!asks_on && transparency_of(piece, document) != transparency)
-        piece.props.set_number("objectTransparency", transparency);
+        piece.props.set_number(stored::object_transparency, transparency);
 }
 
 bool has_arcs(const Pline& pline) {

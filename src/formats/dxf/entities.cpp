@@ -11,6 +11,7 @@
 #include "formats/dxf/dim_styles.h"
 #include "formats/dxf/linetypes.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 namespace quv::io_dxf {
 namespace {
@@ -140,14 +141,14 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
                 break;
             case 440:
                 if (const auto percent = read_transparency(group.value())) {
-                    entity.props.set_number("objectTransparency", *percent);
+                    entity.props.set_number(stored::object_transparency, *percent);
                 }
                 break;
         }
     }
     if (record.number(60) == 1) entity.props.set_flag("dxfInvisible", true);
     if (const double scale = dash_scale(record); scale != 1) {
-        entity.props.set_number("linetypeScale", scale);
+        entity.props.set_number(stored::linetype_scale, scale);
     }
     return layer;
 }

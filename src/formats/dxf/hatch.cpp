@@ -9,6 +9,7 @@
 #include "display/tess/curves.h"
 #include "formats/dxf/entities.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 // Reads hatches. Boundaries with arcs and other curves become closed polygons.
 namespace quv::io_dxf {
@@ -357,7 +358,7 @@ bool read_hatch(const Record& record, Entity& entity) {
     // value, it would have the transparency of its layer, too.
     if (const auto own = entity.object_transparency()) {
         hatch.transp = *own;
-        entity.props.set_number("objectTransparency", 0);
+        entity.props.set_number(stored::object_transparency, 0);
     }
     entity.geom = Shared<Hatch>(std::move(hatch));
     return true;

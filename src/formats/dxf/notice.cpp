@@ -9,6 +9,7 @@
 #include "model/blocks/shown_blocks.h"
 #include "model/constraints/constraints.h"
 #include "model/every_entity.h"
+#include "model/stored_names.h"
 
 // Tells the user what an export to DXF release 12 loses.
 namespace quv::io_dxf {
@@ -37,7 +38,7 @@ bool is_array(const Entity& entity) {
 
 bool has_external_block(const Document& document) {
     return std::any_of(document.blocks.begin(), document.blocks.end(),
-                       [](const auto& entry) { return entry.block->kept.has("xrefPath"); });
+                       [](const auto& entry) { return entry.block->kept.has(stored::xref_path); });
 }
 
 /// Whether model space has a block reference on a layer that is off, while other programs still

@@ -3,6 +3,7 @@
 #include "formats/dxf/entities.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/spline.h"
+#include "model/stored_names.h"
 
 // Reads polylines, splines and leaders.
 namespace quv::io_dxf {
@@ -17,7 +18,7 @@ void finish_polyline(const Record& record, std::vector<P> points, std::vector<do
     if (all_zero(bulges)) bulges.clear();
     entity.geom = Pline{points, bulges, (record.integer(70) & 1) != 0};
     const double width = constant_width(record);
-    if (width > 0) entity.props.set_number("constantWidth", width);
+    if (width > 0) entity.props.set_number(stored::constant_width, width);
 }
 
 /// Scales the knots of a spline so that they run from 0 to 1.

@@ -10,6 +10,7 @@
 #include "formats/dxf/write.h"
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 // Writes the entities of a drawing as records of a DXF file.
 namespace quv::io_dxf {
@@ -104,7 +105,7 @@ class EntityWriter {
     }
 
     void operator()(const Pline& pline) {
-        write_polyline(pline, entity_.props.number("constantWidth"));
+        write_polyline(pline, entity_.props.number(stored::constant_width));
     }
 
     void operator()(const Ellipse& ellipse) {
@@ -164,7 +165,7 @@ class EntityWriter {
     /// Begins a record of the entity, and writes what all its records share, such as the layer.
     void begin(std::string_view record) {
         writer_.group(0, record);
-        const double scale = entity_.props.number("linetypeScale").value_or(1);
+        const double scale = entity_.props.number(stored::linetype_scale).value_or(1);
         if (std::isfinite(scale) && scale > 0 && scale != 1) writer_.group(48, scale);
         if (entity_.props.is_true("dxfInvisible")) writer_.group(60, 1);
         writer_.group(8, layer_);
@@ -247,7 +248,7 @@ class EntityWriter {
             text.remove_suffix(1);
         else if (text.empty())
             return;
-        const P down = left_of(at_angle(rotation)) * (-Text::line_pitch * height);
+        const P down = Text::next_line_offset(rotation, height);
         for (std::string_view line : split(text, '\n')) {
             if (line.ends_with('\r')) line.remove_suffix(1);
             write_text(line, p, height, rotation, align);

@@ -6,6 +6,7 @@
 #include "base/letters.h"
 #include "base/text.h"
 #include "model/every_entity.h"
+#include "model/stored_names.h"
 
 namespace quv::blocks {
 
@@ -48,32 +49,33 @@ void note_how_it_counts(Block& block, bool for_paper) {
 }
 
 bool is_of_attached(const Block& block) {
-    return block.kept.has("xrefPath") || block.kept.has("xrefParent");
+    return block.kept.has(stored::xref_path) || block.kept.has("xrefParent");
 }
 
 bool is_attached_drawing(const Block& block) {
     // Inside another one it has no path of its own, and none at all once it was bound.
-    return block.kept.has("xrefPath") || block.kept.has("xrefFile") || block.kept.has("xrefBound");
+    return block.kept.has(stored::xref_path) || block.kept.has("xrefFile") ||
+           block.kept.has("xrefBound");
 }
 
 bool is_locked_plan(const Document& document, EntityIndex index) {
     const Entity* entity = document.entity(index);
     const Insert* insert = entity ? entity->as<Insert>() : nullptr;
     const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
-    return block && block->kept.has("xrefPath") && document.is_locked(index);
+    return block && block->kept.has(stored::xref_path) && document.is_locked(index);
 }
 
 bool is_still_attached(const BlockMap& blocks, const Block& block) {
-    if (block.kept.has("xrefPath")) return true;
+    if (block.kept.has(stored::xref_path)) return true;
     const Block* attached = blocks.find(block.kept.text("xrefParent").value_or(""));
-    return attached && attached->kept.has("xrefPath");
+    return attached && attached->kept.has(stored::xref_path);
 }
 
 bool is_still_attached(const BlockMap& blocks, const Layer& layer) {
     const std::string_view name = layer.name;  // "plan|Walls" came with "plan"
     for (std::size_t end = name.find('|'); end != name.npos; end = name.find('|', end + 1)) {
         const Block* attached = blocks.find(name.substr(0, end));
-        if (attached && attached->kept.has("xrefPath")) return true;
+        if (attached && attached->kept.has(stored::xref_path)) return true;
     }
     return false;
 }

@@ -1,4 +1,5 @@
 #include "model/geometry/geom.h"
+#include "model/stored_names.h"
 
 namespace quv::geom {
 
@@ -79,7 +80,7 @@ bool segment_hits_box(P a, P b, const BBox& box) {
 std::optional<ConstructionLine> construction_line(const Entity& entity) {
     if (!entity.is_construction_line()) return {};
     const Line& line = *entity.as<Line>();
-    const bool ray = entity.props.is_true("constructionRay");
+    const bool ray = entity.props.is_true(stored::construction_ray);
     return ConstructionLine{ray ? line.a : midpoint(line.a, line.b), unit_towards(line.a, line.b),
                             ray};
 }
@@ -145,9 +146,10 @@ Entity part_of(const Entity& whole, Geom part) {
     if (first && last) return made;
     if (first) std::swap(line->a, line->b);  // a ray starts at its end
     if (first || last) {
-        made.props.set_flag("constructionRay", true);
+        made.props.set_flag(stored::construction_ray, true);
     } else {
-        for (const char* mark : {"constructionRay", "inf"}) made.props.erase(mark);
+        for (const std::string_view mark : {stored::construction_ray, std::string_view("inf")})
+            made.props.erase(mark);
     }
     return made;
 }

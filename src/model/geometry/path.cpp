@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/spline.h"
+#include "model/stored_names.h"
 
 namespace quv {
 namespace {
@@ -161,7 +162,7 @@ std::optional<Geom> to_geom(const Path& path) {
 }
 
 std::optional<Geom> to_geom(const Path& path, const Entity& like) {
-    const bool wide = like.as<Pline>() && like.props.number("constantWidth").value_or(0) > 0;
+    const bool wide = like.as<Pline>() && like.props.number(stored::constant_width).value_or(0) > 0;
     return wide ? to_polyline(path) : to_geom(path);
 }
 

@@ -5,6 +5,7 @@
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
+#include "model/stored_names.h"
 
 namespace quv {
 
@@ -220,8 +221,8 @@ void transform_parts(Geom& geom, const Affine& transform, double text_growth = 1
 
 void scale_constant_width(Props& props, double factor) {
     if (factor == 1 || !props.present()) return;
-    const auto width = props.number("constantWidth");
-    if (width && *width > 0) props.set_number("constantWidth", *width * factor);
+    const auto width = props.number(stored::constant_width);
+    if (width && *width > 0) props.set_number(stored::constant_width, *width * factor);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "base/fonts/fonts.h"
 #include "base/json.h"
 #include "model/settings.h"
+#include "model/stored_names.h"
 #include "model/styles/styles.h"
 
 namespace quv {
@@ -19,12 +20,12 @@ std::optional<double> height_of(const Json& record) {
 
 const StyleKind text_style_kind{
     "textStyles",
-    "textStyle",
+    stored::text_style,
     [](const Entity& entity) {
         return entity.as<Text>() || entity.as<Leader>() || entity.dim() || entity.table();
     },
-    [](const Entity& entity) { return entity.props.text("textStyle").value_or(""); },
-    [](Entity& entity, std::string_view name) { entity.props.set_text("textStyle", name); },
+    [](const Entity& entity) { return entity.props.text(stored::text_style).value_or(""); },
+    [](Entity& entity, std::string_view name) { entity.props.set_text(stored::text_style, name); },
     [](const Props& settings, std::string_view name) {
         const Json* own = styles::record(settings, text_style_kind, name);
         const std::string_view usual =

@@ -8,6 +8,7 @@
 #include "base/json.h"
 #include "model/blocks/blocks.h"
 #include "model/settings.h"
+#include "model/stored_names.h"
 #include "model/units.h"
 
 namespace quv {
@@ -29,7 +30,7 @@ PointStyle point_style_named(std::string_view name) {
 
 std::string_view current_text_font(const Props& settings) {
     const Json* style =
-        json_member(settings.find("textStyles"), settings.text("textStyle").value_or(""));
+        json_member(settings.find("textStyles"), settings.text(stored::text_style).value_or(""));
     return json_as_text(json_member(style, "font")).value_or(fonts::default_family);
 }
 
@@ -102,7 +103,7 @@ DimStyle StyleContext::dim_style(const Dim& dim) const {
 }
 
 SharedText StyleContext::text_font(const Entity& entity) const {
-    const auto name = entity.props.text("textStyle");
+    const auto name = entity.props.text(stored::text_style);
     if (!name) return current_font;
     const auto font = text_fonts.find(std::string(*name));
     return font == text_fonts.end() ? current_font : font->second;
