@@ -10,8 +10,47 @@
 namespace quv::commands {
 namespace {
 
+/// The length of the wanted words at the start of a text; 0 where it starts otherwise. A blank also
+/// means a no-break space, which labels of maps have between their words.
+std::size_t length_at_start(std::string_view text, std::string_view wanted) {
+    constexpr std::string_view no_break_space = "\u00A0";
+    std::size_t length = 0;
+    for (const char letter : wanted) {
+        const std::string_view rest = text.substr(length);
+        if (rest.starts_with(letter)) {
+            ++length;
+        } else if (letter == ' ' && rest.starts_with(no_break_space)) {
+            length += no_break_space.size();
+        } else {
+            return 0;
+        }
+    }
+    return length;
+}
+
+/// The first place of the wanted words in a text, which ends where there is none.
+std::string_view find_words(std::string_view text, std::string_view wanted) {
+    for (; !text.empty(); text.remove_prefix(1)) {
+        if (const std::size_t length = length_at_start(text, wanted)) return text.substr(0, length);
+    }
+    return text;
+}
+
+std::string replace_words(std::string_view text, std::string_view wanted,
+                          std::string_view replacement) {
+    std::string replaced;
+    for (;;) {
+        const std::string_view found = find_words(text, wanted);
+        const auto start = static_cast<std::size_t>(found.data() - text.data());
+        replaced += text.substr(0, start);
+        if (found.empty()) return replaced;
+        replaced += replacement;
+        text.remove_prefix(start + found.size());
+    }
+}
+
 bool holds(const Entity& entity, std::string_view wanted) {
-    const auto has_it = [&](std::string_view text) { return text.find(wanted) != text.npos; };
+    const auto has_it = [&](std::string_view text) { return !find_words(text, wanted).empty(); };
     return std::ranges::any_of(geom::texts_of(entity.geom), has_it);
 }
 
@@ -73,7 +112,7 @@ Conversation find_text(CommandStart) {
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(entity.geom, [&](std::string& text) {
             const bool holds_folder = text::with_lines(text) != text;
-            text = replace_all(text, wanted, holds_folder ? replacement : in_lines);
+            text = replace_words(text, wanted, holds_folder ? replacement : in_lines);
         });
     });
     a.say(message("Replaced in {} object{}.", found.size(), plural(found.size())));
