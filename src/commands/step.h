@@ -106,7 +106,6 @@ struct StepContext {
     BBox visible;                       // what the canvas or the edited viewport shows
     BBox extents;
     KindFilter filter = 0;
-    bool dragged = false;      // the point is where a window was let go
     std::optional<P> pointer;  // where it was itself, when a click has given the point
     const Selection* selection = nullptr;
     /// The objects of the answer are all that shows, rather than some that were chosen.

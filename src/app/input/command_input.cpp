@@ -59,7 +59,6 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .visible = space.view.seen(),
             .extents = scene.extents(),
             .filter = app.aids->filter,
-            .dragged = app.cursor->ends_window,
             .pointer = app.cursor->clicked,
             .selection = &space.selection,
             .model = &on.model.doc};

@@ -81,10 +81,7 @@ void set_down(App& app, P at) {
 }
 
 void end_window(App& app, P corner) {
-    if (!drags_window(app)) return;  // the corner may have been typed meanwhile
-    app.cursor->ends_window = true;
-    set_down(app, corner);
-    app.cursor->ends_window = false;
+    if (drags_window(app)) set_down(app, corner);  // the corner may have been typed meanwhile
 }
 
 void select_for_menu(App& app) {

@@ -33,7 +33,6 @@ struct SelectionCycling {
 struct Cursor {
     std::optional<ScreenPoint> pointer;  // over the canvas
     bool pan_mode = false;               // it drags the drawing
-    bool ends_window = false;            // the button is being let go where one ends
     std::optional<P> clicked;            // where the pointer itself is while its click answers
     std::optional<SelectionCycling> cycling;
 

@@ -261,10 +261,9 @@ Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
     return may_change_length(a, objects);
 }
 
-Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window, bool dragged) {
-    Prompt next = ask::point("Specify base point:").enter_ends();
-    // After a window that was dragged, hands press Enter as they do to end a selection.
-    if (dragged) next = ask::point(next.text).else_say("The objects are chosen.");
+Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
+    // After the window, hands press Enter as they do to end a selection.
+    Prompt next = ask::point("Specify base point:").else_say("The objects are chosen.");
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
@@ -313,7 +312,7 @@ Conversation stretch(CommandStart) {
     const Outcome allowed = may_stretch(a, chosen.objects, window);
     if (!allowed) co_return a.say(allowed.failure());
     a.say(count_message(chosen.objects.size(), "found"));
-    co_await move_parts(chosen.objects, chosen.measure_moved, window, a.here().dragged);
+    co_await move_parts(chosen.objects, chosen.measure_moved, window);
 }
 
 }  // namespace quv::commands
