@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "commands/layouts/insert_layouts.h"
 #include "formats/outside.h"
+#include "model/layouts/title_block.h"
 #include "platform/files.h"
 
 namespace quv::insert_layouts {
@@ -66,6 +67,10 @@ void insert(App& app, const InsertLayouts& chosen) {
             told += message(" {} block{} with a name already used here came in under a new name.",
                             renamed, plural(renamed));
         }
+        const Document& drawing = edit.document();
+        const std::string hidden =
+            layout::why_title_block_is_hidden(drawing.layouts.back(), drawing.layers);
+        if (!hidden.empty()) told += ' ' + hidden;
         return told;
     });
 }

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 #include "model/layouts/layout_edits.h"
+#include "model/layouts/title_block.h"
 
 // LAYOUT makes, copies, deletes, renames and lists layouts, and chooses what is shown.
 namespace quv::commands {
@@ -28,9 +29,11 @@ Conversation make() {
     const Answer a = co_await ask_name;
     const std::string name = layout::unique_layout_name(a.document().layouts, typed(a));
     Layout made = layout::new_layout(name, a.document(), a.here().extents);
+    std::string hidden = layout::why_title_block_is_hidden(made, a.document().layers);
     a.ask_app(SwitchSpace{made.number});
     a.edit().add_layout(std::move(made));
     a.say(message("Layout {} made.", name));
+    if (!hidden.empty()) a.say(std::move(hidden));
 }
 
 Conversation copy_one() {

@@ -66,6 +66,8 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     tell_again(copy, "sheet");
     regroup(edit, copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
+    const std::string hidden = why_title_block_is_hidden(copy, edit.document().layers);
+    if (!hidden.empty()) told += ' ' + hidden;
     edit.add_layout(std::move(copy));
     return told;
 }

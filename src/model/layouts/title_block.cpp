@@ -251,6 +251,18 @@ void tell_again(Layout& layout, std::string_view field) {
         [&](EntityIndex, Entity& cell) { geom::set_text(cell.geom, told_by(cell)); });
 }
 
+std::string why_title_block_is_hidden(const Layout& layout, const std::vector<Layer>& layers) {
+    const Layer* hidden = nullptr;
+    layout.entities.any([&](const Entity& part) {
+        const bool is_frame = belongs_to_title_block(part) && part.as<Pline>();
+        if (is_frame && part.layer < layers.size()) hidden = &layers[part.layer];
+        return is_frame;
+    });
+    if (!hidden || hidden->shown()) return {};
+    return message("Layer {} is {}, so the frame and title block are hidden.", hidden->name,
+                   hidden->on ? "frozen" : "off");
+}
+
 void rename_drawing(Document& drawing, std::string name) {
     drawing.name = std::move(name);
     update_cells(drawing.layouts, drawing);

@@ -19,6 +19,10 @@ std::vector<Entity> default_title_block(double width, double height, std::string
 /// said before. Parts that had been erased come back without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);
 
+/// "Layer 0 is off, so the frame and title block are hidden."; empty where they show or are
+/// missing.
+std::string why_title_block_is_hidden(const Layout& layout, const std::vector<Layer>& layers);
+
 /// Each cell knows what it had to tell last. Where it says so, it says what holds now, and its
 /// letters get the room that they need; texts and heights that somebody has chosen stay. A typed
 /// scale holds as long as the scale itself does. Whether something has changed.
