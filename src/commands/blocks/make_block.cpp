@@ -97,6 +97,7 @@ Conversation paste_as_block(CommandStart) {
     a.edit().put_block(name, std::move(block));
     a.edit().add_new_entity(Insert{name, a.point()});
     a.say(message("Pasted as block \"{}\".", name));
+    tell_scaling(a, "The copied drawing", content.settings, origin.growth(a.document()));
     imported.tell_new_names(a);
 }
 

@@ -8,6 +8,7 @@
 
 #include "base/json.h"
 #include "base/name_list.h"
+#include "base/numbers.h"
 #include "base/tasks.h"
 #include "base/text.h"
 #include "commands/annotate/named_styles.h"
@@ -19,6 +20,7 @@
 #include "model/blocks/blocks.h"
 #include "model/settings.h"
 #include "model/stored_names.h"
+#include "model/units.h"
 
 namespace quv::commands {
 namespace {
@@ -313,6 +315,15 @@ Origin origin_of(const Answer& a, bool into_paper) {
             .unit_ratio = on_paper ? unit_now / unit_before : 1,
             .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().model,
             .edited_block = a.here().edited_block.value_or("")};
+}
+
+void tell_scaling(const Answer& a, std::string_view drawing, const Props& its_settings,
+                  double scale) {
+    scale = units::tidy(scale);
+    if (scale == 1) return;
+    const std::string unit = UnitFormat::from_settings(its_settings).unit;
+    a.say(message("{} is in {} and was scaled by {} to match this drawing.", drawing,
+                  units::long_name(units::short_name(unit)), format_readable(scale)));
 }
 
 void ImportedNames::tell_new_names(const Answer& a) const {

@@ -42,6 +42,12 @@ struct Origin {
 /// model. Model, sheets and blocks are one drawing.
 Origin origin_of(const Answer& a, bool into_paper);
 
+/// Tells why a drawing looks larger or smaller here: "plan.dxf is in inches and was scaled by 25.4
+/// to match this drawing." Many programs write that a file is in inches, whatever it holds. Says
+/// nothing where the scale is 1.
+void tell_scaling(const Answer& a, std::string_view drawing, const Props& its_settings,
+                  double scale);
+
 /// What came in beside a namesake.
 struct ImportedNames {
     /// Those that weren't here yet, as they are called now.

@@ -1,11 +1,10 @@
-#include "base/numbers.h"
 #include "base/text.h"
+#include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
 #include "commands/drawing/unit_conversion.h"
 #include "commands/links/reference.h"
 #include "model/annotation.h"
 #include "model/layouts/layout.h"
-#include "model/units.h"
 
 namespace quv::commands {
 namespace {
@@ -35,18 +34,6 @@ void say_scale_of_tags(const Answer& a, const std::string& name, const Document&
                   name, label));
 }
 
-/// Many programs write that a file counts in inches, whatever it holds.
-void say_unit(const Answer& a, const Referenced& from) {
-    const Document &here = a.document(), &there = from.drawing;
-    const double size = units::tidy(UnitConversion::between(there.settings, here.settings).growth *
-                                    reference_scale(here, there));
-    if (size == 1) return;
-    const std::string unit = UnitFormat::from_settings(there.settings).unit;
-    a.say(message("{} counts in {}: 1 there is {} here.",
-                  std::filesystem::path(from.path).filename().string(),
-                  units::long_name(units::short_name(unit)), format_readable(size)));
-}
-
 }  // namespace
 
 Conversation attach_drawing(CommandStart) {
@@ -58,7 +45,10 @@ Conversation attach_drawing(CommandStart) {
     const double scale = reference_scale(a.document(), from.drawing);
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     say_notes(a, from);
-    say_unit(a, from);
+    const UnitConversion conversion =
+        UnitConversion::between(from.drawing.settings, a.document().settings);
+    tell_scaling(a, std::filesystem::path(from.path).filename().string(), from.drawing.settings,
+                 conversion.growth * scale);
     say_scale_of_tags(a, name, from.drawing);
 }
 
