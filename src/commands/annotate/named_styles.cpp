@@ -1,10 +1,13 @@
 #include "commands/annotate/named_styles.h"
 
+#include <algorithm>
 #include <map>
 #include <numeric>
 #include <set>
 
 #include "base/json.h"
+#include "base/text.h"
+#include "commands/clipboard/pasted_names.h"
 #include "model/every_entity.h"
 #include "model/styles/dim_style.h"
 #include "model/styles/dim_style_units.h"
@@ -13,7 +16,7 @@
 namespace quv::commands {
 namespace {
 
-using Names = std::set<std::string, std::less<>>;
+using Names = std::set<std::string, ShorterFirst>;
 using Renames = std::map<std::string, std::string, std::less<>>;
 
 Names names_in(const StyleKind& kind, std::span<const std::span<Entity>> objects) {
@@ -27,22 +30,34 @@ Names names_in(const StyleKind& kind, std::span<const std::span<Entity>> objects
     return names;
 }
 
+PresentNames names_there(const Props& settings, const StyleKind& kind) {
+    std::vector<std::string> names = styles::names(settings, kind);
+    names.insert(names.end(), {styles::current_name(settings, kind), "Standard"});
+    PresentNames present;
+    for (const std::string& name : names) {
+        if (styles::is_there(settings, kind, name)) present.add(name);
+    }
+    return present;
+}
+
 /// Adds those of which the target has none that looks the same, under a new name where the old one
 /// means another.
 Renames add_styles(const StyleKind& kind, Props& target, const Props& source, const Names& used) {
     Renames renames;
-    const Json* present = target.find(kind.records);
-    if (present && !present->is_object()) return renames;
-    Json records = present ? *present : Json::object();
+    const Json* stored = target.find(kind.records);
+    if (stored && !stored->is_object()) return renames;
+    Json records = stored ? *stored : Json::object();
+    PresentNames present = names_there(target, kind);
     for (const std::string& name : used) {
-        const auto differs = [&](const std::string& wanted) {
-            return styles::is_there(target, kind, wanted) &&
-                   !kind.alike(target, wanted, source, name);
-        };
-        const std::string free = pasted_name(name, differs);
-        if (free != name) renames.emplace(name, free);
-        if (styles::is_there(target, kind, free)) continue;
-        records[free] = kind.shown(source, name);
+        const std::vector<std::string> related = present.related(name);
+        const auto same = std::ranges::find_if(related, [&](const std::string& candidate) {
+            return kind.alike(target, candidate, source, name);
+        });
+        const bool is_new = same == related.end();
+        const std::string here = is_new ? present.add_new(name) : *same;
+        if (here != name) renames.emplace(name, here);
+        if (!is_new) continue;
+        records[here] = kind.shown(source, name);
         target.set(kind.records, records);
     }
     return renames;
@@ -94,7 +109,7 @@ StyleForHere dim_style_for_here(EditContext& edit, std::string_view name) {
         const Json* present = styles::record(settings, dim_style_kind, candidate);
         return present && !json_value_eq(*present, own.record);
     };
-    std::string free(name.substr(0, name.find("$paste")));
+    std::string free(original_name(name));
     if (is_taken(free)) free = next_free_name(free + "_", is_taken);
     Json records = *settings.find(dim_style_kind.records);
     records[free] = std::move(own.record);

@@ -3,18 +3,10 @@
 #include <optional>
 #include <span>
 
-#include "base/text.h"
 #include "model/edit.h"
 #include "model/entity.h"
 
 namespace quv::commands {
-
-/// "name", or the first of "name$paste1", "name$paste2" … that is free.
-template <class IsTaken>
-std::string pasted_name(const std::string& name, const IsTaken& is_taken,
-                        std::string_view mark = "$paste") {
-    return is_taken(name) ? next_free_name(message("{}{}", name, mark), is_taken) : name;
-}
 
 /// Brings the text and dimension styles that objects name into another drawing's settings, where
 /// they don't look the same there. A style that differs from one of the same name comes as

@@ -52,7 +52,7 @@ class Import {
         bring_styles(objects, blocks);
         if (!is_attached()) {
             map_layers();
-            let_equal_blocks_serve(blocks);
+            name_blocks(blocks);
         }
         tasks::for_each_index(
             objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
@@ -111,10 +111,9 @@ class Import {
     }
 
     /// Finds the layers that the objects use and the blocks that come along, those
-    /// inside other blocks too.
+    /// inside other blocks too. `name_blocks` gives them their names.
     void look_through(std::span<const Entity> objects) {
         std::vector<std::span<const Entity>> lists{objects};
-        std::set<std::string, std::less<>> taken;
         for (std::size_t i = 0; i < lists.size(); ++i) {
             std::optional<std::uint32_t> last;  // mostly the next one's layer, too
             for (const Entity& entity : lists[i]) {
@@ -124,13 +123,7 @@ class Import {
                 if (serves_here(insert->name)) continue;
                 const Block* block = origin_.blocks.find(insert->name);
                 if (!block) continue;
-                const std::string name = insert->name.str();
-                const auto is_taken = [&](const std::string& candidate) {
-                    return here().blocks.find(candidate) || taken.contains(candidate);
-                };
-                const std::string free = pasted_name(name, is_taken, origin_.mark());
-                taken.insert(free);
-                block_names_.emplace(name, free);
+                block_names_.emplace(insert->name.view(), insert->name.view());
                 lists.emplace_back(block->entities);
             }
         }
@@ -154,42 +147,71 @@ class Import {
                                std::ranges::none_of(there->entities, shows_another);
     }
 
-    /// Compared with the layers and styles that they get.
-    void let_equal_blocks_serve(NamedBlocks& blocks) {
+    /// Equal blocks of this drawing serve, compared with the layers and styles that the others get
+    /// here. What has no equal one remains among the blocks that come in.
+    void name_blocks(NamedBlocks& blocks) {
         std::vector<Layer> layers;
         for (const std::uint32_t layer : layer_map_) layers.push_back(here().layers[layer]);
-        for (const auto& [name, present] : equal_blocks(here(), origin_, blocks, layers)) {
-            block_names_[name] = present;
-            blocks.erase(name);
+        PresentNames present;
+        for (const BlockMap::Entry& entry : here().blocks) present.add(entry.name);
+        block_names_ = equal_blocks(here(), present, origin_, blocks, layers);
+        std::erase_if(blocks, [&](const auto& pair) { return block_names_.contains(pair.first); });
+        std::set<std::string_view, ShorterFirst> names;
+        for (const auto& [name, block] : blocks) names.insert(name);
+        for (const std::string_view name : names) {
+            block_names_.emplace(name, present.add_new(name, origin_.mark()));
         }
     }
 
     void map_layers() {
         layer_map_.assign(origin_.layers.size(), 0);
+        std::vector<std::uint32_t> coming;
         for (std::uint32_t layer = 0; layer < layer_map_.size(); ++layer) {
-            if (origin_.is_template || (layer != 0 && used_layers_.contains(layer))) {
-                layer_map_[layer] = layer_here(origin_.layers[layer]);
-            }
+            if (origin_.is_template || (layer != 0 && used_layers_.contains(layer)))
+                coming.push_back(layer);
+        }
+        // Layers that were pasted before follow the others, which keep their order.
+        const auto pasted_name = [&](std::uint32_t layer) {
+            const std::string_view name = origin_.layers[layer].name;
+            return original_name(name) == name ? std::string_view() : name;
+        };
+        std::ranges::stable_sort(coming, ShorterFirst(), pasted_name);
+        PresentNames present;
+        for (const Layer& layer : here().layers) present.add(layer.name);
+        for (const std::uint32_t layer : coming) {
+            layer_map_[layer] = layer_here(origin_.layers[layer], present);
         }
     }
 
     /// The layer that serves for one from the origin; pasting again finds the one
     /// that the first time has added.
-    std::uint32_t layer_here(const Layer& layer) {
-        const std::vector<Layer>& present = here().layers;
-        Layer wanted = layer;
-        wanted.name = pasted_name(layer.name, [&](const std::string& name) {
-            wanted.name = name;
-            const auto found = std::ranges::find(present, name, &Layer::name);
-            return found != present.end() && !layers_go_by_name() && !look_alike(*found, wanted);
-        });
-        const auto found = std::ranges::find(present, wanted.name, &Layer::name);
-        const auto index = static_cast<std::uint32_t>(found - present.begin());
-        if (found == present.end()) {
-            if (wanted.name != layer.name) new_layers_.push_back(wanted.name);
-            edit_.layers_mut().push_back(std::move(wanted));
+    std::uint32_t layer_here(const Layer& theirs, PresentNames& present) {
+        const std::vector<Layer>& layers = here().layers;
+        for (const std::string& name : present.related(theirs.name)) {
+            const auto ours = std::ranges::find(layers, name, &Layer::name);
+            const bool serves =
+                layers_go_by_name() ? name == theirs.name : look_alike(*ours, theirs);
+            if (serves) return static_cast<std::uint32_t>(ours - layers.begin());
         }
-        return index;
+        Layer layer = theirs;
+        if (keeps_name(theirs) && !present.contains(theirs.name)) {
+            present.add(theirs.name);
+        } else {
+            layer.name = present.add_new(theirs.name);
+        }
+        if (is_beside_namesake(layer.name, theirs.name)) new_layers_.push_back(layer.name);
+        edit_.layers_mut().push_back(std::move(layer));
+        return static_cast<std::uint32_t>(here().layers.size() - 1);
+    }
+
+    /// The next Reload of an attached drawing looks for its layers by their names.
+    bool keeps_name(const Layer& layer) const {
+        return layers_go_by_name() || blocks::is_still_attached(origin_.blocks, layer);
+    }
+
+    /// Whether something came in under a number that it didn't have before.
+    static bool is_beside_namesake(std::string_view name, std::string_view before) {
+        return name != before && name != original_name(before);
     }
 
     std::uint32_t layer_here(std::uint32_t layer) const {
@@ -281,7 +303,9 @@ class Import {
                 block.kept.set_text("xrefParent", origin_.attached_as);
             }
             const std::string& free = block_names_.at(name);
-            if (free != name && is_looked_for(name, block)) new_blocks_.push_back(free);
+            if (is_beside_namesake(free, name) && is_looked_for(name, block)) {
+                new_blocks_.push_back(free);
+            }
             edit_.put_block(free, std::move(block));
         }
     }
@@ -291,7 +315,7 @@ class Import {
     UnitConversion conversion_;
     std::set<std::uint32_t> used_layers_;
     std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
-    BlockNames block_names_;                // of the blocks that come along
+    BlockNames block_names_;                // here, of the blocks that come along
     std::map<std::string, bool, std::less<>> kept_arrays_;
     std::vector<std::string> new_blocks_, new_layers_;  // beside namesakes
 };

@@ -3,20 +3,26 @@
 #include <algorithm>
 
 #include "base/json.h"
-#include "commands/annotate/named_styles.h"
 #include "formats/native/entity.h"
+#include "model/blocks/blocks.h"
 #include "model/stored_names.h"
 
 namespace quv::commands {
 namespace {
 
-/// Writes what of an object counts.
+/// Writes what of an object counts. References to blocks that `names` holds get the names there.
 class Likeness {
   public:
-    explicit Likeness(std::span<const Layer> layers) : layers_({layers.begin(), layers.end()}) {}
+    explicit Likeness(std::span<const Layer> layers, const BlockNames* names = nullptr)
+        : layers_({layers.begin(), layers.end()}), names_(names) {}
     std::string of(const Entity& entity) {
         Entity bare = entity;
         bare.id = 0;
+        Insert* reference = names_ ? std::get_if<Insert>(&bare.geom) : nullptr;
+        if (reference) {
+            const auto name = names_->find(reference->name.view());
+            if (name != names_->end()) reference->name = name->second;
+        }
         // The plan adds its own scale to what comes.
         if (bare.anno_scales()) bare.set_anno_scales(std::vector<double>{});
         std::string text;
@@ -26,6 +32,7 @@ class Likeness {
 
   private:
     io_json::LayerTexts layers_;
+    const BlockNames* names_;
 };
 
 /// Numbers that have been through another unit may differ in their last digits.
@@ -57,31 +64,31 @@ std::string_view attached_file(const BlockMap& blocks, const Block& block) {
 
 }  // namespace
 
-BlockNames equal_blocks(const Document& here, const Origin& origin, const NamedBlocks& coming,
-                        std::span<const Layer> their_layers) {
-    Likeness of_ours(here.layers), of_theirs(their_layers);
+BlockNames equal_blocks(const Document& here, const PresentNames& present, const Origin& origin,
+                        const NamedBlocks& coming, std::span<const Layer> their_layers) {
     BlockNames equal;
-    for (const auto& [name, theirs] : coming) {
-        const auto differs = [&](const std::string& candidate) {
-            const Block* ours = here.blocks.find(candidate);
-            return ours &&
-                   (candidate == origin.edited_block ||
-                    here.unit_factor(*ours) != here.unit_factor(theirs) ||
-                    attached_file(here.blocks, *ours) != attached_file(origin.blocks, theirs) ||
-                    !look_alike(*ours, of_ours, theirs, of_theirs));
-        };
-        const std::string present = pasted_name(name, differs, origin.mark());
-        if (here.blocks.find(present)) equal.emplace(name, present);
-    }
-    const auto shows_another = [&](const Entity& entity) {
+    Likeness of_ours(here.layers), of_theirs(their_layers, &equal);
+    const auto shows_new = [&](const Entity& entity) {
         const Insert* inside = entity.as<Insert>();
-        if (!inside || !coming.contains(inside->name.view())) return false;
-        const auto serves = equal.find(inside->name.view());
-        return serves == equal.end() || serves->first != serves->second;
+        return inside && coming.contains(inside->name.view()) &&
+               !equal.contains(inside->name.view());
     };
-    while (std::erase_if(equal, [&](const auto& pair) {
-        return std::ranges::any_of(coming.find(pair.first)->second.entities, shows_another);
-    })) {
+    BlockMap shown;
+    for (const auto& [name, block] : coming) shown.put(name, *origin.blocks.shared(name));
+    // A block is compared with the names that those inside have here, so these come first.
+    for (const BlockMap::Entry* entry : blocks::from_inside(shown)) {
+        const Block& theirs = coming.find(entry->name)->second;
+        if (std::ranges::any_of(theirs.entities, shows_new)) continue;
+        const auto serves = [&](const std::string& candidate) {
+            const Block& ours = *here.blocks.find(candidate);
+            return candidate != origin.edited_block &&
+                   here.unit_factor(ours) == here.unit_factor(theirs) &&
+                   attached_file(here.blocks, ours) == attached_file(origin.blocks, theirs) &&
+                   look_alike(ours, of_ours, theirs, of_theirs);
+        };
+        const std::vector<std::string> related = present.related(entry->name);
+        const auto found = std::ranges::find_if(related, serves);
+        if (found != related.end()) equal.emplace(entry->name, *found);
     }
     return equal;
 }

@@ -53,67 +53,66 @@ TEST(EqualBlocks, Serve) {
     struct Case {
         const char* what;
         std::function<void(Document&)> change;  // of the library, after its lamp came once
-        const char *first, *second;             // what the next two are called
+        const char* name;                       // of the next ones
     };
-    const char *same = "Lamp", *other = "Lamp$paste1", *anew = "Lamp$paste2";
+    const char *same = "Lamp", *other = "Lamp$paste1";
     const Case cases[]{
-        {"nothing", [](Document&) {}, same, same},
+        {"nothing", [](Document&) {}, same},
         {"another linetype", [&](Document& d) { edit_ring(d, [](Entity& ring) { ring.lt = 2; }); },
-         other, other},
+         other},
         {"another layer", [&](Document& d) { edit_ring(d, [](Entity& ring) { ring.layer = 0; }); },
-         other, other},
+         other},
         {"a layer that looks otherwise", [](Document& d) { d.layers[1].color = Color::aci(3); },
-         other, other},
-        {"a layer that is off", [](Document& d) { d.layers[1].on = false; }, same, same},
+         other},
+        {"a layer that is off", [](Document& d) { d.layers[1].on = false; }, same},
         {"another scale of the plan",
          [&](Document& d) {
              edit_block(d, "Lamp", [](Block& lamp) {
                  lamp.entities[1].set_anno_scales(std::vector{0.02, 0.01});
              });
          },
-         same, same},
+         same},
         {"a text that no longer grows with the scale",
          [&](Document& d) {
              edit_block(d, "Lamp",
                         [](Block& lamp) { lamp.entities[1].set_anno_scales(std::nullopt); });
          },
-         other, other},
+         other},
         {"another base",
          [&](Document& d) { edit_block(d, "Lamp", [](Block& lamp) {
                                 lamp.base = {1, 0};
                             }); },
-         other, other},
+         other},
         {"a stone on a map, three millimetres beside",
          [&](Document& d) {
              edit_block(d, "Lamp", [](Block& lamp) {
                  lamp.entities.back().geom = Point{{4.5e9 + 3, 5.8e9}};
              });
          },
-         other, other},
+         other},
         {"another file that is attached",
          [&](Document& d) {
              edit_block(d, "Lamp", [](Block& lamp) { lamp.kept.set_text("xrefPath", "b.dxf"); });
          },
-         other, other},
-        // What holds a changed one comes anew each time.
+         other},
         {"another unit",
          [](Document& d) {
              d.settings.set("units", Json{{"insertion", "m"}});
          },
-         other, anew},
+         other},
         {"a block inside",
          [&](Document& d) {
              edit_block(d, "Bulb",
                         [](Block& bulb) { bulb.entities.front().color = Color::aci(1); });
          },
-         other, anew},
+         other},
     };
     for (const Case& c : cases) {
         Document here, from = library();
         EXPECT_EQ(paste_lamp(here, from), "Lamp") << c.what;
         c.change(from);
-        EXPECT_EQ(paste_lamp(here, from), c.first) << c.what;
-        EXPECT_EQ(paste_lamp(here, from), c.second) << c.what;
+        EXPECT_EQ(paste_lamp(here, from), c.name) << c.what;
+        EXPECT_EQ(paste_lamp(here, from), c.name) << c.what;
     }
 }
 

@@ -61,13 +61,13 @@ TEST(InsertLayouts, SharesWhatIsEqualAndLeavesTheRestAlone) {
     const InsertedLayouts inserted = insert_layouts(edit, from, {0, 1});
 
     EXPECT_EQ(inserted.layouts, 2U);
-    EXPECT_EQ(inserted.renamed_blocks, 3U);
+    EXPECT_EQ(inserted.renamed_blocks, 2U);
     ASSERT_EQ(here.layouts.size(), 3U);
     const Layout &plan = here.layouts[1], &detail = here.layouts[2];
     EXPECT_EQ(plan.name, "Plan (2)");
     EXPECT_EQ(blocks_on(plan),
               (std::vector<std::string>{"Same", "Outer$template1", "New", "Missing"}));
-    EXPECT_EQ(blocks_on(detail), (std::vector<std::string>{"Outer$template2", "New"}));
+    EXPECT_EQ(blocks_on(detail), (std::vector<std::string>{"Outer$template1", "New"}));
     EXPECT_EQ(here.blocks.find("Outer$template1")->entities[0].as<Insert>()->name.view(),
               "Inner$template1");
     EXPECT_EQ(here.layer_of(*plan.entities.at(0)).name, "Doors");
