@@ -292,6 +292,12 @@ class Import {
                                            !blocks::is_still_attached(origin_.blocks, block));
     }
 
+    /// A block that came with an attached drawing names that one as it is called here.
+    void rename_attached_drawing(Block& block) const {
+        const auto renamed = block_names_.find(block.kept.text("xrefParent").value_or(""));
+        if (renamed != block_names_.end()) block.kept.set_text("xrefParent", renamed->second);
+    }
+
     void bring_blocks(NamedBlocks& blocks) {
         const std::vector<std::uint32_t> layers = layers_in_blocks();
         for (auto& [name, drawn] : blocks) {
@@ -306,6 +312,7 @@ class Import {
             if (is_beside_namesake(free, name) && is_looked_for(name, block)) {
                 new_blocks_.push_back(free);
             }
+            if (!is_attached()) rename_attached_drawing(block);
             edit_.put_block(free, std::move(block));
         }
     }

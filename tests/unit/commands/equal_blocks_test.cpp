@@ -131,6 +131,22 @@ TEST(EqualBlocks, ServeInNoneThatTheyShow) {
     }
 }
 
+TEST(EqualBlocks, ServeForAPlanBesideAnotherOneOfItsName) {
+    const auto attached = [](double size, const char* file) {
+        Document drawing;
+        Block plan{{reference("Lamp|Bulb")}}, bulb{{{.geom = Circle{{}, size}}}};
+        plan.kept.set_text("xrefPath", file);
+        bulb.kept.set_text("xrefParent", "Lamp");
+        drawing.blocks.put("Lamp", Shared(std::move(plan)));
+        drawing.blocks.put("Lamp|Bulb", Shared(std::move(bulb)));
+        return drawing;
+    };
+    Document here = attached(1, "a.dxf");
+    const Document from = attached(2, "b.dxf");
+    EXPECT_EQ(paste_lamp(here, from), "Lamp$paste1");
+    EXPECT_EQ(paste_lamp(here, from), "Lamp$paste1");
+}
+
 TEST(EqualBlocks, AreNamedUnlessTheyCameWithinAnAttachedDrawing) {
     const struct {
         const char* drawing;  // that is attached
