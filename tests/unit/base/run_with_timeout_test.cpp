@@ -24,6 +24,7 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
     EXPECT_EQ(run_with_timeout(ask), 7);
 }
 
+#ifndef QUVCAD_SANITIZE  // the sanitizers need memory for each thread that they watch
 TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto ask_without_threads = [] {
@@ -33,6 +34,7 @@ TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
     };
     EXPECT_EXIT(ask_without_threads(), testing::ExitedWithCode(0), "");
 }
+#endif
 
 }  // namespace
 }  // namespace quv

@@ -10,12 +10,12 @@
 namespace quv {
 namespace {
 
+#ifndef QUVCAD_SANITIZE  // the sanitizers hand out blocks of their own, and keep them for a while
 TEST(HugePages, HoldLargeBlocks) {
     const std::vector<char> block(3 << 20);
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(block.data()) % (2 << 20), 0U);
 }
 
-#ifndef QUVCAD_SANITIZE  // the sanitizers keep for a while what is given back
 long pages_in_use() {
     long all = 0, in_use = 0;
     std::ifstream("/proc/self/statm") >> all >> in_use;
