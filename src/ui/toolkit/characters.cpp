@@ -16,41 +16,46 @@
 namespace quv::ui {
 namespace {
 
-/// The heights of a line; capitals are a little over half of that.
+/// The heights of a text line for each `TextSize`, in points. Capitals are a little over half as
+/// high.
 constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
 
-constexpr char32_t first_beyond = 0x10000;  // what the toolkit counts to
+constexpr char32_t first_beyond = 0x10000;  // the first character that Dear ImGui can't handle
 constexpr ImWchar first_private = 0xF000, last_private = 0xF7FF;
-constexpr std::size_t most_characters = 5000;  // the texture has an end
+constexpr std::size_t most_characters = 5000;  // the most that the texture holds
 
-/// A rare character in one of the sizes, on its way into the texture.
+/// A rare character in one text size, on its way into the texture.
 struct Painted {
     ImWchar number;
-    int size, place;  // in the atlas
+    int size, place;  // indices of the font and of the rectangle in the atlas
     fonts::Pixels pixels;
 };
 
+/// The characters that the texture holds, or will hold once it is built again.
 struct Characters {
     std::bitset<first_beyond> wanted;
-    /// What both fonts of our own lack.
+    /// Characters that both fonts of the program lack, and the font of the system that has them.
     struct Borrowed {
         fonts::FacePtr face;
         std::vector<ImWchar> characters;
     };
     std::vector<Borrowed> borrowed;
-    /// What the toolkit doesn't count to, or doesn't find in its font.
+    /// A character that Dear ImGui can't find in a font by itself: its code is above 65,535, or the
+    /// font file doesn't list it. The texture has the character under a number of the private use
+    /// area.
     struct Rare {
         ImWchar number;
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
-    std::u32string numbered;  // the same by their numbers
+    std::u32string numbered;  // the rare characters in the order of their numbers
 
     bool something_is_missing = false;
+    /// All characters are dropped when the texture is built next.
     bool is_full = false;
-    bool shows_too_much = false;            // at once
-    int emptied = -1;                       // after which frame
-    std::vector<ImVector<ImWchar>> ranges;  // read until the texture is built
+    bool shows_too_much = false;  // the interface shows more characters at once than fit
+    int emptied = -1;             // number of the frame after which all characters were dropped
+    std::vector<ImVector<ImWchar>> ranges;  // read while the texture is built
     std::vector<Painted> painted;
 
     Characters() {
@@ -62,7 +67,7 @@ struct Characters {
         }
     }
 
-    /// Whether it is new.
+    /// Adds a character. Returns whether it is new, so that the texture has to be built again.
     bool want(char32_t character) {
         return character < first_beyond ? want_usual(character) : want_rare(character);
     }
@@ -89,8 +94,9 @@ struct Characters {
         numbered += character;
         return true;
     }
-    /// All are forgotten, and what still shows asks for its own again. When that is too much,
-    /// some of it may have gone a while later.
+    /// Makes room for new characters by dropping all of them; the interface then requests those
+    /// that it still shows. If they fill the texture again at once, the next attempt waits for 500
+    /// frames. Returns whether there will be room.
     bool make_room() {
         constexpr int a_while = 500;
         const int frames = ImGui::GetFrameCount() - emptied;
@@ -111,7 +117,8 @@ ImWchar number_of(char32_t character) {
                                                                  : ImWchar(0xFFFD);
 }
 
-/// That of a number, by which one knows which way it runs.
+/// Returns the letter that a number of the private use area stands for, and any other number as it
+/// is. The number is written in the direction of its letter.
 char32_t letter_of(char32_t number) {
     const std::size_t place = number - first_private;
     return place < characters->numbered.size() ? letters_of(characters->numbered[place])[0]
@@ -127,8 +134,9 @@ ImVector<ImWchar> ranges(const Add& add) {
     return ranges;
 }
 
-/// The height of a face's own line, in which its letters are as large beside ours as on the
-/// drawing. Lines of Thai and Chinese fonts are tall, and would leave them too small to read.
+/// Returns the line height at which a font's capitals are as high as those of the default font.
+/// Thai and Chinese fonts have tall lines, so their characters would be too small at the usual line
+/// height.
 float line_height_of(const fonts::Face& face, float height) {
     static const double ours = fonts::capitals_in_line(*fonts::face(fonts::default_family));
     const double growth = std::clamp(ours / fonts::capitals_in_line(face), 0.5, 2.0);
@@ -143,7 +151,7 @@ void paint_rare(ImFontAtlas& atlas, float pixels_per_point) {
             const auto height =
                 std::lround(line_height_of(*rare.face, line_heights[size]) * pixels_per_point);
             fonts::Pixels pixels = fonts::pixels(*rare.face, character, static_cast<int>(height));
-            // A margin keeps its neighbours out.
+            // An empty pixel at the edge keeps neighbouring characters out.
             const int place = atlas.AddCustomRectRegular(pixels.width + 1, pixels.height + 1);
             characters->painted.push_back(
                 {rare.number, static_cast<int>(size), place, std::move(pixels)});
@@ -235,13 +243,14 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         config.GlyphRanges = ranges.Data;
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
-        // Told so before, the atlas would copy the file: 20 MB for each size of Chinese letters.
+        // The atlas must not free the font file. Set in `config` above, this would make it copy the
+        // file, which takes 20 MB for each text size of a Chinese font.
         atlas.ConfigData.back().FontDataOwnedByAtlas = false;
     };
     const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
     for (float height : line_heights) {
         add(interface_font_file(), 0, height, all_ranges[0], false);
-        add(all_round, 0, height, all_ranges[0], true);  // what the first one lacks
+        add(all_round, 0, height, all_ranges[0], true);  // what the interface font lacks
         for (std::size_t i = 0; i < characters->borrowed.size(); ++i) {
             const fonts::Face& face = *characters->borrowed[i].face;
             add(fonts::file_bytes(face), fonts::index_in_file(face), line_height_of(face, height),

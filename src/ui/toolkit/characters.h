@@ -5,26 +5,29 @@
 
 struct ImFontAtlas;
 
-// The letters of the interface. They are baked into a texture for each size: Latin ones and
-// the marks of our own texts from the start, all others as soon as a text has them, from
-// whichever font of the system does.
+// The characters of the interface. Dear ImGui draws texts from a texture that holds each character
+// in each text size. Latin characters are in the texture from the start. Others are added as soon
+// as a text has them, from any font of the system that knows them.
 namespace quv::ui {
 
-/// Characters that no font holds yet are baked before the next frame.
+/// Requests the characters of a text. Those that the texture lacks are added before the next frame.
 void want_characters(std::string_view text);
-/// Something has to be in the texture that isn't there yet.
+/// Builds the texture of characters and icons anew before the next frame.
 void bake_again();
-/// This frame lacks a character or an icon, which the next one has.
+/// Whether a character or icon is missing in this frame. The next frame will show it.
 bool is_to_bake();
-/// The frame after which all letters were forgotten, since there were too many: whoever keeps
-/// drawable texts asks for them anew.
+/// Returns the number of the frame after which the texture was last emptied, because it held too
+/// many characters; -1 if that has not happened. Text measured before that frame has to be measured
+/// again.
 int characters_emptied();
 
-/// In the font that is in use; a line end that is shown has a sign.
+/// Returns the width of a character in the current font. A line end is as wide as the "↵" that
+/// shows it.
 float character_width(char32_t character);
 
-/// A text as the toolkit can measure and draw it. Letters are joined where their script does
-/// so. It counts characters up to 65,535 only; others have the number of a private one there.
+/// A text in the form in which Dear ImGui can measure and draw it. The characters of Arabic and
+/// similar scripts are joined. Dear ImGui only knows characters up to 65,535, so a character above
+/// is replaced by a number of the private use area, under which the texture holds it.
 class Drawable {
   public:
     Drawable(std::string_view text);  // NOLINT: texts are handed over as they are
@@ -37,12 +40,14 @@ class Drawable {
     std::string_view text_;
 };
 
-/// The lines of a drawable text from left to right, as the toolkit puts letters down.
+/// Returns the lines of a `Drawable` with their characters from left to right, as Dear ImGui draws
+/// them. Hebrew and Arabic are stored in the order in which they are read, from right to left.
 std::string from_left_to_right(std::string_view drawable);
 
-// --- for the toolkit -------------------------------------------------------------
+// --- for the class Toolkit --------------------------------------------------------
 
-/// Before the texture is built, and after that.
+/// Adds all fonts to the atlas, before its texture is built. Afterwards, `finish_fonts` copies the
+/// rare characters into the texture.
 void add_fonts(ImFontAtlas& atlas, float pixels_per_point);
 void finish_fonts(ImFontAtlas& atlas);
 

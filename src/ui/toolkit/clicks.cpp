@@ -10,23 +10,25 @@
 namespace quv::ui {
 namespace {
 
-/// What got the first click with a button.
+/// The window and the widget that got the first click of a mouse button.
 struct Target {
     int button;
     ImGuiWindow* window = nullptr;
-    ImGuiID widget = 0;         // 0: none
-    std::uint64_t dialogs = 0;  // that had opened until then
+    ImGuiID widget = 0;         // 0: the click hit no widget
+    std::uint64_t dialogs = 0;  // the number of dialogs that had opened before the click
 
     bool is_clicked() const { return ImGui::GetIO().MouseClicked[button]; }
     bool is_clicked_again() const { return ImGui::GetIO().MouseClickedCount[button] > 1; }
-    /// It was laid out in the last frame.
+    /// Whether a second click can go to the window of the first one: the last frame has laid it
+    /// out, and no dialog has opened since.
     bool is_in_reach() const {
         const bool in_frame = GImGui->WithinFrameScope;
         return window && (in_frame ? window->WasActive : window->Active) &&
                dialogs == dialogs_so_far();
     }
 };
-/// The right button is left out: it opens menus at the pointer, which are then in its way.
+/// What the left and the middle button have clicked. The right button is left out: it opens a menu
+/// under the pointer, and the next click is for the menu.
 struct Clicks {
     std::array<Target, 2> targets{{{ImGuiMouseButton_Left}, {ImGuiMouseButton_Middle}}};
 };
@@ -64,14 +66,14 @@ void lead_clicks() {
         if (is_meant && !target.is_clicked_again()) {
             target.dialogs = dialogs_so_far();
         } else if (is_meant && target.is_in_reach()) {
-            // Nothing else is hovered in this frame.
+            // For this frame, only what got the first click counts as being under the pointer.
             GImGui->HoveredWindow = target.window;
             GImGui->HoveredId = target.widget;
         } else {
             ImGuiIO& io = ImGui::GetIO();
             io.MouseClicked[target.button] = io.MouseDoubleClicked[target.button] = false;
             io.MouseClickedCount[target.button] = 0;
-            io.MouseDownDuration[target.button] = FLT_MIN;  // 0 counts as a click, too
+            io.MouseDownDuration[target.button] = FLT_MIN;  // 0 would count as a click, too
         }
     }
 }

@@ -4,25 +4,27 @@
 
 #include "platform/window.h"
 
-// The second click of a double click, and each that follows as soon, belongs to what got the
-// first one, also when something has just appeared over it. Where that is gone, or a dialog has
-// opened since, it does nothing: nobody has meant what lies there by now.
+// Gives the second click of a double click to the widget that got the first one, even if a window
+// has appeared over the widget in between. If the widget has gone, or a dialog has opened, the
+// second click does nothing: the user can't have meant what lies there now. The same holds for a
+// third click.
 namespace quv::ui {
 
-/// Whether a click of this frame may be taken by the widget. Only who asks the GUI toolkit for
-/// clicks by himself needs it.
+/// Whether a widget may react to a click of this frame. Only needed by code that asks Dear ImGui
+/// for clicks directly.
 bool may_be_clicked(std::uint32_t widget);
 
-/// Whether a press now does nothing, as the second one of a double click whose first one has led
-/// away. So it doesn't end a field that opened there, either.
+/// Whether pressing a mouse button has no effect now, as the second click of a double click whose
+/// first click has closed its window or opened a dialog. Such a press doesn't end an open field
+/// either.
 bool press_does_nothing(platform::Button button);
 
-/// The next click begins anew instead of making a double click.
+/// Makes the next click a first one, even if it follows another click quickly.
 void forget_clicks();
 
 // --- for the frame -------------------------------------------------------------
 
-void lead_clicks();  // before anything is laid out
-void note_clicks();  // afterwards
+void lead_clicks();  // redirects the clicks of a frame, before anything is laid out
+void note_clicks();  // notes what was clicked, after everything was laid out
 
 }  // namespace quv::ui

@@ -9,17 +9,19 @@
 namespace quv::ui {
 
 struct ColorLook {
-    bool varies = false;             // "*VARIES*"; no colour is marked in the list
-    std::string_view no_color = {};  // offered in place of ByLayer and ByBlock: "None"
-    std::string_view title = {};     // above the list
+    bool varies = false;  // the objects have several colours: shows "*VARIES*" and marks none
+    /// Offers "no colour" under this name, such as "None", in place of ByLayer and ByBlock.
+    std::string_view no_color = {};
+    std::string_view title = {};  // heading of the list
     bool enabled = true;
     float width = 0;
 };
-/// A list of colours: some by name, all by index, and one that is mixed. Whether one was
-/// picked in this frame, be it the same as before.
+/// Lays out a drop-down list of colours: some by name, all by index, and one that is mixed. Returns
+/// whether the user has picked a colour in this frame, which may be the same as before.
 bool color_choice(std::string_view label, std::optional<Color>& color, const ColorLook& look = {});
 
-/// Opaque; black and white lines show white.
+/// Returns the opaque colour with which the interface shows a colour of the drawing. Colour 7,
+/// which is black or white depending on the background, is white.
 Rgba screen_color(Color color);
 
 }  // namespace quv::ui

@@ -19,28 +19,55 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
+// Lets the user type into fields that exist only while they are laid out.
+//
+// The problem: each frame calls `field("Name", name)` anew. Between two frames nothing is left of
+// the field, and meanwhile `name` may change, or the dialog may close. And when the user types a
+// name and clicks "OK", the button must find the new name, though it may be laid out before the
+// field.
+//
+// 1. A click, the keyboard focus or a typed character opens a field: `begin_typing` copies its text
+//    to `Fields::typing`. Only one field is open at a time. If another one is still open, the new
+//    field waits until that one has ended.
+// 2. `for_field` tells the program what the next input event means for the open field. If the field
+//    uses the event, `hear_in_field` keeps it, and `take_typed` applies it to the copy once the
+//    field is laid out.
+// 3. An event that ends the field, such as a click elsewhere, is held back for one frame. In that
+//    frame the field puts the copy into the caller's text and returns true. The event has its
+//    effect in the next frame.
+//
+// An example: `name` is "Plan", and Tab leads into the field. The copy is "Plan", too, and all of
+// it is selected. The user types "A1": the copy is "A1", and `name` is still "Plan". Then the user
+// clicks "OK". In the next frame `field` returns true, and `name` is "A1". One frame later the
+// click reaches `button("OK")`.
+//
+// A number is shown as a text and read when its field ends. A text that is no number is kept in
+// unread.h.
 namespace quv::ui {
 namespace {
 
+/// A number that the mouse drags: its field, its old value, and where the pointer was at first.
 struct Drag {
     ImGuiID id = 0;
     double start = 0;
     float from = 0;
     bool moved = false;
-    bool laid_out = true;  // in this frame
+    bool laid_out = true;  // the field was laid out in this frame
 };
 
 struct Fields {
     Typing typing;
-    Typing ended;              // by Enter, in this frame
-    ImGuiID waiting = 0;       // wants the keyboard as soon as another field has ended
-    bool still_waits = false;  // was laid out in this frame
-    std::vector<platform::Event> heard_letters, free_letters;  // typed while none was open
+    Typing ended;              // the field that Enter has ended in this frame
+    ImGuiID waiting = 0;       // the field that opens once the open one has ended; 0: none
+    bool still_waits = false;  // the waiting field was laid out in this frame
+    /// Characters typed while no field was open: those for the next frame, and those that the
+    /// fields of this frame may use.
+    std::vector<platform::Event> heard_letters, free_letters;
 
     Drag drag;
     bool drops_drag = false;
     EditRun run;
-    std::string before;  // what stood in the field when its typing began
+    std::string before;  // text of the open field before the user began to type
 };
 PerToolkit<Fields> fields;
 
@@ -52,7 +79,8 @@ void draw_hint(const ImRect& box, std::string_view hint) {
                  theme::muted, hint);
 }
 
-/// Selected whole; in several lines one goes on at the end.
+/// Opens a field. Its text is selected; if it has several lines, the caret stands at its end
+/// instead.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     typing = {.widget = widget,
@@ -77,12 +105,12 @@ void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look
     }
     if (fields->waiting != widget) return;
     const bool is_open = fields->typing.widget == widget && !fields->typing.ends;
-    if (is_open) fields->waiting = 0;  // else it would open again, once somebody has left it
+    if (is_open) fields->waiting = 0;  // else the field would open again after the user has left it
     fields->still_waits = !is_open;
     if (!fields->typing.widget) begin_typing(widget, text, look);
 }
 
-/// The mouse puts the caret there, and opens the field before. Whether it selects.
+/// Opens the field if it is clicked. Returns whether the mouse selects text in it now.
 bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     bool hovered = false, held = false;
@@ -90,7 +118,7 @@ bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const
         ImGui::ButtonBehavior(box, widget, &hovered, &held, ImGuiButtonFlags_PressedOnClick);
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_TextInput);
     if (pressed && typing.widget && typing.widget != widget) {
-        fields->waiting = widget;  // the other one still has to give back its text
+        fields->waiting = widget;  // the open field has to return its text first
         fields->still_waits = true;
         end_field(false);
     }
@@ -103,7 +131,7 @@ bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const
 }
 
 void draw_field(const ImRect& box, bool is_open) {
-    // In a table only the field under the pointer or the keyboard looks like one.
+    // In a table, only an open field or the one under the pointer looks like a field.
     const bool flat = in_table() && !is_open && !ImGui::IsMouseHoveringRect(box.Min, box.Max);
     if (!flat) fill_box(box, theme::field);
     if (!flat) draw_frame(box, is_open ? theme::accent : theme::border);
@@ -149,8 +177,8 @@ void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const 
     ImGui::EndChild();
 }
 
-/// The arrows have led to a list, and a row there gives the field its text. What is typed now
-/// comes in its place.
+/// Puts the text of a list row into the open field, and selects it. For arrow keys that lead
+/// through the list beside the field: what is typed next replaces the text.
 void show_choice(Typing& typing, const std::string& text) {
     if (typing.text == text) return;
     typing.text = typing.start = text;
@@ -158,13 +186,14 @@ void show_choice(Typing& typing, const std::string& text) {
     typing.edit.select_all();
 }
 
-/// What was typed in this frame. Whether the text has changed.
+/// Applies the input of this frame to the open field, and closes the field if it ends. Returns
+/// whether `text` has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool had_typed = typing.has_typed;
     bool typed = type(typing, room_for_lines(box));
     if (look.for_several) typed |= typing.has_typed && !had_typed;
-    if (typed) take_key_focus(typing.widget, true);  // back from a list
+    if (typed) take_key_focus(typing.widget, true);  // the focus comes back from a list row
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;
     const bool changed = look.every_letter ? typed : done;
@@ -176,7 +205,7 @@ bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     return changed;
 }
 
-/// Whether the text has changed.
+/// Lays out a text field in its place. Returns whether `text` has changed.
 bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool enabled = is_enabled(look.enabled);
@@ -207,7 +236,8 @@ double rounded(double value, int decimals) {
     return std::abs(scaled) < 1e15 ? std::round(scaled) / unit : value;
 }
 
-/// A small size doesn't read "0", as long as it is more than an error of rounding.
+/// Writes a number as its field shows it. A small value gets up to 9 decimals, so that only a
+/// rounding error reads "0".
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
     if (look.length && !look.length->are_numbers()) return look.length->text(value);
@@ -234,8 +264,8 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Gives the number what was typed in this frame. Whether that counts also where it changes
-/// nothing.
+/// Lets the user type a number, and puts it into `value` when the field ends. Returns true if the
+/// number counts as a change even though `value` may have been the same before.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
     const Typing& typing = fields->typing;
@@ -258,7 +288,8 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
     return look.for_several;
 }
 
-/// While a number is not typed, its field is a handle. Whether it was only clicked.
+/// Lets the mouse drag a number whose field is not open. Returns whether the field was only
+/// clicked, which opens it.
 bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook& look) {
     constexpr float slack = 3;
     const ImGuiIO& io = ImGui::GetIO();
@@ -339,7 +370,8 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     const ImGuiID id = widget_id(label);
     const double before = value;
     bool opens = look.take_focus || (enabled && key_stop(id, box, KeyRole::Field).reached);
-    // Old drawings may have sizes of which nothing is seen.
+    // Old drawings may contain a size of 0, with which nothing is drawn. Their dialogs mark it as
+    // invalid.
     if (look.above_zero && value <= 0 && in_top_modal() && !unread::in(id, value)) {
         const std::string none = text_of(value, look);
         unread::note({id, none, value, why_refused(none, look)});
@@ -405,7 +437,7 @@ ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     const Typing& typing = fields->typing;
     if (press.key == Key::Escape) return ForField::No;
-    // The program's own keys wait until a dialog is closed.
+    // In a dialog, the shortcuts of the whole program do nothing, so they don't end the field.
     if (!typing.in_dialog && shortcuts::act_beside_field(press)) return ForField::Ends;
     if (press.key == Key::Tab && !press.mods.ctrl) return ForField::Ends;
     const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||

@@ -7,12 +7,13 @@
 #include "model/edit.h"
 #include "platform/window.h"
 
-// Fields for texts and numbers. They change what they are given once somebody is
-// done: with Enter, with Tab, or when the field is left, before whatever made him
-// leave it happens. Escape drops what was typed. A value that changes meanwhile
-// doesn't disturb the typing.
+// Fields in which the user types texts and numbers:
 //
 //     if (field("Name", name)) rename(name);
+//
+// While the user types, the field works on a copy, and `name` stays as it is. It changes when the
+// user presses Enter or Tab or clicks elsewhere, and does so before that click has any effect.
+// Escape drops what was typed.
 namespace quv {
 struct ChosenLengths;
 }
@@ -20,84 +21,92 @@ struct ChosenLengths;
 namespace quv::ui {
 
 struct FieldLook {
-    float width = 0;             // 0: as its place
-    std::string_view hint = {};  // while it is empty
+    float width = 0;             // in points; 0: as wide as its place
+    std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
-    bool take_focus = false;    // opens it, with its text selected
-    bool hears_rest = false;    // goes on with what is typed beside all fields of its dialog
-    bool every_letter = false;  // changes while it is typed; Escape only leaves
-    bool selects_all = false;   // when it is clicked, as numbers do
-    bool for_several = false;   // others may have another text: what is typed counts also
-                                // when it reads as before
-    bool for_number = false;    // takes the number pad's decimal key as a point
-    int lines = 1;              // with more, Enter makes a new line
-    std::string_view unless_empty = {};  // why the dialog can't do without a text
+    bool take_focus = false;    // opens the field, with its text selected
+    bool hears_rest = false;    // opens when the user types in its dialog while no field is open
+    bool every_letter = false;  // returns the text after each character, so Escape can't drop it
+    bool selects_all = false;   // a click selects the whole text, as in number fields
+    /// The field stands for several objects whose texts may differ. What is typed then counts as a
+    /// change even if the text reads as before.
+    bool for_several = false;
+    bool for_number = false;  // the decimal key of the number pad types a point, never a comma
+    int lines = 1;            // height in lines; with more than one, Enter adds a line
+    /// For a text that must not be empty: the sentence that asks for it, such as "Enter a name for
+    /// the style." "OK" doesn't close the dialog before.
+    std::string_view unless_empty = {};
     std::string_view tooltip = {};
 };
-/// Whether the text has changed in this frame.
+/// Lays out a text field. Returns whether `text` has changed in this frame.
 bool field(std::string_view label, std::string& text, const FieldLook& look = {});
 
 struct NumberLook {
-    double least = -1e12, most = 1e12;      // what can be entered; others are still shown
-    bool above_zero = false;                // 0 can't be entered, rather than becoming the least
-    double drag = 0;                        // what a point adds when the number is dragged; 0: none
-    int decimals = 4;                       // at most
-    std::string_view unit = {};             // behind it: "%", "°", " mm"
-    const ChosenLengths* length = nullptr;  // for a number that is one
-    bool scale = false;                     // shows how far it is from `least` to `most`
+    double least = -1e12, most = 1e12;  // limits of the input; a `value` beyond them is still shown
+    bool above_zero = false;            // refuses 0 and less instead of raising them to `least`
+    double drag = 0;   // what the number gains for each point of dragging; 0: can't be dragged
+    int decimals = 4;  // greatest number of decimals shown
+    std::string_view unit = {};             // shown after the number: "%", "°", " mm"
+    const ChosenLengths* length = nullptr;  // for a length: how the drawing writes lengths
+    bool scale = false;  // shows as a bar where the value lies between `least` and `most`
     float width = 0;
-    std::string_view hint = {};  // in place of a NaN
+    std::string_view hint = {};  // shown when the value is NaN
     bool enabled = true;
     bool take_focus = false;
-    bool for_several = false;  // as with texts
+    bool for_several = false;  // typing the number that is shown counts as a change, too
     std::string_view tooltip = {};
 };
-/// A number that is dragged changes at once. What can't be read changes nothing and stays
-/// in its field, marked.
+/// Lays out a field for a number. Returns whether `value` has changed in this frame. Dragging
+/// changes the value at once. A text that is no number changes nothing: it stays in the field, with
+/// a red outline.
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
 
-/// Enter has just ended the field that was laid out last.
+/// Whether Enter has just ended the field that was laid out last.
 bool ended_by_enter();
-/// The text that a field has just given back can't be taken. If Enter has ended it, it goes
-/// on with what was typed; whoever has gone elsewhere finds the old text again.
+/// Opens the field again that Enter has just ended, with what was typed. For callers that refuse
+/// the text. If Tab or a click has ended the field, this does nothing, and the field shows its old
+/// text.
 void go_on_typing();
 
-/// Whether all numbers of the dialog could be read. One that couldn't gets the keyboard.
+/// Whether all fields of the dialog in front have valid input. If one has not, that field opens.
 bool numbers_are_read();
 
-/// What one field changes while it is open, or one drag, is one run and so one step of
-/// UNDO: `app.edit("Properties", change, run_of_changes())`.
+/// Identifies the changes that one open field or one drag makes. Edits with the same run are one
+/// step of UNDO: `app.edit("Properties", change, run_of_changes())`.
 EditRun run_of_changes();
-/// Of the field that has just changed; with `every_letter` its text has changed since.
+/// The text that the field opened last had before the user began to type.
 std::string_view text_before_typing();
 
 // --- for the frame ---------------------------------------------------------------
 
-/// How an event meets the field that has the keyboard.
+/// What an input event means for the open field.
 enum class ForField : std::uint8_t {
-    No,       // no field has it, or the event has nothing to do with it
-    Types,    // belongs to the field
-    Leads,    // through the list beside it, which shows what was typed before
-    Ends,     // the field gives back its text before this happens
-    EndsOnly  // the same, and nothing else happens
+    No,       // no field is open, or the event doesn't concern it
+    Types,    // is for the open field
+    Leads,    // moves through the list beside the field, which stays open
+    Ends,     // the field returns its text first, and then the event has its effect
+    EndsOnly  // the field returns its text, and the event has no other effect
 };
 ForField for_field(const platform::Event& event);
-/// Somebody types into a field or drags a number.
+/// Whether the user types in a field or drags a number.
 bool field_is_open();
-/// The number that was dragged becomes the one from before. What else `run_of_changes` has
-/// changed had values of its own.
+/// Whether the drag of a number has just been cancelled. The caller then undoes `run_of_changes`:
+/// the number may stand for several objects that had different values.
 bool drag_is_dropped();
-/// Enter is about to end it.
+/// Notes that Enter is about to end the open field, so that `go_on_typing` can open it again.
 void note_enter();
-/// Lets the field end in this frame; with `drop`, what was typed is forgotten.
+/// Ends the open field, or the drag of a number, in this frame. With `drop`, the old text or number
+/// stays.
 void end_field(bool drop);
-/// Whatever the pointer holds is let go without effect; a dragged number is the one from before.
+/// Ends whatever the mouse drags, without effect. A dragged number gets back its old value.
 void drop_held();
 
-/// What the field that has the keyboard gets in this frame.
+/// Keeps an input event for the open field, which uses it when it is laid out. If no field is open,
+/// typed characters are kept for a field that `hears_rest`.
 void hear_in_field(const platform::Event& event);
 
-void forget_fields();  // a new frame begins
+/// Begins a frame. Closes the open field if the last frame has not laid it out.
+void forget_fields();
 
 }  // namespace quv::ui

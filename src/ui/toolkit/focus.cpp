@@ -14,57 +14,85 @@
 #include "ui/toolkit/popups.h"
 #include "ui/toolkit/windows.h"
 
+// Moves the keyboard focus through widgets that exist only while they are laid out.
+//
+// The problem: Dear ImGui builds the interface anew in each frame, and a button is nothing but a
+// call of `button("OK")`. When a key is pressed, the widget that the key is for may come later in
+// the frame, or may have had its turn already. So keys act on a list of the widgets of the last
+// frame.
+//
+// 1. While a frame is laid out, each widget that can be used calls `key_stop`, which adds a `Stop`
+//    to `Focus::stops`.
+// 2. The next frame starts with `begin_keys`. It finds the window that has the keyboard: the open
+//    menu, else the dialog in front, else the key panel that the user has entered. There, Tab moves
+//    the focus to the next stop, an arrow key moves it to the nearest stop in its direction, and
+//    Enter or Space presses the focused stop.
+// 3. When the widgets are laid out again, `key_stop` tells each of them whether it has the focus
+//    and whether it is pressed. An Enter or Escape that no focused widget has used presses the main
+//    button or the "Cancel" button of the dialog.
+//
+// An example: a dialog has the toggle "Grid" and the buttons "OK" and "Cancel", and "Grid" has the
+// focus. Frame 1 lists the stops "Grid", "OK" and "Cancel". Tab begins frame 2: `begin_keys` moves
+// the focus to "OK", whose `key_stop` then returns `focused`. Enter begins frame 3: `begin_keys`
+// finds the focus on "OK", and `button("OK")` returns true.
 namespace quv::ui {
 namespace {
 
-/// A widget at which Tab stops, in the order in which they are laid out.
+/// A widget that Tab can reach. Stops are listed in the order in which the widgets are laid out.
 struct Stop {
     ImGuiID window, widget;
     KeyRole role;
     ImRect box;
     bool in_table;
-    std::string name = {};  // of a row in a list of choices
+    std::string name = {};  // name of a row in a list of choices, else empty
 };
 
-/// The letters with which somebody seeks a row.
+/// The beginning of a name that the user types to find a row of a list.
 struct Sought {
     std::string letters;
-    double at = 0;  // when the last one was typed
+    double at = 0;  // time of the last letter, in seconds
 };
 
-/// A window beside the drawing into which Tab leads.
+/// A window beside the drawing that Tab can enter, such as the palette.
 struct KeyPanel {
     ImGuiID window;
-    bool laid_out = true;  // since the last frame has begun
-    bool by_keys = true;   // nobody has clicked since it was opened
-    bool closes = false;   // by Escape, in this frame
+    bool laid_out = true;  // the panel was laid out since the last frame began
+    bool by_keys = true;   // the user has not clicked since the panel was opened
+    bool closes = false;   // Escape closes the panel in this frame
 };
 
 struct Focus {
     std::vector<Stop> stops, last_stops;
-    std::unordered_map<ImGuiID, ImGuiID> widgets;  // the one that has it, by window
-    std::unordered_map<ImGuiID, ImGuiID> hosts;    // of windows that share their keys
-    bool shown = false;                            // until the pointer is used again
-    bool shown_in_menu = false;                    // the same while one is open
+    std::unordered_map<ImGuiID, ImGuiID> widgets;  // the focused widget of each window
+    /// The windows that share the focus of another one, each with that other window.
+    std::unordered_map<ImGuiID, ImGuiID> hosts;
+    bool shown = false;          // the focused widget has a visible outline
+    bool shown_in_menu = false;  // the focused row of the open menu has a visible outline
     bool follows_pointer = true;
-    ImGuiID entered_menu = 0;  // its first row gets the focus, if it has one
+    ImGuiID entered_menu = 0;  // a submenu that a key has opened: its first row gets the focus
+    /// Keys of this frame that no widget has used yet.
     WidgetKeys free_keys;
+    /// The widget that a key presses in this frame, and the one to which a key has moved the focus.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
+    /// Steps of a Tab that has ended a field. They wait for one frame, in which the field returns
+    /// its text.
     int steps_after_field = 0, steps_soon = 0;
-    int far_steps = 0;  // in a list, once all its rows are laid out
+    int far_steps = 0;  // steps of Page Down or End, which wait until all rows are laid out
+    /// Tables lay out all their rows in this frame, for `far_steps`.
     bool leads_far = false;
     ImGuiID window_of_field = 0, window_of_keys = 0;
-    std::vector<KeyPanel> panels;  // the one that was opened last at the end
-    ImGuiID panel = 0;             // the one that has the keys
-    ImGuiID list = 0;              // the menu that is one of choices
+    std::vector<KeyPanel> panels;  // in the order in which they were opened
+    ImGuiID panel = 0;             // the key panel that has the keyboard; 0: none
+    ImGuiID list = 0;              // the open list of choices; 0: none
     Sought sought;
     bool escape_is_here = false;
 };
 PerToolkit<Focus> focus;
 
-/// The window whose keys a widget hears. A menu beside another one has its own, though the
-/// toolkit counts both as one.
+/// Returns the window whose keyboard focus the widgets of `window` share. A part that scrolls
+/// shares that of the window around it. A submenu has a focus of its own, though it is a child
+/// window for Dear ImGui.
 ImGuiID window_around(const ImGuiWindow* window) {
     const auto is_part = [](const ImGuiWindow& each) {
         return (each.Flags & ImGuiWindowFlags_ChildWindow) &&
@@ -75,7 +103,8 @@ ImGuiID window_around(const ImGuiWindow* window) {
     return host == focus->hosts.end() ? window->ID : host->second;
 }
 
-/// The keys act in an open menu, else in the dialog in front, else where Tab has led.
+/// Returns the window that has the keyboard: the open menu, else the dialog in front, else the key
+/// panel that the user has entered. Returns 0 if the command line has the keyboard.
 ImGuiID find_window_of_keys() {
     const auto& menus = GImGui->OpenPopupStack;
     if (!menus.empty() && menus.back().Window) return menus.back().Window->ID;
@@ -90,15 +119,16 @@ void forget_closed_panels() {
         focus->panel = 0;
 }
 
-/// A click has come.
+/// Hides the keyboard focus and leaves the key panel, since the user has clicked.
 void give_keys_to_pointer() {
     focus->shown = false;
     focus->panel = 0;
     for (KeyPanel& panel : focus->panels) panel.by_keys = false;
 }
 
-/// Beside dialogs and menus Tab leads from field to field only: all other keys
-/// belong to the command line.
+/// Returns the stops of a window in their order; with `only_fields`, only those that are fields.
+/// Beside the drawing, Tab leads from field to field, and all other keys belong to the command
+/// line.
 std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     std::vector<Stop> found;
     std::ranges::copy_if(focus->last_stops, std::back_inserter(found), [&](const Stop& stop) {
@@ -116,8 +146,9 @@ bool is_entry(const Stop& stop) {
     return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen || stop.role == KeyRole::Way;
 }
 
-/// Tab stops once at a list in which one is chosen, as arrows lead through it: at the row that has
-/// the focus, else at the chosen one, else at the first.
+/// Keeps one row of each list in which one row is chosen, since Tab stops at such a list once and
+/// the arrow keys lead through it. The row that stays is the focused one, else the chosen one, else
+/// the first.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {
@@ -141,15 +172,15 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
     const int count = static_cast<int>(all.size());
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
     int at = static_cast<int>(current - all.begin()) + steps;
-    // Enter presses the main button anyway, so the first step passes it.
+    // Enter presses the main button anyway, so the first Tab skips that button.
     if (current == all.end()) at = steps < 0 ? -1 : all[0].role == KeyRole::Main ? 1 : 0;
     put_focus(window, all[static_cast<std::size_t>((at % count + count) % count)].widget);
 }
 
 bool is_row(const Stop& stop) { return stop.role == KeyRole::Row || stop.role == KeyRole::Opener; }
 
-/// The next one above, below or at a side; null where there is none. What stands beside a
-/// row, as the signs of a layer, is for the pointer and for Tab.
+/// Returns the nearest stop in a direction, such as (0, 1) for Down, or null if there is none. Left
+/// and Right don't lead from a row to an icon beside it: for these there are Tab and the pointer.
 const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& all) {
     const Stop* next = nullptr;
     float nearest = FLT_MAX;
@@ -169,7 +200,8 @@ const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& 
     return next;
 }
 
-/// So many lines down, or up, as far as there are any.
+/// Returns the stop that lies `steps` lines below another one, or above it for negative steps.
+/// Stops at the first and the last line.
 const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all) {
     const ImVec2 way(0, steps > 0 ? 1 : -1);
     const Stop* at = &from;
@@ -181,7 +213,8 @@ const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all)
     return *at;
 }
 
-/// From line to line; a single step leads from the last one to the first.
+/// Moves the focus of a menu down by `steps` lines. A single step leads from the last line to the
+/// first one, and back.
 void move_down(ImGuiID window, int steps) {
     const std::vector<Stop> all = stops_in(window, false);
     if (all.empty()) return;
@@ -201,7 +234,8 @@ bool is_in_list(const Stop& stop) {
            stop.role == KeyRole::MainRow || is_entry(stop);
 }
 
-/// Through the list of a dialog, also from a field beside it, in which one types on.
+/// Moves the focus through the list of a dialog or key panel. A field beside the list may stay open
+/// meanwhile.
 void move_in_list(ImGuiID window, int steps) {
     std::vector<Stop> rows = stops_in(window, false);
     const ImGuiID focused = focus->widgets[window];
@@ -214,20 +248,22 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        // A list of filters stands before the one that it filters.
+        // A list of filters may stand before the list that it filters, so the last chosen row
+        // counts.
         const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
         if (last != rows.rend()) from = std::prev(last.base());
     }
-    if (from == rows.end()) {  // the first step leads to the first row
+    if (from == rows.end()) {  // no row is chosen: the first step leads to the first row
         from = rows.begin();
         steps -= steps > 0;
     }
     put_focus(window, walk_down(*from, steps, rows).widget);
 }
 
-/// Tables lay out only the rows that can be seen, so steps that lead further wait for a frame.
+/// Moves the focus through a list by `steps` rows. Tables lay out only the rows in view, so longer
+/// steps wait for the next frame, when all rows have been laid out.
 void lead_through_list(ImGuiID window, int steps) {
     const int far_steps = std::exchange(focus->far_steps, 0);
     if (far_steps != 0) move_in_list(window, far_steps);
@@ -239,8 +275,9 @@ void lead_through_list(ImGuiID window, int steps) {
     focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
-/// The first one after the present row that begins so; null where none does. A word of several
-/// letters may also mean the present row, or the one that is called exactly so.
+/// Returns the next row after `present` whose name begins with `letters`, or null. If `is_word`,
+/// several letters were typed: `present` itself may be the row, and a row with exactly this name
+/// comes first.
 const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& rows,
                             ImGuiID present, bool is_word) {
     const auto found = std::ranges::find(rows, present, &Stop::widget);
@@ -256,8 +293,9 @@ const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& r
     return first;
 }
 
-/// A letter goes on with the word that was typed without a pause, or else begins another one, so
-/// the same letter again leads on to the next row.
+/// Moves the focus to the row whose name begins with what is typed. A letter that follows within a
+/// second continues the name: "L", "a" finds "Layer". If no row begins so, the letter begins
+/// another name, so "L", "L" leads to the second row with an L.
 void seek_row(ImGuiID window, std::string_view letter) {
     Sought& sought = focus->sought;
     if (!letters_go_on()) sought.letters.clear();
@@ -286,7 +324,8 @@ void seek_rows(ImGuiID window, std::string_view typed) {
     }
 }
 
-/// Right opens the menu of a row, and Left closes it; else they go to the next column.
+/// Moves the focus of a menu to the next column: right for a `step` of 1, left for -1. Right on a
+/// row with a submenu opens the submenu, and Left in its first column closes it.
 void move_right(ImGuiID window, int step) {
     const std::vector<Stop> all = stops_in(window, false);
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
@@ -323,7 +362,7 @@ void share_keys_of(std::uint32_t window) { focus->hosts[ImGui::GetCurrentWindow(
 bool enter_panel() {
     if (focus->panels.empty()) return false;
     focus->panel = focus->panels.back().window;
-    focus->widgets.erase(focus->panel);  // Tab begins anew
+    focus->widgets.erase(focus->panel);  // Tab starts at the first widget
     return true;
 }
 void leave_panel() {
@@ -345,7 +384,7 @@ void name_stop(std::string_view name) {
 
 void begin_keys(const WidgetKeys& keys) {
     focus->last_stops = std::exchange(focus->stops, {});
-    // A dialog that opens again begins anew.
+    // A dialog that opens again starts without a focused widget.
     std::erase_if(focus->widgets, [](const auto& entry) {
         return std::ranges::find(focus->last_stops, entry.first, &Stop::window) ==
                focus->last_stops.end();
@@ -375,7 +414,7 @@ void begin_keys(const WidgetKeys& keys) {
     }
     if (keys.tab) move_focus(window, keys.tab, false);
     if (menu_is_open()) {
-        focus->far_steps = 0;  // they were for the list behind it
+        focus->far_steps = 0;  // the steps were meant for the list behind the menu
         if (keys.down) move_down(window, keys.down);
     } else {
         lead_through_list(window, keys.down);

@@ -3,66 +3,78 @@
 #include <cstdint>
 #include <string>
 
-// The keyboard in dialogs and menus: Tab moves a visible focus from widget to
-// widget, Enter and Space press what has it.
+// Moves a keyboard focus through dialogs and menus: Tab leads from widget to widget, arrow keys
+// lead from row to row, and Enter or Space press the widget that has the focus.
 namespace quv::ui {
 
-/// Keys of one frame that neither a field nor the command line has taken.
+/// The keys of one frame that are for widgets: neither an open field nor the command line uses
+/// them.
 struct WidgetKeys {
-    int tab = 0;              // steps forwards
-    int down = 0, right = 0;  // steps in a menu; in a dialog `down` leads through its list
+    int tab = 0;  // steps of Tab; negative for Shift+Tab
+    /// Steps of the arrow keys. `down` leads through a menu or through the list of a dialog,
+    /// `right` only through a menu.
+    int down = 0, right = 0;
     bool enter = false, space = false, escape = false;
-    std::string letters = {};  // typed in an open list: they lead to the next row that begins so
+    std::string letters = {};  // typed in an open list; they lead to a row that begins so
 };
 
-/// What keys do to a widget even before the focus has reached it.
+/// What a widget is for the keyboard: which keys press it, and how the focus moves through it.
 enum class KeyRole : std::uint8_t {
     Plain,
-    Main,     // Enter presses it
-    Cancel,   // Escape presses it
-    Close,    // both do: there is nothing else to answer
-    Field,    // opens when the focus comes
-    Row,      // of a menu or of a list
-    Opener,   // a row with a menu of its own beside it
-    MainRow,  // Enter presses it, and the arrows begin there
-    Entry,    // of a list in which one is chosen: Enter is for the main button
-    Chosen,   // the one from which the arrows go on
-    Way,      // among such entries one that Enter opens, as a folder among files
-    Picked,   // an option that is on already: Enter is for the main button, too
-    List,     // closed: Down opens it
-    Title,    // of a column, above a list
+    Main,     // the main button of a dialog: Enter presses it unless the focused widget takes Enter
+    Cancel,   // a "Cancel" button: Escape presses it
+    Close,    // the only button of a dialog: both Enter and Escape press it
+    Field,    // a field, which opens when the focus arrives
+    Row,      // a row of a menu or of a table
+    Opener,   // a menu row that opens a submenu; Right does so, too
+    MainRow,  // a table's chosen row: arrow keys start here, and Enter presses it like `Main`
+    Entry,    // a row of a list in which one row is chosen; Enter is for the main button
+    Chosen,   // the chosen row of a list; arrow keys start here, and Enter is for the main button
+    Way,      // a list row that Enter opens, such as a folder among files
+    Picked,   // a radio button that is on; Enter is for the main button
+    List,     // a closed drop-down list: Down opens it
+    Title,    // the title of a table column; arrow keys skip it
 };
 
-/// Several dialogs may be open: whether Escape belongs to the one that is laid
-/// out now.
+/// Sets whether Escape presses the "Cancel" button of the dialog that is laid out next. Of several
+/// open dialogs, only one answers Escape.
 void let_escape_close(bool this_dialog);
 
-/// Tab in a field: the next one opens once this one has given back its text.
+/// Moves the focus by `steps` widgets as soon as the open field has returned its text. For Tab in a
+/// field.
 void go_on_after_field(int steps);
 
-/// Until the pointer is used again. A menu that opens beside a widget shows it at once.
+/// Whether the focused widget has a visible outline. Tab and the arrow keys show the outline, and a
+/// click hides it.
 bool key_focus_is_shown();
 
-// Beside dialogs and menus the keyboard belongs to the command line, until somebody enters one of
-// the windows that stand beside the drawing.
+// Outside of dialogs and menus the keyboard belongs to the command line, unless the user has
+// entered a key panel. A key panel is a window beside the drawing, such as the palette or the layer
+// manager. Tab enters it from an empty command line, and keys then act as in a dialog.
 
-/// The window that is laid out now is one of those, and `opened` when somebody has just asked for
-/// it. Escape closes it, also from beside it as long as nobody has clicked.
+/// Makes the window that is being laid out a key panel. `opened` is true in one frame after the
+/// user has asked for the window: Tab then enters this panel before others. Escape closes the
+/// panel, and until the next click it does so from the command line, too.
 void offer_keys(bool opened);
-/// What the window that is laid out now shows belongs to such a window, so Tab leads on into it.
+/// Lets the window that is being laid out share the keyboard focus of another one, so that Tab
+/// leads from that window into this one. The title strip of the palette does so.
 void share_keys_of(std::uint32_t window);
-/// The one that was opened last gets the keys; false when there is none.
+/// Gives the keyboard to the key panel that was opened last, such as the palette. Returns false if
+/// no key panel is open.
 bool enter_panel();
 void leave_panel();
-/// Until the pointer is used again.
+/// Whether a key panel has the keyboard. A click gives it back to the command line.
 bool keys_are_in_panel();
 
-/// The menu or window that is laid out now is a list of choices, to whose rows letters lead.
+/// Marks the menu or window that is being laid out as a list of choices: typed letters lead to its
+/// rows.
 void mark_as_list();
 bool list_is_open();
-/// What is typed now goes on with the beginning of a row.
+/// Whether a letter typed now continues the name of a row, such as "a" soon after "L" for "Layer".
+/// After a pause of a second, a letter begins another name.
 bool letters_go_on();
 
-void begin_keys(const WidgetKeys& keys);  // a new frame
+/// Begins a frame: the keys act on the widgets that the last frame has laid out.
+void begin_keys(const WidgetKeys& keys);
 
 }  // namespace quv::ui

@@ -15,21 +15,23 @@
 namespace quv::ui {
 namespace {
 
-/// An icon at one of the sizes at which it is shown, with its place in the texture.
+/// An icon that was drawn into the texture at one of its sizes.
 struct DrawnIcon {
     const icons::Shapes* shapes;
-    int size, margin;  // pixels
+    int size, margin;  // in pixels; `size` is without the margin around it
     int x, y, side;
 };
 
-/// The part of the texture that belongs to icons. They fill it row by row.
+/// The rectangle in the texture that belongs to icons. They fill it row by row.
 struct Room {
-    int index = -1;  // in the atlas
+    int index = -1;  // of the rectangle in the font atlas
     int width = 0, height = 0;
     float pixels_per_point = 0;
     int x = 0, y = 0, row_height = 0;
     std::vector<DrawnIcon> icons;
 
+    /// Moves on to the next row if an icon doesn't fit into this one. Returns whether it fits at
+    /// all.
     bool take(int icon_side) {
         if (x + icon_side > width) {
             x = 0;
@@ -50,7 +52,8 @@ void upload(const icons::Pixels& pixels, int x, int y) {
     glBindTexture(GL_TEXTURE_2D, static_cast<GLuint>(before));
 }
 
-/// Null while there is no room for it.
+/// Returns an icon from the texture, after drawing it there the first time. Returns null if the
+/// texture is full: the next frame has a larger one.
 const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
     const auto found = std::ranges::find_if(room->icons, [&](const DrawnIcon& icon) {
         return icon.shapes == &shapes && icon.size == size;
@@ -59,7 +62,7 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
 
     const icons::Pixels pixels = icons::paint(shapes, size);
     if (!room->take(pixels.side)) {
-        if (!is_to_bake()) room->height *= 2;  // once in a frame
+        if (!is_to_bake()) room->height *= 2;  // only once, however many icons lack room
         bake_again();
         return nullptr;
     }
@@ -72,7 +75,8 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
     return &room->icons.emplace_back(icon);
 }
 
-/// As much as leaves a margin, but enough to tell an open lock from a closed one.
+/// Returns the side of an icon in a place. The place keeps a margin, but the icon has at least 15
+/// points: if it were smaller, an open lock would look like a closed one.
 float side_in(const ScreenRect& place) {
     const float margins = in_table() ? 5 : 8;
     return std::max(15.0f, std::min(place.width(), place.height()) - margins);
@@ -88,7 +92,7 @@ void paint_icon(std::string_view key, const ScreenRect& place, bool strong) {
     const DrawnIcon* icon = drawn(*shapes, size);
     if (!icon) return;
 
-    // Pixel upon pixel, or it would be blurred.
+    // The icon's corner lies on a whole pixel, or the icon would be blurred.
     const auto corner = [&](float middle) {
         return std::round(middle * scale - static_cast<float>(size) / 2) -
                static_cast<float>(icon->margin);

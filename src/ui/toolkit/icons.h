@@ -8,12 +8,12 @@ struct ImFontAtlas;
 
 namespace quv::ui {
 
-/// Paints the icon of a tool in the middle of a place, at a size that suits the place.
+/// Draws the icon of a tool in the middle of a place, as large as the place allows. An icon that is
+/// not `strong` is half transparent.
 void paint_icon(std::string_view key, const ScreenRect& place, bool strong = true);
 
-/// Icons stand in the texture of the characters, so that both are drawn at once. This
-/// takes their room in one that is about to be built; each is drawn there when it is
-/// first shown.
+/// Reserves room for icons in the texture of the characters, which is about to be built. Since both
+/// are in one texture, they are drawn at once. An icon is put there when it is first shown.
 void reserve_icons(ImFontAtlas& atlas, float pixels_per_point);
 
 }  // namespace quv::ui

@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::string_view ellipsis = "…";
 
-/// As much of a text as fits, and how wide that is.
+/// Returns the part of a text that fits into a width, and how wide this part is.
 std::pair<std::string_view, float> fitting(std::string_view shown, float room) {
     const char* end = nullptr;
     const ImVec2 extent =
@@ -24,16 +24,18 @@ std::pair<std::string_view, float> fitting(std::string_view shown, float room) {
     return {{shown.data(), static_cast<std::size_t>(end - shown.data())}, extent.x};
 }
 
-/// Since when the pointer has been resting on one widget.
+/// The widget on which the pointer rests, and since when.
 struct Resting {
     ImGuiID widget = 0;
     int frame = 0;
     double since = 0;
 };
 
+/// What the user has done with the pointer and the keys.
 struct Person {
     Resting resting;
-    /// Whoever clicks or types means nothing by where the pointer lies, until he moves it.
+    /// The user has clicked or pressed a key since the pointer last moved. Where the pointer lies
+    /// then means nothing.
     bool pointer_is_left = false;
     std::uint64_t acts = 0;
 };
@@ -48,9 +50,9 @@ double seconds_at_rest(const ImRect& box) {
     return ImGui::GetTime() - resting.since;
 }
 
-/// Beside the widget; of the fixed panels above and below the drawing, on the drawing's
-/// side, where it covers nothing that one is about to press. At the end of a dialog, below
-/// that: it covers no answer.
+/// Places the next tooltip where it covers nothing that the user is about to press. For widgets of
+/// the fixed panels above and below the drawing, that is on the side of the drawing. For widgets at
+/// the lower end of a dialog, it is below the dialog. All other tooltips stand at the pointer.
 void place_tooltip(const ImRect& box) {
     constexpr float highest_panel = 150, near = 60;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
@@ -58,7 +60,9 @@ void place_tooltip(const ImRect& box) {
     if (in_top_modal() && panel.Max.y - box.Max.y < near && panel.Max.y + near < screen.y)
         return ImGui::SetNextWindowPos({box.Min.x, panel.Max.y + 2});
     if (panel.GetWidth() < screen.x || panel.GetHeight() > highest_panel) return;
-    const float x = box.GetCenter().x, along = x / screen.x;  // so that it ends within the window
+    // Along the width of the screen, the pivot goes from 0 to 1, so that the tooltip ends on the
+    // screen.
+    const float x = box.GetCenter().x, along = x / screen.x;
     if (panel.GetCenter().y < screen.y / 2) {
         ImGui::SetNextWindowPos({x, panel.Max.y + 2}, ImGuiCond_Always, {along, 0});
     } else {
@@ -75,7 +79,7 @@ void note_user_input(const platform::Event& event) {
     const bool presses = (button && button->down) || key;
     const bool types = std::holds_alternative<Typed>(event) || (key && key->key != Key::None);
     const bool turns = std::holds_alternative<Wheel>(event);
-    if (types || turns) forget_clicks();  // the next one means another thing
+    if (types || turns) forget_clicks();  // the next click is no second click
     person->acts += presses || types || turns;
     if (presses) {
         person->pointer_is_left = true;

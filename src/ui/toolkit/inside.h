@@ -16,8 +16,7 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/widget_notes.h"
 
-// What the files of this folder share. Whoever lays out an interface needs none
-// of it.
+// What only the files of this folder use. Code that lays out an interface needs nothing from here.
 namespace quv::ui {
 
 inline ImVec2 vec(ScreenPoint p) { return {p.x, p.y}; }
@@ -30,11 +29,12 @@ inline ImRect box_of(const ScreenRect& place) {
 }
 
 void apply_theme(ImGuiStyle& style);
-/// There is something to draw on.
+/// Whether there is a graphics context to draw with. Tests only lay the interface out.
 bool has_gpu();
 
-/// The baked font of a size; valid during the frame.
+/// Returns the font of a text size. The pointer is valid during one frame.
 ImFont* font(TextSize size);
+/// Uses the font of a text size for all texts while this object exists.
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }
@@ -42,7 +42,7 @@ struct Fonted {
 
 // --- what lasts from frame to frame -----------------------------------------------
 
-/// See `PerToolkit`.
+/// The base of all `PerToolkit` variables, which can reset them together.
 class Renewable {
   public:
     static void renew_all() {
@@ -60,8 +60,8 @@ class Renewable {
     Renewable* before_;
 };
 
-/// The variables of a file. They begin anew with each `Toolkit`, so that no program finds
-/// what another one has left.
+/// The variables that a file keeps from frame to frame. Each new `Toolkit` resets them, so that no
+/// program finds what another one in the same process has left.
 template <class Variables>
 class PerToolkit : Renewable {
   public:
@@ -76,85 +76,93 @@ class PerToolkit : Renewable {
 
 // --- keys ------------------------------------------------------------------------
 
+/// What the keyboard does to a widget in this frame.
 struct KeyTouch {
-    bool focused = false;  // has the visible focus
-    bool reached = false;  // in this frame
+    bool focused = false;  // the widget has the keyboard focus, and the focus is visible
+    bool reached = false;  // a key has moved the focus to the widget in this frame
     bool pressed = false;
-    bool by_enter = false;  // rather than by a blank
+    bool by_enter = false;  // pressed by Enter, not by Space
 };
-/// Every widget that can be used is a stop of Tab.
+/// Makes a widget a stop of Tab, and returns what the keyboard does to it. Every widget that can be
+/// used calls this when it is laid out.
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
-/// The next Tab goes on from here.
+/// Gives a widget the keyboard focus, so that the next Tab starts there. The focus doesn't become
+/// visible.
 void take_key_focus(ImGuiID widget, bool is_field = false);
-/// While somebody types into the field, the arrows have led on to a list.
+/// Whether the arrow keys have led from the open field to a list beside it. The field stays open.
 bool keys_lead_beside(ImGuiID field);
-/// Perhaps to a row that is out of sight.
+/// Whether a key leads to a table row that may be out of view. Tables then lay out all their rows.
 bool keys_lead_far();
-/// In this frame.
+/// Whether a key has moved the focus to the widget in this frame.
 bool is_reached_by_keys(ImGuiID widget);
 void forget_key_focus(ImGuiID window);
-/// If it is a row in a list of choices, letters lead there.
+/// Names the stop that was added last, so that typed letters find it. Only rows in a list of
+/// choices get a name.
 void name_stop(std::string_view name);
 
-/// Enter and Space act in the menu that opens now, not in the command line.
+/// Makes the keyboard focus visible in the menu that opens now: Enter and Space then press its rows
+/// instead of going to the command line.
 void give_keys_to_menu();
-/// A menu that has just opened has the keyboard in its first row, as a key opened it.
+/// Gives the keyboard focus to the first row of the menu that is being laid out, since a key has
+/// opened it.
 void enter_menu();
-/// The pointer was used since the last key.
+/// Whether the user has moved the pointer since the last arrow key or Tab.
 bool pointer_leads();
 
 void draw_key_focus(const ImRect& box);
 
-/// `held_keys` returns these from now on.
+/// Stores which modifier keys are held. `held_keys` returns them.
 void note_held_keys(platform::Modifiers mods);
 
 // --- a widget that can be pressed ---------------------------------------------
 
+/// Handles the mouse and the keyboard for a widget that can be pressed, such as a button.
 struct Pressable {
     ImRect box;
     ImGuiID id;
     bool visible, hovered = false, held = false, pressed = false;
     bool has_focus = false;
 
-    /// `place` is that of the widget; its label only tells it from others.
+    /// Lays out the widget at `place`. The label is not drawn: it identifies the widget.
     Pressable(std::string_view label, const ImRect& place, bool enabled = true,
               KeyRole role = KeyRole::Plain);
-    /// Over what the widget has drawn, where the keyboard is.
+    /// Draws the keyboard focus over the widget, if the widget has it.
     ~Pressable();
 };
 
-/// Somebody has clicked or pressed a key since the pointer has moved: it lies where it was
-/// left, and means nothing.
+/// Whether the user has clicked or pressed a key since the pointer last moved. Nothing then opens
+/// just because of where the pointer lies.
 bool pointer_is_left();
-/// Clicks, keys and turns of the wheel since the program has begun: as long as the number
-/// stays, nothing has followed.
+/// Returns the number of clicks, keys and turns of the wheel so far. As long as it stays the same,
+/// the user has done nothing.
 std::uint64_t acts_so_far();
 
-/// Whether no region around it is disabled either.
+/// Returns `wanted`, but false inside a disabled region.
 bool is_enabled(bool wanted = true);
-/// Why nothing here can be used; empty where it can.
+/// Returns why the region around the next widget is disabled; empty if it is not.
 std::string_view why_disabled();
 
-/// Somebody types into a field that stands there.
+/// Whether the open field lies within a box, such as that of a table row.
 bool field_is_open_in(const ImRect& box);
 
-/// The same in every frame, and different for a second widget with the same label.
+/// Returns the id of the next widget with this label. It is the same in every frame. A second
+/// widget with the same label gets another id.
 ImGuiID widget_id(std::string_view label);
 
 // --- drawing -------------------------------------------------------------------
 
 void draw_text(ImVec2 at, Rgba color, std::string_view shown);
-/// In the middle of the height, ending in "…" where the width does; whether all of
-/// it is there. `align` 0.5: in the middle, 1: at the right.
+/// Draws a line of text in the middle of the box's height. A text that is too wide ends in "…".
+/// Returns whether all of it is shown. `align` is 0 for left, 0.5 for centred and 1 for right.
 bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align = 0);
 void fill_box(const ImRect& box, Rgba color, float rounding = theme::rounding);
 void draw_frame(const ImRect& box, Rgba color, float rounding = theme::rounding);
-/// The sample of a colour, in a frame, or dark ones would be lost.
+/// Draws a sample of a colour. An outline around it keeps dark colours visible.
 void draw_swatch(const ImRect& box, Rgba color);
 void draw_arrow(ImVec2 middle, Rgba color, ImGuiDir direction = ImGuiDir_Down);
 void draw_tick(ImVec2 middle, Rgba color);
 
-/// Shows a text when the pointer rests there.
+/// Shows a tooltip when the pointer rests on the box.
 void tooltip_for(const ImRect& box, std::string_view shown);
 
 }  // namespace quv::ui

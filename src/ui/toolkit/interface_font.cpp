@@ -1,6 +1,7 @@
 #include "ui/toolkit/interface_font.h"
 
-// The assembler takes the file as it is: no generated source, no time to compile.
+// The assembler includes the font file as it is. That needs no generated source file, which would
+// take long to compile.
 asm(R"(
     .pushsection .rodata
     .balign 16

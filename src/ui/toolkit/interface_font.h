@@ -4,7 +4,7 @@
 
 namespace quv::ui {
 
-/// The font file of the interface, part of the program.
+/// Returns the font file of the interface, which is part of the program.
 std::string_view interface_font_file();
 
 }  // namespace quv::ui

@@ -9,7 +9,7 @@
 namespace quv::ui {
 namespace {
 
-PerToolkit<std::vector<std::string>> reasons;  // of the disabled regions around
+PerToolkit<std::vector<std::string>> reasons;  // why the regions around are disabled
 
 }  // namespace
 

@@ -5,24 +5,24 @@
 
 #include "ui/toolkit/theme.h"
 
-// How widgets stand. By themselves they follow each other downwards, and fields
-// are as wide as their place. Each of these regions is an object that lasts for
-// as long as its content is laid out, and stands itself like one widget:
+// Arranges widgets. By default they stand one below the other, and fields are as wide as their
+// place. A `Row`, `Column`, `Grid` or `Form` arranges the widgets that are laid out while its
+// object exists. It takes up one place itself, like a widget:
 //
 //     const Row row;
 //     button("Select all");
 //     button("Clear all");
 namespace quv::ui {
 
-/// Side by side, each in the middle of the row's height. Fields share the width
-/// that the others leave.
+/// A row places widgets side by side, each in the middle of the row's height. Fields share the
+/// width that the other widgets leave.
 struct RowLook {
-    std::string_view label = {};  // in a Form it stands beside the row, like a field's
-    float height = 0;             // 0: that of the highest widget
+    std::string_view label = {};  // in a form: shown to the left, like the label of a field
+    float height = 0;             // 0: as high as the highest widget
     float gap = 8;
-    float margin = 0;    // at both ends
-    Rgba fill = 0;       // behind the widgets
-    bool wraps = false;  // goes on below when the width is used up
+    float margin = 0;    // left and right of the widgets
+    Rgba fill = 0;       // background colour; 0: none
+    bool wraps = false;  // widgets that don't fit go on another line
 };
 class Row {
   public:
@@ -32,11 +32,11 @@ class Row {
     Row& operator=(const Row&) = delete;
 };
 
-/// In a row: a part whose widgets follow each other downwards.
+/// A column is a part of a row in which widgets stand one below the other.
 struct ColumnLook {
-    float width = 0;  // 0: shares what the others leave
+    float width = 0;  // 0: shares the width that the other widgets leave
     float gap = 6;
-    bool dense = false;  // its widgets are as low as in a table
+    bool dense = false;  // makes widgets as low as in a table
 };
 class Column {
   public:
@@ -46,7 +46,7 @@ class Column {
     Column& operator=(const Column&) = delete;
 };
 
-/// Cells of equal width, filled row by row; each widget or Row is a cell.
+/// Places widgets in cells of equal width, row by row. A `Row` takes one cell, too.
 class Grid {
   public:
     explicit Grid(int columns, float gap = 8);
@@ -55,11 +55,11 @@ class Grid {
     Grid& operator=(const Grid&) = delete;
 };
 
-/// Shows the labels of fields, choices and toggles in a column of their own.
-/// What has no label takes the whole width.
+/// A form shows the labels of fields, choices and toggles in a column of their own. A widget
+/// without a label takes the whole width.
 struct FormLook {
-    float labels = 0;  // the least width of their column, in which the longest fits
-    float fields = 0;  // the widest that a field becomes; 0: as its place
+    float labels = 0;  // least width of the label column, which fits the longest label
+    float fields = 0;  // greatest width of a field; 0: as wide as its place
     float gap = 6;
 };
 class Form {
@@ -70,7 +70,7 @@ class Form {
     Form& operator=(const Form&) = delete;
 };
 
-/// A title that opens and closes what is laid out only `if (section)`.
+/// A title that the user can open and close. Its content is laid out only `if (section)`.
 class Section {
   public:
     explicit Section(std::string_view title, bool open_at_first = true);
@@ -83,20 +83,20 @@ class Section {
     bool open_;
 };
 
-/// Room between two widgets, beside the usual.
+/// Leaves extra room before the next widget.
 void gap(float size = 6);
-/// What follows stands at the other end of the row, or of a window with a fixed
+/// Moves the next widgets to the other end of the row, or to the lower end of a window with a fixed
 /// height.
 void spring();
-/// In a long list that scrolls: leaves the room of a Row of this height where nobody would see
-/// it. Whether it did, so that the row needn't be laid out.
+/// Leaves room for a row of this height if the row would be out of view, and returns whether it
+/// did. The caller then skips the row, which keeps long lists fast.
 bool leave_unseen(float height);
-/// A line between what stands above and below, or in a row between its neighbours.
+/// Draws a line between the widgets above and below or, in a row, between the widgets at its sides.
 void separator();
 inline constexpr float separator_width = 7;
 
-/// What fields, sections and menus remember holds for one object: with another
-/// `what`, everything in this scope begins anew.
+/// Ties what the widgets inside remember to one object. With another `what`, a field, section or
+/// menu starts anew instead of showing the state that it had for another object.
 class Scope {
   public:
     explicit Scope(std::uint64_t what);
@@ -106,7 +106,8 @@ class Scope {
     Scope& operator=(const Scope&) = delete;
 };
 
-/// While `disabled`, nothing in it can be used, and its tooltips say why not.
+/// Disables all widgets that are laid out while it exists, if `disabled` is true. Their tooltips
+/// then say `why`.
 class Disabled {
   public:
     explicit Disabled(bool disabled, std::string_view why = {});

@@ -9,12 +9,12 @@
 namespace quv::ui {
 namespace {
 
-constexpr float padding = 5;  // of a menu
+constexpr float padding = 5;  // between the edge of a menu and its rows
 constexpr ImGuiWindowFlags menu_flags = ImGuiWindowFlags_AlwaysAutoResize |
                                         ImGuiWindowFlags_NoTitleBar |
                                         ImGuiWindowFlags_NoSavedSettings;
 
-/// Where it was placed before.
+/// Begins the window of a menu, whose place has been set already. Returns whether the menu is open.
 bool begin_popup(ImGuiID popup, ImGuiWindowFlags flags, float least_width) {
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {padding, padding});
     const bool shown = ImGui::BeginPopupEx(popup, flags);
@@ -25,7 +25,8 @@ bool begin_popup(ImGuiID popup, ImGuiWindowFlags flags, float least_width) {
     return true;
 }
 
-/// On its way to the menu beside a row the pointer may cross another one.
+/// Whether the pointer rests on a row of the menu for 0.15 seconds. On its way to a submenu it may
+/// cross other rows, which must not close the submenu.
 bool pointer_rests() {
     constexpr float patience = 0.15f;
     const ImGuiContext& context = *GImGui;
@@ -69,7 +70,7 @@ Menu::~Menu() {
 bool menu_row(std::string_view label, const MenuRowLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
     constexpr float padding = 10, between = 28;
-    const float mark = look.has_mark ? 28 : padding;  // the room for it
+    const float mark = look.has_mark ? 28 : padding;  // room for a tick, an icon or a colour
     const float shortcut = look.shortcut.empty() ? 0 : text_extent(look.shortcut).width + between;
     const bool enabled = is_enabled(look.enabled);
     const ImRect box = place_widget(

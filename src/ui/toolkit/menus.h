@@ -8,17 +8,18 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/widgets.h"
 
-// Rows that open and close again with a choice, or with a click elsewhere. One
-// lays them out `if (menu)`.
+// Menus and drop-down lists. They close with a choice or with a click elsewhere. Their rows are
+// laid out only `if (menu)`.
 namespace quv::ui {
 
-/// Opens once `open` has been true, beside the widget before it or at the pointer. Beside a
-/// widget it begins at the present choice, and has the keyboard. It closes when nobody lays
-/// it out any more.
+/// A menu that opens when `open` is true, beside the widget that was laid out last or at the
+/// pointer. If it opens beside a widget, it scrolls to the present choice and gets the keyboard. It
+/// closes when it is no longer laid out, too.
 class Menu {
   public:
     enum class At { Widget, Pointer };
-    /// `most_height` is that of its content; 0: as the window has room.
+    /// `most_height` limits the height of the rows together; 0: the menu may be as high as the
+    /// window.
     Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0,
          float most_height = 0);
     ~Menu();
@@ -29,29 +30,29 @@ class Menu {
   private:
     bool shown_ = false;
 };
-/// The menu that a right click on the widget before it opens.
+/// Returns the menu that a right click on the last widget opens.
 inline Menu context_menu(std::string_view id) {
     return {id, is_clicked(platform::Button::Right), Menu::At::Pointer};
 }
 
-/// A menu that opens shows the widget before, and its keys go on from there. Rows that are
-/// `checked` or `highlighted` say so themselves.
+/// Scrolls a menu that has just opened to the row that was laid out last, and gives that row the
+/// keyboard focus. Rows that are `checked` or `highlighted` do so by themselves.
 void begin_menu_here();
 
 struct MenuRowLook {
     std::string_view shortcut = {};
     bool enabled = true;
     bool checked = false;
-    bool highlighted = false;  // by the keyboard
-    bool has_mark = true;      // room for a tick, an icon or a colour, as the rows around
+    bool highlighted = false;  // looks as if the pointer were on the row
+    bool has_mark = true;      // leaves room for a tick, icon or colour, which other rows may have
     std::string_view icon = {};
     std::optional<Rgba> swatch = {};
     std::string_view tooltip = {};
-    bool closes = true;  // the menu; else one may press several
+    bool closes = true;  // pressing the row closes the menu
 };
 bool menu_row(std::string_view label, const MenuRowLook& look = {});
 
-/// A row that opens a menu of its own beside it, while the pointer is there.
+/// A menu row that opens another menu beside it, while the pointer is on the row.
 class SubMenu {
   public:
     explicit SubMenu(std::string_view label);
@@ -65,15 +66,15 @@ class SubMenu {
 };
 
 struct ChoiceLook {
-    float width = 0;  // 0: as its place
+    float width = 0;  // 0: as wide as its place
     bool enabled = true;
     std::optional<Rgba> swatch = {};
-    float line = 0;  // the sample of one before the text, so thick
+    float line = 0;  // thickness of a sample line before the text; 0: none
     std::string_view tooltip = {};
-    float most_height = 0;  // of the list; 0: as the window has room
+    float most_height = 0;  // greatest height of the list; 0: as high as the window allows
 };
-/// A field that shows what is chosen and opens a menu of one's own. What is typed while that is
-/// open leads to its rows.
+/// A field that shows the current choice and opens a menu, whose rows the caller lays out. Letters
+/// typed while the menu is open lead to its rows.
 class DropDown {
   public:
     DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {});
@@ -86,7 +87,8 @@ class DropDown {
     Menu menu_;
 };
 
-/// One of several texts; the row that was chosen in this frame.
+/// Lays out a drop-down list of texts. Returns the index of the row that the user has chosen in
+/// this frame.
 template <class Rows>
 std::optional<std::size_t> choice(std::string_view label, std::string_view chosen, const Rows& rows,
                                   const ChoiceLook& look = {}) {
@@ -99,7 +101,8 @@ std::optional<std::size_t> choice(std::string_view label, std::string_view chose
     return picked;
 }
 
-/// A button with an arrow beside it that opens a menu of its variants.
+/// A button with an arrow beside it. The arrow opens a menu of variants, which is laid out `if
+/// (button)`.
 class SplitButton {
   public:
     explicit SplitButton(std::string_view label, const ButtonLook& look = {});
@@ -116,16 +119,16 @@ class SplitButton {
 };
 
 bool menu_is_open();
-/// The one that is laid out now does so for the first time.
+/// Whether the menu that is being laid out has just opened.
 bool menu_opens();
 void close_menus();
-/// Only the one that is laid out now.
+/// Closes the menu that is being laid out. If it is a submenu, the menu around it closes, too.
 void close_menu();
-/// … the one in front.
+/// Closes the menu in front, which may be a submenu.
 void close_top_menu();
 
-/// The click of this frame has closed a menu. Elsewhere than over a drawing it does what it
-/// hits all the same.
+/// Whether the click of this frame has closed a menu. The drawing ignores such a click. Everything
+/// else reacts to it.
 bool click_closes_menu();
 
 }  // namespace quv::ui

@@ -22,7 +22,7 @@ Rgba shown(Rgba color) { return ImGui::GetColorU32(color); }
 struct Texture {
     std::shared_ptr<const Image> image;
     GLuint name = 0;
-    int frame = 0;  // in which it was shown last
+    int frame = 0;  // number of the frame in which the image was last shown
 };
 PerToolkit<std::vector<Texture>> textures;
 
@@ -76,7 +76,8 @@ void Pen::text(ScreenPoint at, std::string_view written, Rgba color, TextSize si
     want_characters(written);
     const Fonted fonted(size);
     if (!upright) return draw_text(vec(at), color, written);
-    // It is written across, beyond all edges, and then turned.
+    // The text is drawn horizontally first, without being cut off at any edge, and its vertices are
+    // then turned.
     const int first = draw_->VtxBuffer.Size;
     draw_->PushClipRectFullScreen();
     draw_text(vec(at), color, written);

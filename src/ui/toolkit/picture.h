@@ -10,18 +10,17 @@
 
 struct ImDrawList;
 
-// What no widget shows: a preview, the sample of a line, a button of a shape of its
-// own.
+// Draws what no widget shows: a preview, the sample of a line, or a button of an unusual shape.
 namespace quv::ui {
 
-/// A picture made of pixels, row by row from the top. Each one that is shown goes to
-/// the GPU once.
+/// An image, with its pixels row by row from the top. It is uploaded to the GPU when it is first
+/// shown.
 struct Image {
     int width = 0, height = 0;
     std::vector<Rgba> pixels;
 };
 
-/// Draws on the window that is laid out, in points of the screen.
+/// Draws in the window that is being laid out. Places are in points of the screen.
 class Pen {
   public:
     Pen();
@@ -29,15 +28,17 @@ class Pen {
     void frame(const ScreenRect& place, Rgba color, float rounding = 0) const;
     void line(ScreenPoint a, ScreenPoint b, Rgba color, float width = 1) const;
     void path(std::span<const ScreenPoint> points, Rgba color, float width = 1) const;
-    /// Convex.
+    /// Fills a polygon, which must be convex.
     void polygon(std::span<const ScreenPoint> corners, Rgba color) const;
-    /// Angles in radians, clockwise from the right.
+    /// Draws an arc. The angles are in radians, clockwise from the right.
     void arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
              float width = 1) const;
-    /// Its upper left corner stands there; `upright` reads upwards from there.
+    /// Writes a text whose upper left corner is at `at`. With `upright`, the text reads upwards
+    /// from there.
     void text(ScreenPoint at, std::string_view written, Rgba color, TextSize size = TextSize::Body,
               bool upright = false) const;
-    /// In the middle of a place, ending in "…" where that does.
+    /// Writes a line of text in the middle of a place's height. If the text is too wide, it ends in
+    /// "…".
     void text_in(const ScreenRect& place, std::string_view written, Rgba color) const;
 
     void image(const ScreenRect& place, const std::shared_ptr<const Image>& shown) const;
@@ -46,7 +47,7 @@ class Pen {
     ImDrawList* draw_;
 };
 
-/// What is drawn meanwhile ends at the edges of this place.
+/// Cuts off what is drawn outside of a place, for as long as this object exists.
 class Clip {
   public:
     explicit Clip(const ScreenRect& place);
@@ -55,12 +56,12 @@ class Clip {
     Clip& operator=(const Clip&) = delete;
 };
 
-/// A place to draw in, which can be pressed like a button.
+/// A `Picture` is an area to draw in, which can be pressed like a button.
 struct PictureLook {
-    bool fills = false, grows = false;  // takes the width and the height that others leave
+    bool fills = false, grows = false;  // takes the width or height that other widgets leave
     bool enabled = true;
-    bool is_row = false;   // of a list, through which the arrows lead
-    bool is_main = false;  // the row that Enter presses, as the main button of a dialog
+    bool is_row = false;   // a row of a list, through which the arrow keys lead
+    bool is_main = false;  // the chosen row: Enter presses it like the main button of a dialog
     std::string_view tooltip = {};
 };
 class Picture {
@@ -69,7 +70,7 @@ class Picture {
     bool pressed() const { return pressed_; }
     bool hovered() const { return hovered_; }
     bool held() const { return held_; }
-    /// Out of sight there is nothing to draw.
+    /// Whether the picture is in view. If not, nothing needs to be drawn.
     bool visible() const { return visible_; }
     const ScreenRect& place() const { return place_; }
     Pen pen;
@@ -81,9 +82,9 @@ class Picture {
 
 // --- for the frame -------------------------------------------------------------
 
-/// Gives back the memory of images that are no longer shown.
+/// Frees the GPU memory of images that are no longer shown.
 void forget_images();
-/// All of them, before the window closes.
+/// Frees the GPU memory of all images, before the graphics context is closed.
 void release_images();
 
 }  // namespace quv::ui

@@ -9,42 +9,60 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/widgets.h"
 
-// A region knows only at its end how large its content is. So it is laid out with
-// the sizes of the last frame; what appears with guessed sizes isn't shown yet.
+// Gives widgets their places while the sizes of later widgets are still unknown.
+//
+// The problem: a widget is drawn as soon as it is laid out, and so it needs its place at once. But
+// a field that takes the rest of a row has to know how wide the widgets after it are. So each
+// region is laid out with the sizes that it had in the last frame.
+//
+// 1. `begin_region` looks up what the region has measured in the last frame: `OpenRegion::before`.
+// 2. `offer` gives each widget its place, with a share of the room that was left in the last frame.
+// 3. `accept` adds the size that the widget has asked for to `OpenRegion::now`.
+// 4. `end_region` keeps `now` for the next frame. If it differs from `before`, another frame
+//    follows at once. A region that appears has no `before`: its frame is not drawn, only the next
+//    one.
+//
+// An example: a row of 300 points has a field of at least 80, which takes the rest, a gap of 8, and
+// a button of 60. In the first frame, the field gets 80 points, and the row measures 80 + 8 + 60 =
+// 148. In the second frame, the field gets 80 + (300 - 148) = 232.
 namespace quv::ui {
 namespace {
 
-/// What a region has found out about its content.
+/// The sizes of a region's widgets, as measured while these were laid out.
 struct Measure {
-    SizeRequest request;  // of all together
-    int sharers = 0;   // those that take what the others leave
-    float soft = 0;    // the width of those that give way
-    float labels = 0;  // the longest
+    SizeRequest request;  // the least size of all widgets together
+    int sharers = 0;      // number of widgets that share the room which is left
+    float soft = 0;       // total width of the widgets that give way
+    float labels = 0;     // width of the longest label
 
     friend bool operator==(const Measure&, const Measure&) = default;
 };
 
-/// A region while it is laid out.
+/// A region while its widgets are laid out.
 struct OpenRegion : Region {
     ImGuiID id = 0;
-    ImRect place;  // in the region around
-    Size room;     // a height of 0 goes with the content
+    ImRect place;  // in the region around this one
+    Size room;     // for the widgets; a height of 0 grows with them
+    /// The first place, the place of the next widget, and the lower right end of all widgets so
+    /// far.
     ImVec2 corner, next, reached;
-    float line = 0;  // the height of the line that is being filled
+    float line = 0;  // height of the line that is being filled
     int column = 0;
+    /// How many regions and how many widgets were laid out inside so far.
     ImGuiID regions = 0;
     int widgets = 0;
-    bool loose = false;     // the window becomes as wide as its content
-    bool in_table = false;  // where rows come and go while one scrolls
+    bool loose = false;     // the window is as wide as its content
+    bool in_table = false;  // in a table, whose rows come and go while it scrolls
     bool in_chosen_row = false;
     Measure before, now;
 
     void begin_at(ImVec2 at) { corner = next = reached = at; }
-    /// Where something could stand next.
+    /// Returns the place that the next widget would get.
     ImRect offer(const SizeRequest& request) const;
-    /// It stands there; what comes next comes after it.
+    /// Notes the place that a widget has taken, so that the next widget follows it.
     void accept(const ImRect& taken, const SizeRequest& request);
-    /// What the region asks of the one around it.
+    /// Returns the size that this region asks of the region around it, when its content asks for
+    /// `content`.
     SizeRequest request_for(const SizeRequest& content) const;
 
   private:
@@ -63,7 +81,7 @@ struct Places {
 };
 PerToolkit<Places> places;
 
-/// The innermost region.
+/// Returns the innermost region that is being laid out.
 OpenRegion& here() { return places->open.back(); }
 
 ImRect box_at(ImVec2 at, float width, float height) { return {at, {at.x + width, at.y + height}}; }
@@ -174,7 +192,8 @@ void recall(OpenRegion& region) {
     }
 }
 
-/// What has been laid out with other sizes than it has now is laid out once more.
+/// Keeps what a region has measured for the next frame. If the region was laid out with other
+/// sizes, another frame follows at once.
 void keep(const OpenRegion& done) {
     places->measured[done.id] = done.now;
     if (done.now != done.before) repaint_in(0);
@@ -187,7 +206,7 @@ float width_of_labels(const OpenRegion& form) {
                                : width;
 }
 
-/// The label of a field in a form; what is left for the field.
+/// Draws the label of a field in a form. Returns the place that is left for the field.
 ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool enabled) {
     constexpr float between = 12;
     form.now.labels = std::max(form.now.labels, text_extent(label).width + between);
@@ -241,8 +260,10 @@ void leave_rest() {
 ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
     OpenRegion& around = here();
-    // What stands at the same place in another scope, as in another tab, has other sizes.
-    // The scope comes last: the hash of a window's own number with itself is the same for all.
+    // The id of a region is made from its number in the region around it and from its scope: in
+    // another scope, such as another tab, a region with the same number has other sizes. The scope
+    // comes last, since for the first regions of a window it equals `around.id`: the hash would
+    // begin with a number and itself, and be the same for all windows.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;
@@ -283,7 +304,7 @@ bool leave_hidden_region(float height) {
     const ImRect place = around.offer(request);
     ImGuiWindow& window = *ImGui::GetCurrentWindow();
     if (place.Max.y > window.ClipRect.Min.y && place.Min.y < window.ClipRect.Max.y) return false;
-    ++around.regions;  // what follows keeps its sizes
+    ++around.regions;  // the regions after it keep their numbers, and so their sizes
     around.accept(place, request);
     window.DC.CursorMaxPos.y = std::max(window.DC.CursorMaxPos.y, place.Max.y);
     return true;
@@ -291,7 +312,7 @@ bool leave_hidden_region(float height) {
 
 void begin_places(Size room, float gap, float least_width) {
     OpenRegion region{{.gap = gap}};
-    // The toolkit uses one window for all menus that open beside a row.
+    // Dear ImGui uses one window for all submenus. Only the id of the popup tells them apart.
     const ImGuiWindow& window = *ImGui::GetCurrentWindow();
     region.id = window.PopupId ? window.PopupId : window.ID;
     region.room = room;

@@ -8,80 +8,86 @@
 
 #include "ui/toolkit/theme.h"
 
-// Finds a place for every widget, and for the regions of layout.h, which stand like
-// widgets in each other.
+// Finds a place for each widget, and for the regions of layout.h, such as rows and forms. A region
+// takes a place in the region around it, like a widget.
 namespace quv::ui {
 
-/// What somebody would like: a least size, and whether to take what others leave of
-/// the width and of the height.
+/// The size that a widget asks for: a least size, and whether the widget also takes the width
+/// (`fills`) or the height (`grows`) that other widgets leave.
 struct SizeRequest {
     float width = 0, height = 0;
     bool fills = false, grows = false;
-    bool gives_way = false;  // in a row that is too long
-    bool at_top = false;     // of a row, not in its middle
+    bool gives_way = false;  // gets narrower in a row that is too long
+    bool at_top = false;     // stands at the top of a row, not in the middle
 
     friend bool operator==(const SizeRequest&, const SizeRequest&) = default;
 };
 
-/// The place of the next widget.
+/// Returns the place of the next widget.
 ImRect place_widget(const SizeRequest& request);
-/// The same for a field: in a form, its label stands to its left.
+/// Returns the place of the next field. In a form, this also draws the label to the left of the
+/// field.
 ImRect place_field(std::string_view label, const SizeRequest& request, bool enabled = true);
-/// Leaves some room before the next widget, or all that the others don't need.
+/// Leaves room before the next widget. `leave_rest` leaves all room that the other widgets don't
+/// need.
 void leave_gap(float size);
 void leave_rest();
 
 struct Region {
     enum Kind : std::uint8_t {
-        Lines,    // one below the other
-        Line,     // side by side
-        Wrapped,  // side by side, and further below when the width is used up
+        Lines,    // widgets stand one below the other
+        Line,     // widgets stand side by side
+        Wrapped,  // widgets stand side by side, and continue below when the width is used up
         Cells,
-        TableRow,  // in the columns of the toolkit's own table
+        TableRow,  // widgets stand in the columns of a Dear ImGui table
     } kind = Lines;
-    SizeRequest own = {};  // sizes that don't depend on the content
+    SizeRequest own = {};  // the sizes that don't depend on the content
     float gap = 0;
-    float margin = 0;  // at both ends
+    float margin = 0;  // left and right of the content
     int columns = 1;
-    bool dense = false;  // with low widgets, as everything in it
+    bool dense = false;  // all widgets inside are low, as in a table
     bool is_form = false;
-    float labels = 0;             // the least width of their column in a form
-    float fields = 0;             // the most of the fields; 0: as the content needs
-    std::string_view label = {};  // within a form
+    float labels = 0;             // in a form: the least width of the label column
+    float fields = 0;             // in a form: the greatest width of a field; 0: no limit
+    std::string_view label = {};  // if the region stands in a form: shown to its left
 };
-/// As the next widget of the region around it. Where it stands.
+/// Begins a region, which takes the next place in the region around it. Returns this place.
 ImRect begin_region(const Region& region);
 void end_region();
-/// In place of a region of this height that would be out of sight, if it is.
+/// Leaves room for a region of this height if it would be out of view. Returns whether it did.
 bool leave_hidden_region(float height);
 
-/// The widgets of a window, or of a part that scrolls, begin here. A height of 0
-/// goes with the content, as does a width of 0, which is at least as wide as that.
+/// Begins the widgets of a window, or of a part that scrolls. A height of 0 grows with the content.
+/// So does a width of 0, but it is at least `least_width`.
 void begin_places(Size room, float gap, float least_width = 0);
-/// The same for widgets side by side in a window that may be too narrow for them.
+/// Begins widgets that stand side by side, such as tabs, in a window that may be too narrow for
+/// them.
 void begin_line(float height, float gap);
-/// How large all of them are together.
+/// Ends what `begin_places` or `begin_line` has begun. Returns the size of all its widgets
+/// together.
 Size end_places();
-/// The window that is laid out finds its size in the next frame: only that one is to be shown.
+/// Keeps this frame from being drawn: the window that is being laid out gets its right size only in
+/// the next one.
 void hide_first_size();
-/// Each widget stands in the next column of the toolkit's table.
+/// Begins a table row. Each widget takes the next column of the Dear ImGui table.
 void begin_table_row(ImGuiID row, float height, bool chosen = false);
 void end_table_row();
 
-/// How wide a text may be before it goes on in another line; 0: as it likes.
+/// Returns the width at which the next text wraps; 0 if it doesn't wrap.
 float wrap_width();
 bool in_table();
-/// … in a row of it that is filled, as it is chosen.
+/// Whether the next widget stands in a chosen row of a table, which is filled with the accent
+/// colour.
 bool in_chosen_row();
-/// The usual height of a widget there.
+/// Returns the usual height of the next widget, which is lower in a table.
 float widget_height();
-/// Of the row in which widgets stand side by side; 0 elsewhere.
+/// Returns the height of the row in which the next widget stands; 0 if it doesn't stand in a row.
 float row_height();
-/// … beside the labels of a form; 0 where there is no end.
+/// Returns the width that a form has for the next field beside its labels; 0 if there is no limit.
 float field_width();
-/// A form shows the labels beside its fields.
+/// Whether the next widget stands in a form, which shows its label to the left.
 bool label_is_beside();
 
-void forget_places();  // a new frame begins
+void forget_places();  // begins a frame
 
 }  // namespace quv::ui

@@ -8,15 +8,15 @@
 namespace quv::ui {
 namespace {
 
-constexpr float margin = 4, gap = 3;  // to the end of the program's window, and to the widget
+constexpr float margin = 4, gap = 3;  // from a menu to the screen's edge, and to its widget
 
 struct LastClick {
-    std::vector<ImGuiID> closed;  // while the button is held
+    std::vector<ImGuiID> closed;  // menus that the click has closed, until the button is released
     bool is_now = false;
 };
 PerToolkit<LastClick> click;
 
-/// What it will have; empty until it has been laid out once.
+/// Returns the size that a menu will have, which is empty until the menu has been laid out once.
 ImVec2 coming_size(const ImGuiPopupData& popup, float least_width, float most_height) {
     limit_popup(least_width, most_height);
     return popup.Window ? ImGui::CalcWindowNextAutoFitSize(popup.Window) : ImVec2();
@@ -28,7 +28,8 @@ ImVec2 moved_inside(ImVec2 at, ImVec2 size) {
             std::max(std::min(at.y, screen.y - size.y - margin), margin)};
 }
 
-/// Below the widget or above it; at its side where only that leaves room for all of it.
+/// Returns the place of a menu: below the widget, else above it. If neither side has room for all
+/// of the menu, it stands to the right or left of the widget.
 ImVec2 place_beside(const ImRect& widget, ImVec2 size, float above, float below) {
     if (size.y <= below) return {widget.Min.x, widget.Max.y + gap};
     if (size.y <= above) return {widget.Min.x, widget.Min.y - gap - size.y};
@@ -63,17 +64,17 @@ void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float
     const float screen = ImGui::GetIO().DisplaySize.y;
     const float above = widget.Min.y - gap - margin, below = screen - widget.Max.y - gap - margin;
     ImVec2 size = coming_size(popup, least_width, most_height);
-    if (size.y >= screen - 2 * margin)  // it will scroll anyway
+    if (size.y >= screen - 2 * margin)  // the menu has to scroll anyway
         size = coming_size(popup, least_width, std::min(most_height, std::max(above, below)));
     const bool is_settled = ImGui::GetFrameCount() - popup.OpenFrameCount > frames_to_settle;
-    // One that grows while somebody works in it stays where it is.
+    // If a menu grows while the user works in it, it stays where it is.
     const ImVec2 at = is_settled ? popup.Window->Pos : place_beside(widget, size, above, below);
     ImGui::SetNextWindowPos(moved_inside(at, size));
 }
 
 void place_popup_beside_row(const ImGuiPopupData& popup, const ImRect& row) {
     constexpr float padding = 5;
-    constexpr float pivot = 0.005f;  // without one the toolkit would choose another place
+    constexpr float pivot = 0.005f;  // without a pivot, Dear ImGui would choose another place
     const ImVec2 size = coming_size(popup, 0, FLT_MAX);
     const float right = row.Max.x, left = row.Min.x - size.x;
     const bool has_room = right + size.x <= ImGui::GetIO().DisplaySize.x || left < 0;
@@ -102,11 +103,12 @@ void let_click_close_popups() {
     const bool let_go = io.MouseReleased[0] || io.MouseReleased[1];
     if (click->is_now || (!held && !let_go)) click->closed.clear();
     if (!click->is_now || !menu_is_open() || !GImGui->HoveredWindow) return;
-    // The second click of two is no other one than that which has opened the menu.
+    // The second click of a double click doesn't close the menu that the first one has opened.
     if (io.MouseClickedCount[0] > 1 || io.MouseClickedCount[1] > 1) return;
     std::vector<ImGuiID> open;
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) open.push_back(popup.PopupId);
-    // The toolkit would do so at the end of the frame, and let nothing be hit before.
+    // Closes the menus. Dear ImGui would do so at the end of the frame, too late for the click to
+    // reach a widget.
     ImGui::FocusWindow(GImGui->HoveredWindow);
     std::ranges::copy_if(open, std::back_inserter(click->closed),
                          [](ImGuiID popup) { return !find_popup(popup); });

@@ -2,32 +2,32 @@
 
 #include "ui/toolkit/inside.h"
 
-// The windows of menus: where they stand, and what closes them. `menus.h` fills them.
+// The windows of menus: where they stand, and what closes them. `menus.h` lays out what is in them.
 namespace quv::ui {
 
 ImGuiID popup_id(std::string_view id);
 const ImGuiPopupData* find_popup(ImGuiID popup);
 
-/// The next window stands beside a widget, and all of it lies within the program's.
+/// Places the next menu beside a widget, but within the window of the program.
 void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float least_width,
                         float most_height);
-/// … at the right of a row, or at its left.
+/// Places the next menu to the right of a menu row, or to its left if the right side has no room.
 void place_popup_beside_row(const ImGuiPopupData& popup, const ImRect& row);
-/// … at the pointer.
+/// Limits the size of the next menu. Dear ImGui places it at the pointer.
 void limit_popup(float least_width, float most_height);
 
-/// The menu that is laid out has just opened.
+/// Whether the menu that is being laid out has just opened.
 bool popup_appears();
 
-/// The button of a menu was clicked while that was open: letting it go doesn't open the menu
-/// again.
+/// Whether the mouse button that is held now has closed this menu. If the click hit the button of
+/// the menu, the release must not open the menu again.
 bool was_closed_by_click(ImGuiID popup);
 
 // --- for the frame -------------------------------------------------------------
 
-/// A click beside a menu closes it, and does what it hits.
+/// Lets a click beside the open menus close them. The click then also reaches what it has hit.
 void let_click_close_popups();
-/// What nobody lays out any more, because what it was for is gone.
+/// Closes menus that are no longer laid out, because what they belonged to has gone.
 void close_forgotten_popups();
 
 }  // namespace quv::ui

@@ -13,12 +13,12 @@ namespace {
 constexpr float cell_margin = 4;
 constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlags_ScrollY |
                                         ImGuiTableFlags_PadOuterX | ImGuiTableFlags_NoSavedSettings;
-// Where columns can be dragged wider, lines stand between their titles.
+// Lines between the titles show where the user can drag columns wider.
 constexpr ImGuiTableFlags with_titles =
     ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_NoBordersInBody;
 
-/// A click on the name of the only chosen row. It opens a field once it is too late for a
-/// second one, if the pointer still rests there and nothing else has been done.
+/// A click on the name in the only chosen row. It opens a field for the name once the time for a
+/// double click is over, if the pointer still rests on the row and the user has done nothing else.
 struct SlowClick {
     ImGuiID row = 0;
     double at = 0;
@@ -26,7 +26,8 @@ struct SlowClick {
 };
 PerToolkit<SlowClick> slow_click;
 
-/// What the columns need without any sharing; the others are as wide as they were dragged.
+/// Returns the least width of all columns together. A column with a fixed width has the width to
+/// which the user has dragged it.
 float least_width(std::span<const TableColumn> columns, const ImGuiTable* last) {
     const bool is_known = last && last->ColumnsCount == static_cast<int>(columns.size());
     float width = 0;
@@ -60,9 +61,9 @@ struct DataTable::State {
     ImRect box;
     bool in_row = false;
     bool pressed = false, pressed_right = false;
-    bool entered = false;        // by the Enter key
-    bool pressed_again = false;  // while it was the only chosen one
-    int open_row = -1;           // the one whose field has the keyboard
+    bool entered = false;        // the user has pressed Enter on the row
+    bool pressed_again = false;  // the user has clicked the row while no other was chosen
+    int open_row = -1;           // the row whose field is open; -1: none
 };
 
 DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
@@ -90,22 +91,22 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     find_rows();
 }
 
-/// Those that can be seen, and a few that somebody needs.
+/// Finds the rows to lay out: those in view, and a few that the keyboard needs.
 void DataTable::find_rows() {
     State& state = *state_;
     const int count = static_cast<int>(items_.size());
-    // The row whose field has the keyboard, or its text would be lost.
+    // The row with the open field is always laid out, or what was typed would be lost.
     state.open_row = state.also_shown = ImGui::GetStateStorage()->GetInt(state.id, -1);
     state.end_shown = count;
     if (a_widget_is_wanted() || keys_lead_far()) return;
-    // One row beyond both ends, so that Tab leads on to it.
+    // One more row at both ends lets Tab lead on to rows out of view.
     const float top = ImGui::GetScrollY() / look_.row_height;
     const float height = ImGui::GetWindowHeight() / look_.row_height;
     state.first_shown = std::max(static_cast<int>(top) - 1, 0);
     state.end_shown = std::min(static_cast<int>(top + height) + 2, count);
 }
 
-/// The first row from there on that is laid out; the number of all where none is left.
+/// Returns the first row from `from` on that is laid out, or the number of rows if none is left.
 int DataTable::next_shown(int from) const {
     const State& state = *state_;
     const int count = static_cast<int>(items_.size());
@@ -114,7 +115,7 @@ int DataTable::next_shown(int from) const {
     return state.also_shown >= from ? std::min(next, state.also_shown) : next;
 }
 
-/// Leaves their room to the rows before that one.
+/// Skips the rows before `row`, which keep their space in the table.
 void DataTable::skip_to(int row) {
     const int skipped = row - std::exchange(state_->row, row);
     if (skipped > 0) ImGui::TableNextRow(0, static_cast<float>(skipped) * look_.row_height);
@@ -194,15 +195,15 @@ void DataTable::begin_row(std::size_t item) {
     begin_table_row(state.row_id, look_.row_height, is_chosen);
 }
 
-/// The row itself gets the clicks that no widget on it wants. Whether the pointer is
-/// over it.
+/// Gives the row the clicks that none of its widgets uses. Returns whether the pointer is over the
+/// row.
 bool DataTable::take_clicks() {
     State& state = *state_;
     ImGui::TablePushBackgroundChannel();
     ImGui::KeepAliveID(state.row_id);
     const ImGuiID under_pointer = GImGui->HoveredIdPreviousFrame;
     const bool is_free = under_pointer == 0 || under_pointer == state.row_id ||
-                         GImGui->ActiveId == state.row_id;  // it still has to be let go
+                         GImGui->ActiveId == state.row_id;  // mouse button is held on the row
     bool hovered = false, held = false;
     state.pressed = is_free && ImGui::ButtonBehavior(state.box, state.row_id, &hovered, &held,
                                                      ImGuiButtonFlags_PressedOnClick);
@@ -214,7 +215,7 @@ bool DataTable::take_clicks() {
     return hovered;
 }
 
-/// Whether the row is chosen now.
+/// Chooses the row if it was clicked, and fills it if it is chosen. Returns whether it is.
 bool DataTable::show_choice(bool hovered) {
     State& state = *state_;
     std::vector<std::size_t>& chosen = *look_.chosen;
@@ -269,8 +270,9 @@ bool DataTable::name(std::string_view label, std::string& name, std::optional<st
     return changed;
 }
 
-/// By keys: Enter does what a double click does. A blank chooses the row, as a click does; whether
-/// it was pressed again.
+/// Lets the keyboard press the name in a row. Enter does what a double click does, and Space
+/// chooses the row. Returns true for Space in the only chosen row, which opens a field for the
+/// name.
 bool DataTable::name_is_pressed(std::string_view label) {
     const ImRect box = GImGui->LastItemData.Rect;
     const bool is_chosen = look_.chosen && std::ranges::count(*look_.chosen, state_->item) > 0;

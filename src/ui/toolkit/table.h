@@ -15,28 +15,28 @@ namespace quv::ui {
 
 struct TableColumn {
     std::string_view title;
-    float width = 0;     // at first; 0: shares what the others leave
-    float least = 40;    // of a column that shares
-    bool fixed = false;  // can't be dragged wider
-    bool sorts = false;  // a click on its title does
+    float width = 0;     // at first; 0: shares the width that others leave
+    float least = 40;    // least width of a column that shares
+    bool fixed = false;  // the user can't drag the column wider
+    bool sorts = false;  // a click on the title sorts by this column
 };
 struct TableSorting {
     std::size_t column = 0;
     bool descending = false;
 };
 struct TableLook {
-    float height = 0;  // 0: what is left of the window
+    float height = 0;  // 0: all that is left of the window
     float row_height = 24;
     bool titles = true;
-    TableSorting* sorting = nullptr;             // shown, and changed by the titles
-    std::vector<std::size_t>* chosen = nullptr;  // items
-    std::size_t* run_begin = nullptr;            // see choose_item; none: one is chosen alone
-    bool menu_chooses = true;                    // a right click first chooses its row
-    std::optional<std::size_t> in_sight = {};    // scrolls to this item when it is another
+    TableSorting* sorting = nullptr;  // the order that the titles show, and change when clicked
+    std::vector<std::size_t>* chosen = nullptr;  // the chosen items; null: none can be chosen
+    std::size_t* run_begin = nullptr;  // see `choose_item`; null: only one row can be chosen
+    bool menu_chooses = true;          // a right click first chooses its row
+    std::optional<std::size_t> in_sight = {};  // when this item changes, the table scrolls to it
 };
 
-/// A table of any length: only the rows that can be seen are laid out. The caller
-/// says which items stand in it, in their order; each widget (or Row) is a cell.
+/// A table of any length, of which only the rows in view are laid out. The caller passes the
+/// numbers of the items in the order of their rows. Each widget, or each `Row`, takes one cell:
 ///
 ///     DataTable table("layers", columns, listed, {.chosen = &chosen});
 ///     while (const auto layer = table.next()) {
@@ -52,18 +52,20 @@ class DataTable {
     DataTable(const DataTable&) = delete;
     DataTable& operator=(const DataTable&) = delete;
 
-    /// The item of the next row; the row before it ends.
+    /// Ends the current row and begins the next one. Returns the item of the new row, or nothing
+    /// after the last.
     std::optional<std::size_t> next();
 
-    /// A cell with a name. A second click on the only chosen row, or whoever sets
-    /// `renamed` to the item, makes it a field. Whether somebody has changed it.
+    /// Lays out a cell with the name of the item. The name becomes a field if `renamed` is this
+    /// item, or if the user clicks it in the only chosen row. Returns whether the user has changed
+    /// the name.
     bool name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,
               bool can_change = true);
 
     // --- after the cells of a row ---
-    /// On no widget of the row.
+    /// Whether the user has double-clicked the row beside its widgets, or pressed Enter on it.
     bool pressed_twice() const;
-    /// Opens with a right click.
+    /// Returns the menu that a right click on the row opens.
     Menu row_menu();
 
   private:
@@ -87,9 +89,9 @@ class DataTable {
     std::unique_ptr<State> state_;
 };
 
-/// What a click on an item does to the chosen ones: alone it takes their place, with
-/// Ctrl it joins or leaves them, with Shift all from `run_begin` to it are chosen. That is
-/// the item which was last chosen without Shift.
+/// Changes which items are chosen when the user clicks `item`. A plain click chooses this item
+/// alone. With Ctrl, the item is added or removed. With Shift, all items from `run_begin` to `item`
+/// are chosen. `run_begin` is the item that was last chosen without Shift.
 void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
                  std::span<const std::size_t> items, std::size_t item, platform::Modifiers held);
 

@@ -21,7 +21,8 @@ void move_with_wheel() {
     }
 }
 
-/// When another tab becomes the current one, or this one or the strip gets another width.
+/// Scrolls the strip to the current tab if another tab has become current, or if the width of the
+/// tab or of the strip has changed.
 void bring_into_sight(ImGuiID current, const ImRect& box) {
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     const float widths[]{window->Size.x, box.GetWidth()};
@@ -47,7 +48,8 @@ void draw_upright(const ImRect& box, Rgba fill) {
     ImGui::GetWindowDrawList()->AddRectFilled(box.Min, box.Max, ImGui::GetColorU32(fill),
                                               theme::rounding, ImDrawFlags_RoundCornersTop);
 }
-/// Without a fill a line tells it from its neighbour.
+/// Draws a tab that leans to the right. A tab without a fill is separated from the next one by a
+/// line.
 void draw_slanted(const ImRect& box, Rgba fill) {
     constexpr float slant = 7;
     ImDrawList& draw = *ImGui::GetWindowDrawList();
@@ -86,7 +88,7 @@ TabStrip::TabStrip(std::string_view id, float height, Width width) {
     const ImRect box = width == Fills
                            ? place_widget({.width = usual, .height = height, .fills = true})
                            : place_widget({.width = needed, .height = height, .gives_way = true});
-    // A width of 0 would mean all that is left.
+    // For Dear ImGui, a width of 0 would mean all the width that is left.
     ImGui::BeginChild(id_, {std::max(box.GetWidth(), 1.0f), box.GetHeight()}, false,
                       ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse |
                           ImGuiWindowFlags_NoMove);

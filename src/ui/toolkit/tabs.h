@@ -7,8 +7,8 @@
 
 namespace quv::ui {
 
-/// Tabs side by side. Where they need more than their place, the wheel moves them
-/// and the current one comes into sight.
+/// Lays out tabs side by side. If they are wider than their place, the mouse wheel scrolls them,
+/// and the current tab scrolls into view.
 class TabStrip {
   public:
     enum Width : std::uint8_t { Fills, AsTabsNeed };
@@ -23,11 +23,11 @@ class TabStrip {
 
 struct TabLook {
     bool current = false;
-    bool marked = false;           // chosen, which the current one need not be
-    bool slanted = false;          // leans to the right, as those of sheets do
-    bool joins = false;            // the panel below it, whose color it has
-    bool passing = false;          // will go by itself, and has a color that tells so
-    std::string_view closes = {};  // has a cross, which says this
+    bool marked = false;   // has an outline, as a selected tab that need not be the current one
+    bool slanted = false;  // leans to the right, like the tabs of layouts
+    bool joins = false;    // has the colour of the panel below and joins it
+    bool passing = false;  // has a colour that says that the tab will disappear by itself
+    std::string_view closes = {};  // tooltip of the cross that closes the tab; empty: no cross
     std::string_view tooltip = {};
 };
 struct TabPress {
@@ -35,7 +35,8 @@ struct TabPress {
 };
 TabPress tab(std::string_view label, const TabLook& look = {});
 
-/// The pages of a dialog: which one is shown; whether that has changed.
+/// Lays out the tabs of a dialog with several pages. `shown` is the index of the open page. Returns
+/// whether the user has opened another page.
 template <class Titles>
 bool tabs(std::string_view id, std::size_t& shown, const Titles& titles) {
     const TabStrip strip(id);

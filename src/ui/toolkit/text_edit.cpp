@@ -19,8 +19,9 @@ std::string_view paragraph_at(const std::string& text, std::size_t place) {
     return std::string_view(text).substr(begin, text.find('\n', place) - begin);
 }
 
-/// Where an arrow key leads. Among Hebrew and other letters it goes from one to the next as
-/// they stand.
+/// Returns the place to which an arrow key moves the caret. In a line with Hebrew or Arabic, the
+/// caret moves to the next character as the line shows it, which may not be the next one in the
+/// text.
 std::size_t place_beside(const std::string& text, std::size_t place, bool to_left, bool by_word) {
     const std::string_view line = paragraph_at(text, place);
     if (!runs_leftwards(line)) {
@@ -65,7 +66,8 @@ void TextEdit::select(std::size_t from, std::size_t to) {
     go_to(to, true);
 }
 
-/// Whether `next` only goes on with what `last` has begun.
+/// Makes the change `next` a part of `last` if it continues it, as the next letter of a word does.
+/// Returns whether it did.
 bool TextEdit::join(Change& last, const Change& next) {
     if (next.before.empty() && last.at + last.after.size() == next.at) {
         const bool begins_word =
@@ -157,7 +159,7 @@ bool TextEdit::press(std::string& text, Key key, platform::Modifiers mods) {
 
 std::string as_typed(std::string_view text, bool has_lines) {
     std::string typed = clean_utf8(text);
-    // Other programs have more signs for the end of a line: U+2028, U+2029 and U+0085.
+    // Other programs also end lines with U+2028, U+2029 or U+0085.
     for (const std::string_view end : {"\r\n", "\r", "\u2028", "\u2029", "\u0085"})
         typed = replace_all(typed, end, "\n");
     std::erase_if(typed, [](char c) {

@@ -9,33 +9,36 @@
 
 namespace quv::ui {
 
-/// Typing into a text that somebody else owns and may replace: the caret, what is
-/// selected, and what can be taken back. Places are counted in bytes.
+/// Edits a text that the caller owns and may replace. Keeps the caret, the selection and the
+/// changes that can be undone. A place in the text is a number of bytes from its beginning.
 class TextEdit {
   public:
     std::size_t caret(const std::string& text) const { return character_at(text, caret_); }
     std::string_view selected(const std::string& text) const;
 
-    /// With `selects`, what lies between is selected.
+    /// Moves the caret to a place. With `selects`, everything between the caret and the start of
+    /// the selection is selected.
     void go_to(std::size_t place, bool selects = false);
     void select(std::size_t from, std::size_t to);
     void select_all() { select(0, std::string::npos); }
-    /// Somebody has put another text in place of this one.
+    /// Forgets the caret, the selection and all changes, since the caller has replaced the text.
     void begin_anew() { *this = {}; }
 
-    /// Takes the place of what is selected.
+    /// Replaces the selected text by what was typed.
     void insert(std::string& text, std::string_view typed);
-    /// As one step, however it was typed before and is after it.
+    /// Replaces the selected text as one step of its own, whatever is typed before and after.
     void paste(std::string& text, std::string_view pasted);
-    /// Moves, selects with Shift, and deletes; whether the key was one for that.
+    /// Handles a key that moves the caret, selects (with Shift) or deletes. Returns false for all
+    /// other keys.
     bool press(std::string& text, platform::Key key, platform::Modifiers mods);
 
-    /// A word that was typed is one step, and so are letters deleted one after the other.
+    /// Takes back the last step. A typed word is one step, and so are several characters that were
+    /// deleted one after the other.
     void undo(std::string& text) { step(text, done_, undone_); }
     void redo(std::string& text) { step(text, undone_, done_); }
 
   private:
-    /// One text in place of another.
+    /// A part of the text that was replaced: where, and what stood there before and after.
     struct Change {
         std::size_t at;
         std::string before, after;
@@ -46,15 +49,15 @@ class TextEdit {
     static bool join(Change& last, const Change& next);
     void step(std::string& text, Changes& from, Changes& to);
 
-    // Beyond the text they mean its end.
+    // `caret_` and `anchor_` may lie beyond the end of the text, and then mean its end.
     std::size_t caret_ = std::string::npos;
-    std::size_t anchor_ = std::string::npos;  // where the selection begins
+    std::size_t anchor_ = std::string::npos;  // where the selection begins; the caret is its end
     Changes done_, undone_;
     bool apart_ = true;  // the next change is a step of its own
 };
 
-/// What a text from outside becomes in a field: no signs that nobody sees, and in one
-/// line a blank in place of tabs and line ends.
+/// Returns a text from outside, such as the clipboard, as a field takes it: without control
+/// characters, and in a field of one line with spaces in place of tabs and line ends.
 std::string as_typed(std::string_view text, bool has_lines);
 
 }  // namespace quv::ui

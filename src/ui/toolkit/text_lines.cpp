@@ -12,11 +12,12 @@
 namespace quv::ui {
 namespace {
 
-/// The toolkit draws 65,536 corners at once, and a letter has four.
+/// The most bytes that are drawn at once. Dear ImGui allows 65,536 vertices, and each character has
+/// four.
 constexpr std::size_t most_letters = 4096;
 constexpr std::string_view blanks = " \t";
 
-/// Finds the pieces of a text from top to bottom.
+/// Breaks a text into lines, and long lines into pieces, from top to bottom.
 class Layout {
   public:
     Layout(std::string_view text, float room) : text_(text), room_(room) {
@@ -46,14 +47,15 @@ class Layout {
             const std::string_view line = room_ > 0 ? first_line(rest) : rest;
             add_line(line);
             rest.remove_prefix(line.size());
-            // The blanks at which a line ends don't begin the next one.
+            // The spaces at which a line ends don't begin the next one.
             if (!line.empty())
                 rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
         } while (!rest.empty());
     }
 
-    /// The toolkit also ends lines behind a point, in the middle of a number or an address.
-    /// Where such a word fits into the next line, it goes there as a whole.
+    /// Returns the part of a text that fits on one line. Dear ImGui would also end the line after a
+    /// point, in the middle of a number or an address. Such a word goes to the next line as a whole
+    /// if it fits there.
     std::string_view first_line(std::string_view rest) const {
         const char* end = font_.CalcWordWrapPositionA(ImGui::GetIO().FontGlobalScale, rest.data(),
                                                       rest.data() + rest.size(), room_);
@@ -73,7 +75,7 @@ class Layout {
         float x = 0;
         while (!line.empty()) {
             std::string_view piece = start_of(line, most_letters);
-            if (piece.empty()) piece = line.substr(0, most_letters);  // no letters at all
+            if (piece.empty()) piece = line.substr(0, most_letters);  // not valid UTF-8
             const float width = width_of(piece);
             lines_.pieces.push_back({static_cast<std::uint32_t>(piece.data() - text_.data()),
                                      static_cast<std::uint32_t>(piece.size()), x, y_, width});
@@ -94,7 +96,7 @@ class Layout {
 
 struct Kept {
     std::shared_ptr<const TextLines> lines;
-    int frame;  // in which they were needed last
+    int frame;  // in which the lines were last needed
 };
 PerToolkit<std::unordered_map<std::size_t, Kept>> kept;
 
@@ -120,7 +122,8 @@ std::shared_ptr<const TextLines> lines_of(std::string_view text, float room) {
     }
     want_characters(text);
     auto lines = std::make_shared<TextLines>(Layout(text, room).lines());
-    // A letter that is missing now will have another width.
+    // While the font lacks a character, the lines are not kept: the character will have another
+    // width.
     if (!is_to_bake()) kept->insert_or_assign(key, Kept{lines, ImGui::GetFrameCount()});
     return lines;
 }

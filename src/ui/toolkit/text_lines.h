@@ -9,27 +9,27 @@
 
 struct ImVec2;
 
-// A text may be as long as somebody likes: a message that names a thousand layers, a list
-// that was pasted. What is out of sight of it costs nothing.
+// Lines of texts that may be very long, such as a message with the names of a thousand layers or a
+// list that was pasted. Only what is in view is drawn.
 namespace quv::ui {
 
-/// Where a text stands, piece by piece. A line is one of them, or several when the toolkit
-/// couldn't draw it at once.
+/// The pieces of a text with their places. A line is one piece, or several if it is too long for
+/// Dear ImGui to draw at once.
 struct TextLines {
     struct Piece {
-        std::uint32_t begin, length;  // bytes
+        std::uint32_t begin, length;  // of the piece in the text, in bytes
         float x, y, width;
     };
     std::vector<Piece> pieces;  // from top to bottom, and from left to right
     Size extent;
 };
 
-/// In the font that is in use. A line that is wider than the room goes on below; a room
-/// of 0 has no end.
+/// Breaks a text into lines, in the current font. A line that is wider than `room` wraps; a room of
+/// 0 has no limit.
 std::shared_ptr<const TextLines> lines_of(std::string_view text, float room);
 void draw_lines(ImVec2 at, Rgba color, std::string_view text, const TextLines& lines);
 
-/// The lines of long texts are kept from frame to frame while they show.
+/// Whether a text is so long that its lines are kept from frame to frame while it is shown.
 bool is_long(std::string_view text);
 void forget_lines();
 

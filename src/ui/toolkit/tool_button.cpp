@@ -14,14 +14,14 @@ namespace quv::ui {
 namespace {
 
 constexpr float arrow = 14, margin = 6, line = 15;
-constexpr float picture = 40;  // the place of a large icon, with its margin
+constexpr float picture = 40;  // the side of a large icon, with its margin
 
 struct Words {
     std::string_view first, second;
     float width, second_width;
 };
 
-/// A label in one line or, where that is narrower, in two.
+/// Breaks a label into two lines if it may have two and is narrower then.
 Words in_lines(std::string_view label, bool may_be_two) {
     Words best{label, {}, text_extent(label, TextSize::Label).width, 0};
     if (!may_be_two) return best;
@@ -38,7 +38,8 @@ float height_of(const ToolLook& look) {
     if (look.height > 0) return look.height;
     return look.shape == ToolLook::Large ? ToolLook::large_height : ToolLook::line_height;
 }
-/// How much of a line its picture takes.
+/// Returns the width of the icon in a button of one line. Without an icon, that is the margin of
+/// the label.
 float picture_width(const ToolLook& look) {
     return look.icon.empty() ? margin + 2 : height_of(look);
 }
@@ -100,8 +101,8 @@ float ToolButton::width(std::string_view label, const ToolLook& look) {
 
 ToolButton::ToolButton(std::string_view label, const ToolLook& look)
     : parts_(lay_out(label, look)) {
-    // What else is called like a tool may have a menu, too, and the button may now stand
-    // for a tool that has a button of its own.
+    // The menu of a button for several tools has an id of its own. The label of the button changes
+    // with the tool that was used last, and another button with a menu may have the same label.
     if (look.only_opens) {
         menu_.emplace(label, parts_.opens);
     } else if (!look.more.empty()) {
@@ -144,12 +145,12 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
         look.shape == ToolLook::Large ? draw_large(box, label, look) : draw_line(box, label, look);
         if (look.on.value_or(false)) draw_frame(box, theme::accent);
         if (!enabled) {
-            tooltip_for(box, {});  // why it can't be pressed
+            tooltip_for(box, {});  // says why the button is disabled
         } else if (is_split) {
             tooltip_for(other, opens_more);
         }
     }
-    GImGui->LastItemData = whole;  // the menu and the tooltip belong to all of it
+    GImGui->LastItemData = whole;  // the menu and the tooltip belong to the whole button
     return {part.pressed && !look.only_opens, part.hovered,
             look.only_opens ? part.pressed : more && more->pressed};
 }

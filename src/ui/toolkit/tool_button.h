@@ -10,30 +10,32 @@ namespace quv::ui {
 
 struct ToolLook {
     enum Shape : std::uint8_t {
-        Large,  // a large picture over its label
-        Line,   // side by side
-        Icon,   // without a label
+        Large,  // a large icon above the label
+        Line,   // a small icon beside the label
+        Icon,   // an icon without a label
     } shape = Line;
     std::string_view icon = {};
-    std::string_view more = {};   // an arrow beside it opens a menu of more such tools: "Circle"
-    bool only_opens = false;      // so does the button itself
-    std::optional<bool> on = {};  // of what it turns on and off
-    float width = 0;              // 0: as the label needs
-    float height = 0;             // 0: the usual one of its shape
+    /// The name of a group of tools, such as "Circle". The button gets an arrow, which opens a menu
+    /// of the group.
+    std::string_view more = {};
+    bool only_opens = false;      // the whole button opens the menu, and starts no tool
+    std::optional<bool> on = {};  // for a tool that can be turned on and off: its state
+    float width = 0;              // 0: as wide as the label needs
+    float height = 0;             // 0: the usual height of the shape
 
     static constexpr float large_height = 74, line_height = 24;
 };
 
-/// A button for a tool, with its picture. What its arrow opens is laid out `if (button)`.
+/// A button for a tool, with its icon. The menu that its arrow opens is laid out `if (button)`.
 class ToolButton {
   public:
     explicit ToolButton(std::string_view label, const ToolLook& look);
     bool pressed() const { return parts_.pressed; }
-    /// The pointer is over the button, not over its arrow.
+    /// Whether the pointer is over the button, but not over its arrow.
     bool hovered() const { return parts_.hovered; }
     explicit operator bool() const { return menu_ && *menu_; }
 
-    /// How wide it will be.
+    /// Returns the width that the button will have.
     static float width(std::string_view label, const ToolLook& look);
 
   private:

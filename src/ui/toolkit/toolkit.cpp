@@ -24,9 +24,10 @@
 namespace quv::ui {
 namespace {
 
-/// Tells Dear ImGui of the modifiers, with which the wheel turns sideways, for example.
+/// Tells Dear ImGui which modifier keys are held. With Shift, for example, the wheel scrolls
+/// sideways.
 void tell_modifiers(ImGuiIO& io, platform::Modifiers mods) {
-#if IMGUI_VERSION_NUM >= 18900  // derives its own variables from events
+#if IMGUI_VERSION_NUM >= 18900  // newer versions take modifier keys as events
     io.AddKeyEvent(ImGuiMod_Ctrl, mods.ctrl);
     io.AddKeyEvent(ImGuiMod_Shift, mods.shift);
     io.AddKeyEvent(ImGuiMod_Alt, mods.alt);
@@ -50,8 +51,9 @@ Toolkit::Toolkit(platform::Window& window, std::function<std::string()> copied)
     io.LogFilename = nullptr;
     io.ConfigWindowsMoveFromTitleBarOnly = true;
     io.BackendFlags |= ImGuiBackendFlags_HasMouseCursors;
-    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;  // also where nobody draws
-    io.MouseDoubleClickTime = 0.5f;                             // as on most desktops
+    // Allows large draw lists. Without a GPU, Dear ImGui would refuse them.
+    io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;
+    io.MouseDoubleClickTime = 0.5f;  // seconds, as on most desktops
     io.MousePos = {-FLT_MAX, -FLT_MAX};
     io.ClipboardUserData = this;
     io.GetClipboardTextFn = [](void* self) {
@@ -127,7 +129,7 @@ void Toolkit::begin_frame() {
     }
     ImGui::NewFrame();
     lead_clicks();
-    // Within the frame, so that the field still learns that it was left.
+    // This has to happen within the frame, in which the field then returns its text.
     if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);
 }
 
@@ -159,7 +161,7 @@ void Toolkit::bake(float pixels_per_point) {
     io.FontDefault = font(TextSize::Body);
     baked_scale_ = pixels_per_point;
     if (has_gpu_) {
-        ImGui_ImplOpenGL3_NewFrame();  // makes the device objects the first time
+        ImGui_ImplOpenGL3_NewFrame();  // creates the shaders and buffers the first time
         ImGui_ImplOpenGL3_DestroyFontsTexture();
         ImGui_ImplOpenGL3_CreateFontsTexture();
     }

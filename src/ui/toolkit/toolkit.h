@@ -13,46 +13,45 @@ struct ImGuiContext;
 
 namespace quv::ui {
 
-/// The GUI toolkit behind the interface: its context, its fonts, what it hears
-/// of the input, and how its draw lists reach the window.
+/// Connects Dear ImGui, with which the interface is built, to the window: passes on input, loads
+/// fonts, and draws each frame.
 class Toolkit {
   public:
-    /// `copied` is what fields paste.
+    /// `copied` returns the text that fields paste.
     Toolkit(platform::Window& window, std::function<std::string()> copied);
     ~Toolkit();
     Toolkit(const Toolkit&) = delete;
     Toolkit& operator=(const Toolkit&) = delete;
 
-    /// Events for the next frame that the program has left over. Of one frame
-    /// the toolkit only sees the last state of a button, so a press and its
-    /// release must not stand in one list.
+    /// Passes on an input event for the next frame. Dear ImGui only sees the last state of a mouse
+    /// button in a frame, so a press and its release must not come in the same frame.
     void hear(const platform::Event& event);
     void begin_frame();
-    /// Draws the frame, where there is something to draw on. One that only finds
-    /// the sizes of what has appeared isn't shown.
+    /// Ends the frame, and draws it if there is a graphics context. With `shown` false nothing is
+    /// drawn: such a frame only finds the sizes of widgets that have just appeared.
     void end_frame(bool shown = true);
 
     bool has_gpu() const { return has_gpu_; }
-    /// Before the window opens anew, and afterwards.
+    /// Frees what belongs to the window's graphics context, before the window opens anew. `use_gpu`
+    /// then sets up the new context.
     void leave_gpu();
     void use_gpu();
 
-    /// A text field of the interface has the keyboard. (The command line is no
-    /// such field: it takes what is left.)
+    /// Whether a field is open or a number is dragged. The command line is no such field: it takes
+    /// the keys that nothing else uses.
     bool field_has_focus() const;
-    /// The field gives back its text, unless that is dropped, and the keyboard.
+    /// Ends the open field when the next frame begins. With `drop`, what was typed is lost.
     void leave_field(bool drop = false);
-    /// Where the pointer is, unrounded; the toolkit itself knows whole points only.
+    /// Returns the position of the pointer with its fractions, which Dear ImGui cuts off.
     ScreenPoint pointer() const { return pointer_; }
-    /// The next press begins anew instead of making a double click.
+    /// Makes the next click a first one, even if it follows another click quickly.
     void forget_clicks();
-    /// The clock stands still while a frame takes long: what is pressed meanwhile is heard after
-    /// it, and makes a double click all the same.
+    /// Leaves the time of a slow frame out of Dear ImGui's clock. A click that comes during the
+    /// frame is heard late, and can still be the second of a double click.
     void allow_for_frame(double seconds);
 
   private:
-    /// Puts all characters and icons into the one texture that most of the interface
-    /// is drawn with.
+    /// Builds the texture of all characters and icons, with which most of the interface is drawn.
     void bake(float pixels_per_point);
     void choose_cursor();
 

@@ -9,14 +9,14 @@
 namespace quv::ui {
 namespace {
 
-/// A letter, with its accents, where it stands on a line.
+/// A character with its accents, and where it stands on a line.
 struct Standing {
     std::size_t begin, end;
     float left, right;
     bool leftwards;
 };
 
-/// In the order of the text.
+/// Returns the characters of a line in the order of the text.
 std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     std::vector<Standing> letters;
@@ -35,7 +35,8 @@ std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     return letters;
 }
 
-/// Where the caret stands after the letter before a place.
+/// Returns the x at which the caret stands for a place in the text: behind the character before
+/// this place.
 float behind(const std::vector<Standing>& letters, std::size_t place) {
     if (letters.empty()) return 0;
     const Standing& first = letters.front();
@@ -115,7 +116,8 @@ std::size_t outermost_place(const TextLine& line, bool on_left) {
 std::string_view first_part(std::string_view text, float room, CharacterWidth width) {
     std::size_t end = 0;
     while (end < text.size() && room > 0) room -= width(next_character(text, end));
-    // A cut letter that runs leftwards would move the others over the other edge.
+    // In a text written from right to left, the last character stands at the left. If it were cut,
+    // it would push all others over the right edge.
     if (room < 0 && runs_leftwards(text.substr(0, end))) end = letter_before(text, end);
     return text.substr(0, end);
 }
@@ -134,7 +136,7 @@ std::size_t last_part(std::string_view text, float room, CharacterWidth width) {
 std::size_t scrolled_line(std::string_view line, std::size_t first, std::size_t caret, float room,
                           CharacterWidth width) {
     const std::string_view before_caret = line.substr(0, caret);
-    // One sees what comes next on either side.
+    // The caret doesn't stand at the edge, so that the user also sees the text beyond it.
     if (first > caret) first = last_part(before_caret, room / 4, width);
     if (first < last_part(before_caret, room, width))
         first = last_part(before_caret, room * 3 / 4, width);

@@ -20,17 +20,18 @@ constexpr float caret_width = 1.5f;
 
 struct ShownText {
     WrappedText text;
-    int frame;  // in which it was shown last
+    int frame;  // in which the text was last shown
 };
 PerToolkit<std::unordered_map<ImGuiID, ShownText>> shown_texts;
-PerToolkit<ScreenPoint> last_caret;  // its lower end
+PerToolkit<ScreenPoint> last_caret;  // lower end of the caret that was drawn last
 
 void draw_caret(float x, float top, float height) {
     fill_box({{x, top}, {x + caret_width, top + height}}, theme::accent, 0);
     *last_caret = {x, top + height};
 }
 
-/// `under` is the letter below the pointer, `nearest` the place beside it.
+/// Moves the caret or selects text with the mouse. `under` is where the character under the pointer
+/// begins, and `nearest` is the place between two characters next to the pointer.
 void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t nearest,
                      std::size_t under) {
     const ImGuiIO& io = ImGui::GetIO();
@@ -46,7 +47,8 @@ void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t neares
     if (io.MouseDragMaxDistanceSqr[0] > slack * slack) edit.go_to(nearest, true);
 }
 
-/// What is selected of a line, and a little more where that goes on in the next one.
+/// Marks the selected part of a line. If the selection continues on the next line, the mark goes a
+/// little beyond the end of this one.
 void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, float height) {
     const char* shown_end = shown.text.data() + shown.text.size();
     const char* selected_end = selected.data() + selected.size();
@@ -66,8 +68,9 @@ void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, 
     }
 }
 
-/// Where an arrow key leads among letters of both directions: along the line as it stands, and from
-/// its ends to the other side of the next one.
+/// Returns the place to which Left or Right moves the caret in a text with Hebrew or Arabic. The
+/// caret moves along the line as it is shown, and from its end to the opposite end of the next
+/// line.
 std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left) {
     const std::size_t number = text.line_of(caret), begin = text.begin(number);
     const std::size_t place = begin + place_beside(text.line(number), caret - begin, to_left);
@@ -95,7 +98,7 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
         const float x = ImGui::GetIO().MousePos.x - place.left;
         const PointedAt pointed = pointed_at(in_sight(), x, character_width);
         std::size_t nearest = first + pointed.nearest;
-        if (x < 0 || x > room) {  // it goes on, letter by letter
+        if (x < 0 || x > room) {  // outside of the field, each frame selects another character
             repaint_in(0.05);
             nearest = nearest == first ? letter_before(line, first) : letter_after(line, nearest);
         }

@@ -9,37 +9,41 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/wrapped_text.h"
 
-// Shows a text in which one types, with its caret and what is selected, and lets the
-// mouse select in it. Only what is in sight is drawn.
+// Draws a text that the user edits, with its caret and selection, and lets the mouse select in it.
+// Only the part in view is drawn.
 namespace quv::ui {
 
 struct TypingLook {
     Rgba color = theme::text;
-    bool has_keys = true;  // shows the caret
-    bool held = false;     // the mouse selects
+    bool has_keys = true;  // the field has the keyboard, so its caret is shown
+    bool held = false;     // the mouse button is held in the text, which selects
 };
 
-/// The lower end of the caret that was shown last. An input method shows there what it composes.
+/// Returns the lower end of the caret that was drawn last. An input method shows there what it
+/// composes.
 ScreenPoint below_caret();
 
-/// One line, which scrolls sideways; `first` keeps from where on it is shown.
+/// Draws a text in one line, which scrolls sideways to show the caret. `first` keeps the place from
+/// which the line is shown.
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look);
 
-/// The text of a widget in lines so wide; kept while the widget is shown.
+/// Returns the text of a widget in lines of the width `room`. The lines are kept while the widget
+/// is shown.
 const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float room);
-void forget_wrapped_texts();      // a new frame begins
-void forget_all_wrapped_texts();  // the font has changed
+void forget_wrapped_texts();      // begins a frame
+void forget_all_wrapped_texts();  // for when the font changes
 
-/// What else a field of several lines keeps.
+/// What a field of several lines remembers about its caret.
 struct LineMoves {
-    float column = -1;          // where Up and Down stay, unless the caret was moved otherwise
-    bool follows_caret = true;  // scrolls to it in this frame
+    float column = -1;          // x at which Up and Down keep the caret; -1: its present x
+    bool follows_caret = true;  // scrolls to the caret in this frame
 };
-/// All of them, in the window that is laid out, which scrolls.
+/// Draws a text in several lines. The window that is being laid out scrolls them.
 void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
                       const TypingLook& look);
-/// Whether the key moves from line to line.
+/// Moves the caret for keys that depend on the lines, such as Up and End. Returns false for all
+/// other keys.
 bool press_in_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves, platform::Key key,
                     platform::Modifiers mods, std::size_t lines_in_sight);
 

@@ -8,7 +8,7 @@ namespace {
 using platform::Key;
 using platform::KeyPress;
 
-/// Whether the key was one for the clipboard.
+/// Cuts, copies or pastes. Returns whether the key was one for the clipboard.
 bool use_clipboard(Typing& typing, const KeyPress& press) {
     const auto& [ctrl, shift, alt] = press.mods;
     const bool cuts = (ctrl && press.key == Key::X) || (shift && press.key == Key::Delete);
@@ -26,7 +26,8 @@ bool use_clipboard(Typing& typing, const KeyPress& press) {
     return copies || pastes;
 }
 
-/// The field may stand for several texts, of which it shows none: they can be emptied, too.
+/// Whether the key deletes in an empty field. A field for several objects is empty if their texts
+/// differ, and Delete then empties all of them.
 bool empties(const Typing& typing, const KeyPress& press) {
     return typing.text.empty() && (press.key == Key::Delete || press.key == Key::Backspace);
 }

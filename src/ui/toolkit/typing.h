@@ -6,29 +6,30 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/typed_text.h"
 
-// What is typed into the one field that has the keyboard.
+// The text field that is open, and how input changes its text.
 namespace quv::ui {
 
 struct Typing {
-    ImGuiID widget = 0;  // 0: the command line has the keyboard
+    ImGuiID widget = 0;  // the open field; 0: none, so the command line has the keyboard
+    /// The text as it is now, and as it was when the field opened.
     std::string text, start;
     TextEdit edit;
-    std::size_t first = 0;  // of one line: from where on it is shown
+    std::size_t first = 0;  // in a field of one line: the byte from which the line is shown
     LineMoves moves;
     ImRect box;
     bool has_lines = false;
     bool for_number = false;
-    bool in_dialog = false;    // where Enter goes on to the main button
-    bool beside_list = false;  // to which the arrows may lead
-    bool takes_whole = false;  // the click that opened it has selected everything
-    bool laid_out = true;      // in this frame
-    bool has_typed = false;    // also if the text reads as before
+    bool in_dialog = false;    // the field is in a dialog, where Enter also presses the main button
+    bool beside_list = false;  // Up and Down lead through a list beside the field
+    bool takes_whole = false;  // the click that selected the whole text is still held
+    bool laid_out = true;      // the field was laid out in this frame
+    bool has_typed = false;    // the user has typed something, even if the text reads as before
     bool ends = false, drops = false, by_enter = false;
-    std::vector<platform::Event> events;  // of this frame
+    std::vector<platform::Event> events;  // input of this frame
 };
 
-/// Lets the events act on the text, whose lines are as wide as `room` where it has several.
-/// Whether it has changed.
+/// Applies `typing.events` to the text. Returns whether the text has changed. In a field of several
+/// lines, these are as wide as `room`.
 bool type(Typing& typing, float room);
 
 }  // namespace quv::ui

@@ -14,23 +14,24 @@ namespace {
 
 struct Note {
     Widget widget;
-    const ImGuiWindow* window;  // the one that floats, not a part of it
+    const ImGuiWindow* window;  // not the scrolling part of it in which the widget stands
 };
 
 struct Notes {
     std::vector<Note> all;
-    std::unordered_map<ImGuiID, int> times_used;  // each id
+    std::unordered_map<ImGuiID, int> times_used;  // how often each id was used in this frame
     std::optional<std::string> wanted;
 };
 PerToolkit<Notes> notes;
 
 std::size_t depth_of(const ImGuiWindow* window) {
-    const ImVector<ImGuiWindow*>& windows = GImGui->Windows;  // back to front
+    const ImVector<ImGuiWindow*>& windows = GImGui->Windows;  // from back to front
     return static_cast<std::size_t>(std::find(windows.begin(), windows.end(), window) -
                                     windows.begin());
 }
 
-/// Sorts the widgets of one window into lines from top to bottom.
+/// Sorts the widgets of one window, beginning at index `begin`, into lines from top to bottom, and
+/// each line from left to right.
 void sort_for_reading(std::vector<Widget>& widgets, std::size_t begin) {
     const auto first = widgets.begin() + static_cast<std::ptrdiff_t>(begin);
     std::stable_sort(first, widgets.end(),
@@ -123,13 +124,13 @@ void note_widget(Widget::Kind kind, std::string_view label, std::string_view sta
 }
 
 ImGuiID widget_id(std::string_view label) {
-    // An empty label must not give the id of the window itself.
+    // Without the 1, an empty label would give the id of the window itself.
     const ImGuiID scope = ImGui::GetCurrentWindow()->IDStack.back() + 1;
     const std::size_t content = std::hash<std::string_view>()(label);
     ImGuiID id = ImHashData(&content, sizeof content, scope);
     const int earlier = notes->times_used[id]++;
     if (earlier > 0) id = ImHashData(&earlier, sizeof earlier, id);
-    ImGui::KeepAliveID(id);  // or a press is forgotten before the release
+    ImGui::KeepAliveID(id);  // or Dear ImGui forgets a press before the release
     return id;
 }
 

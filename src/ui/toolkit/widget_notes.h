@@ -7,35 +7,36 @@
 
 #include "app/view/view.h"
 
-// What a frame has shown, noted by the widgets themselves, so that a test
-// presses "OK" and reads a dialog like a person.
+// Notes the widgets that a frame has laid out. With these notes, a test can press "OK" and read a
+// dialog as a user does.
 namespace quv::ui {
 
 struct Widget {
     enum Kind : std::uint8_t { Button, Toggle, Field, Text } kind = Text;
     std::string label;
-    std::string state;  // of a field its content, of a toggle "on" or "off"
-    ScreenRect place;   // the part that can be seen
+    std::string state;  // the content of a field, and "on" or "off" for a toggle
+    ScreenRect place;   // the part of the widget that is in view
     bool enabled = true;
-    bool hidden = false;       // scrolled out of sight
-    std::uint32_t window = 0;  // in which it stands
+    bool hidden = false;       // scrolled out of view
+    std::uint32_t window = 0;  // id of the window in which the widget stands
 };
 
-/// What a person could see and reach in the last frame: the front window first,
-/// each in reading order. Behind a modal window nothing is in reach.
+/// Returns the widgets that the user could reach in the last frame: those of the front window
+/// first, and those of each window in reading order. Behind a dialog nothing can be reached.
 std::vector<Widget> visible_widgets();
 
-/// `button "OK"`, `toggle "Grid" = on`, `field "Name" = "Plan" off`.
+/// Returns a line such as `button "OK"`, `toggle "Grid" = on` or `field "Name" = "Plan" off`. The
+/// last "off" means that the widget is disabled.
 std::string describe(const Widget& widget);
 
-/// The next frame scrolls to where the widget with this label can be seen.
+/// Makes the next frame scroll to the widget with this label.
 void scroll_to_widget(std::string label);
-/// Lists lay out all their rows then.
+/// Whether `scroll_to_widget` looks for a widget. Lists then lay out all their rows.
 bool a_widget_is_wanted();
 
 // --- for the widgets -------------------------------------------------------
 
-void forget_widgets();  // a new frame begins
+void forget_widgets();  // begins a frame
 void note_widget(Widget::Kind kind, std::string_view label, std::string_view state,
                  const ScreenRect& place, bool enabled = true);
 

@@ -21,7 +21,7 @@
 namespace quv::ui {
 namespace {
 
-PerToolkit<double> repaint;  // in so many seconds
+PerToolkit<double> repaint;  // seconds until the next frame that was requested
 PerToolkit<platform::Modifiers> held;
 
 Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
@@ -34,7 +34,8 @@ Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     return look.style != ButtonLook::Flat || look.selected ? theme::selected : 0;
 }
 
-/// A muted one could hardly be read on the fill under the pointer.
+/// Returns the colour of a button's text. Under the pointer, a muted text becomes brighter, since
+/// it could hardly be read on the fill there.
 Rgba text_of(const ButtonLook& look, Rgba fill, bool hovered) {
     if (look.color && !(hovered && look.color == theme::muted)) return *look.color;
     const bool is_accent = fill == theme::accent_fill || fill == theme::accent_hovered;
@@ -88,8 +89,8 @@ ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook l
     return look;
 }
 
-/// What check boxes and options share: a mark with its label beside it, or in a form
-/// at the other side.
+/// Lays out what a check box and a radio button have in common: the room for the mark, and the
+/// label. The label stands to the right of the mark, or in a form to the left.
 Pressable mark(std::string_view label, bool on, const ToggleLook& look,
                KeyRole role = KeyRole::Plain) {
     constexpr float side = 16, between = 8;
@@ -149,7 +150,7 @@ void long_text(std::string_view shown, const TextLook& look, float highest) {
     const float room = look.wrap_width > 0 ? look.wrap_width : wrap_width();
     if (text_extent(shown, look.size, room).height <= highest) return text(shown, look);
     const ScrollArea area(std::to_string(widget_id("long text")), {.height = highest});
-    text(shown, {.size = look.size, .color = look.color});  // beside the scroll bar
+    text(shown, {.size = look.size, .color = look.color});  // wraps beside the scroll bar
 }
 
 void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }
@@ -208,7 +209,7 @@ Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     const bool pressed =
         button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip});
     const bool cancels = button("Cancel", {.cancels = true});
-    // Beside the buttons, which stay where they are.
+    // The message stands to the right of the buttons, so that these don't move.
     if (const unread::Unread* wrong = unread::first_in_dialog())
         text(wrong->why, {.color = theme::refusal});
     if (cancels) return Answer::Cancel;

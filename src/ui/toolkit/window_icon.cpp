@@ -9,11 +9,13 @@
 namespace quv::ui {
 namespace {
 
-/// How much of a pixel of this width lies inside a shape at this signed distance.
+/// Returns how much of a pixel a shape covers, from 0 to 1. `distance` leads from the pixel's
+/// centre to the edge of the shape, and is negative inside.
 double covered(double distance, double pixel) {
     return std::clamp(0.5 - distance / pixel, 0.0, 1.0);
 }
 
+/// Returns the distance of a point from a square with round corners, negative inside.
 double to_tile(P p) {
     constexpr double half = 0.5, corner = 0.2;
     const P beyond{std::max(std::abs(p.x) - half + corner, 0.0),

@@ -4,7 +4,7 @@
 
 namespace quv::ui {
 
-/// The program's sign: a circle with its tangent on a dark tile.
+/// Returns the icon of the program: a circle with a tangent on a dark tile.
 platform::WindowOptions::Icon window_icon(int size);
 
 }  // namespace quv::ui

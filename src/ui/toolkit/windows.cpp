@@ -21,17 +21,17 @@ struct OpenModal {
     bool comes_unasked;
 };
 
-/// Where a window was put in the last frame: anything else is the user's.
+/// Where a window was put in the last frame, and whether the user has ever moved or resized it.
 struct Put {
     ImVec2 at;
     bool moved = false, resized = false;
 };
 
 struct Windows {
-    std::vector<OpenModal> open_modals;  // of the frame that is laid out
-    OpenModal top_modal{};               // of the last whole frame
-    platform::Instant top_since;         // when it has come to the front
-    bool dialog_is_new = false;          // the one that is laid out
+    std::vector<OpenModal> open_modals;  // of this frame, the front one last
+    OpenModal top_modal{};               // the front dialog of the last frame
+    platform::Instant top_since;         // when the front dialog came to the front
+    bool dialog_is_new = false;          // the next dialog has just opened
     std::uint64_t dialogs = 0;
     ImVec2 last_screen;
     std::unordered_map<ImGuiID, Put> put;
@@ -43,8 +43,8 @@ constexpr ImGuiWindowFlags fixed = ImGuiWindowFlags_NoTitleBar | ImGuiWindowFlag
                                    ImGuiWindowFlags_NoCollapse | ImGuiWindowFlags_NoSavedSettings |
                                    ImGuiWindowFlags_NoNav;
 
-/// Windows are known by name; a number in place of the text keeps texts from
-/// drawings out of the toolkit's own syntax.
+/// Returns the name of a window for Dear ImGui. A hash replaces the id, because Dear ImGui would
+/// give a meaning to "##" in the name of a drawing.
 std::string window_name(const char* kind, std::string_view id) {
     return kind + std::to_string(ImHashData(id.data(), id.size()));
 }
@@ -63,12 +63,13 @@ void note_modal(const OpenModal& modal) {
 
 bool differ(ImVec2 a, ImVec2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 0.5f; }
 
-/// How far a length that begins at `from` moves to lie between two ends, its beginning first.
+/// Returns where a length has to begin to lie between `least` and `most`. It begins at `from` if it
+/// can, and at `least` if it is too long.
 float into(float from, float length, float least, float most) {
     return std::max(std::min(from, most - length), least);
 }
 
-/// Somebody drags an edge or a corner of the window.
+/// Whether the user drags an edge or a corner of the window.
 bool is_being_resized(ImGuiWindow* window) {
     const ImGuiID held = GImGui->ActiveId;
     if (!held || !ImGui::IsMouseDragging(ImGuiMouseButton_Left, 1)) return false;
@@ -79,7 +80,7 @@ bool is_being_resized(ImGuiWindow* window) {
            held == ImGui::GetWindowResizeCornerID(window, 1);
 }
 
-/// See `FloatingWindow::Look::within`.
+/// Places the next window as `FloatingWindow::Look::within` describes it.
 void put_within(ImGuiWindow* last, const FloatingWindow::Look& look) {
     if (last) {
         Put& put = windows->put[last->ID];
@@ -87,7 +88,8 @@ void put_within(ImGuiWindow* last, const FloatingWindow::Look& look) {
         put.moved |= put.resized || (look.movable && differ(put.at, last->Pos));
     }
     const Put put = last ? windows->put[last->ID] : Put();
-    // While the toolkit itself looks for the height, nobody can take hold of an edge.
+    // The user can't resize a window whose height Dear ImGui finds itself, so the height is found
+    // here.
     float height = last && last->WasActive ? ImGui::CalcWindowNextAutoFitSize(last).y : 0;
     if (look.most_height > 0)
         height = std::min(height, std::max(look.most_height, look.least.height));

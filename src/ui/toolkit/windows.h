@@ -9,11 +9,11 @@
 
 struct ImGuiWindow;
 
-// The windows in which widgets stand. Each is an object that lasts for as long as
-// its content is laid out.
+// The windows in which widgets stand. While the object of a window exists, all widgets are laid out
+// in this window.
 namespace quv::ui {
 
-/// A fixed part of the program's window.
+/// A fixed area of the program's window, such as the ribbon.
 class Panel {
   public:
     struct Look {
@@ -22,56 +22,57 @@ class Panel {
     };
     Panel(std::string_view id, const ScreenRect& place, const Look& look);
     ~Panel();
-    /// The width is counted from the edge up to `right`.
+    /// Lets the user drag the left edge of the panel. `width` becomes the distance from this edge
+    /// to `right`.
     void let_drag_left_edge(float& width, float right, float least, float most) const;
     Panel(const Panel&) = delete;
     Panel& operator=(const Panel&) = delete;
 };
 
-/// As its widgets know it (`Widget::window`).
+/// Returns the id of a panel, which `Widget::window` has for the widgets in it.
 std::uint32_t panel_window(std::string_view id);
 
-/// A small window over the canvas: as large as its content, or of a size of its
-/// own, which can be dragged at its edges.
+/// A small window over the drawing. It is as large as its content, or has a size that the user can
+/// change by dragging its edges.
 class FloatingWindow {
   public:
     struct Look {
         ScreenPoint place = {};
-        ScreenPoint pivot = {};  // what of it stands there; (0.5, 1): its end, in the middle
-        float width = 0;         // 0: as the content needs
-        Size size = {};          // of its own, when it appears
+        ScreenPoint pivot = {};  // the point of the window at `place`; (0.5, 1): bottom centre
+        float width = 0;         // 0: as wide as the content needs
+        Size size = {};          // size when the window opens; 0: as its content needs
         Size least{240, 160};
         Rgba fill = theme::panel;
         Size margins{10, 8};
-        bool movable = false;  // by any part that is no widget
-        bool stays = false;    // comes back where it was moved to, and as large
-        float highest = 0;     // what has appeared above this pushes it down
-        /// It follows its place, and its height its content, until somebody has moved or
-        /// resized it; then it is kept in here.
+        bool movable = false;  // the user can drag it by any part that is no widget
+        bool stays = false;    // opens again where the user has left it, in the same size
+        float highest = 0;     // the window moves down if its upper edge lies above this
+        /// The window stands at `place` and is as high as its content, until the user moves or
+        /// resizes it. From then on, it keeps its place, but always lies within this area.
         std::optional<ScreenRect> within = {};
-        float most_height = 0;         // until somebody has resized it; 0: as its content needs
-        bool only_looks = false;       // clicks go to what lies behind
-        bool on_top = false;           // stays before the other ones
-        std::string_view behind = {};  // appears behind this one
+        float most_height = 0;    // until the user resizes the window; 0: as high as the content
+        bool only_looks = false;  // clicks go to what lies behind the window
+        bool on_top = false;      // stays in front of the other windows
+        std::string_view behind = {};  // name of the window behind which this one opens
     };
     FloatingWindow(std::string_view id, const Look& look);
     ~FloatingWindow();
-    /// Where it stands now.
+    /// Returns where the window stands now.
     ScreenRect place() const;
     FloatingWindow(const FloatingWindow&) = delete;
     FloatingWindow& operator=(const FloatingWindow&) = delete;
 };
 
-/// Keeps in `here` whether the last click has hit the window that is laid out, or one of its
-/// menus. Dialogs that come and go in between don't count.
+/// Sets `here` to whether the last click has hit the window that is being laid out, or one of its
+/// menus. Clicks in dialogs don't count.
 void follow_clicks(bool& here);
 
-/// A part of a window that scrolls.
+/// A `ScrollArea` is a part of a window that scrolls.
 struct ScrollLook {
-    float height = 0;  // 0: what is left of the window
+    float height = 0;  // 0: all that is left of the window
     Rgba fill = 0;
-    float gap = 6;        // between the widgets
-    bool follow = false;  // stays at its end while text is added there
+    float gap = 6;        // between two widgets
+    bool follow = false;  // stays at its lower end while text is added there
 };
 class ScrollArea {
   public:
@@ -84,42 +85,44 @@ class ScrollArea {
     bool follow_;
 };
 
-/// A dialog in the middle of the window: everything behind it is out of reach.
-/// It is there for as long as it is laid out; the last one is in front.
+/// A `Modal` is a dialog in front of everything else, which can't be reached meanwhile. The dialog
+/// is open for as long as it is laid out. Of several dialogs, the last one is in front.
 struct ModalLook {
     float opacity = 1;
-    float top = 0;        // 0: it stands in the middle
-    bool darkens = true;  // what lies behind it
-    /// Nobody has asked for it: a click in its first second was meant for what it covers.
+    float top = 0;        // y of the upper edge; 0: in the middle of the screen
+    bool darkens = true;  // darkens what lies behind the dialog
+    /// The dialog opens without the user's doing. Clicks in its first second have no effect, since
+    /// they were meant for what it covers.
     bool comes_unasked = false;
 };
 class Modal {
   public:
-    /// The width is that of its content.
+    /// `width` is the width of the content, without the margins.
     explicit Modal(std::string_view title, float width = 380, const ModalLook& look = {});
     ~Modal();
-    /// A click has hit what lies behind it.
+    /// Whether the user has clicked beside the dialog.
     bool clicked_beside() const;
     Modal(const Modal&) = delete;
     Modal& operator=(const Modal&) = delete;
 };
 
-/// In the window of the dialog in front.
+/// Whether the next widget stands in the dialog in front.
 bool in_top_modal();
 bool modal_is_open();
 
-/// Whether the dialog that is laid out now has just opened. It may follow another one of its
-/// kind, in the same place: neither focus nor clicks carry over.
+/// Tells whether the next dialog has just opened. If it takes the place of a dialog with the same
+/// title, it must not get the focus and the double clicks of that one.
 void begin_dialog(bool is_new);
-/// That have appeared since the program has begun.
+/// Returns how many dialogs have opened since the program began.
 std::uint64_t dialogs_so_far();
 
 // --- for the frame ---------------------------------------------------------
 
-void forget_windows();  // a new frame begins
-/// Dialogs over everything, their menus over them.
+void forget_windows();  // begins a frame
+/// Puts dialogs in front of all other windows, and menus in front of dialogs.
 void put_windows_in_order();
-/// What lies between the dialog in front and everything else; null without one.
+/// Returns the window that lies between the front dialog and everything else; null if no dialog is
+/// open.
 const ImGuiWindow* top_shade();
 std::uint32_t top_modal_id();
 bool top_modal_takes_clicks();

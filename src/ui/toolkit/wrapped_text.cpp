@@ -13,7 +13,7 @@ WrappedText::WrappedText(std::string text, float room, CharacterWidth width)
 }
 
 void WrappedText::break_lines() {
-    /// Where the line could end, and where the next one would begin.
+    /// Where the line could end, and where the next line would then begin.
     struct Gap {
         std::size_t end = 0, next = 0;
         float x = 0;
@@ -67,11 +67,12 @@ TextLine WrappedText::line(std::size_t number) const {
     return {std::string_view(text_).substr(line.begin, line.end - line.begin), line.to_left};
 }
 
-/// Where the caret stands at the end: still in this line, also where a word is cut.
+/// Returns the last place of the caret on a line. If a word is cut at the end of the line, this is
+/// before the last character: the place after it belongs to the next line.
 std::size_t WrappedText::end(std::size_t number) const {
     const std::size_t end = lines_[number].end;
     const bool is_cut = number + 1 < count() && lines_[number + 1].begin == end;
-    // An accent may stand alone after the blank at which the last line ended.
+    // The line may begin with an accent that belongs to the space at the end of the last line.
     return is_cut ? std::max(begin(number), letter_before(text_, end)) : end;
 }
 

@@ -9,7 +9,8 @@
 
 namespace quv::ui {
 
-/// A text in lines that end where it says so, or where a word no longer fits.
+/// A text that is broken into lines of a given width. A line ends at a line end of the text, or
+/// where the next word no longer fits.
 class WrappedText {
   public:
     WrappedText(std::string text, float room, CharacterWidth width);
@@ -17,7 +18,7 @@ class WrappedText {
     float room() const { return room_; }
 
     std::size_t count() const { return lines_.size(); }
-    /// Without the line end or the blank after it.
+    /// Returns a line without the line end or the space at which it ends.
     TextLine line(std::size_t number) const;
     std::size_t begin(std::size_t number) const { return lines_[number].begin; }
     std::size_t end(std::size_t number) const;
