@@ -19,7 +19,7 @@ bool may_be_clicked(std::uint32_t widget);
 /// either.
 bool press_does_nothing(platform::Button button);
 
-/// Makes the next click a first one, even if it follows another click quickly.
+/// Makes the next click a single click, even if it follows another one quickly.
 void forget_clicks();
 
 // --- for the frame -------------------------------------------------------------

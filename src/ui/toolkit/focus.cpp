@@ -201,7 +201,7 @@ const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& 
 }
 
 /// Returns the stop that lies `steps` lines below another one, or above it for negative steps.
-/// Stops at the first and the last line.
+/// If there are fewer lines, returns the last one in this direction.
 const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all) {
     const ImVec2 way(0, steps > 0 ? 1 : -1);
     const Stop* at = &from;

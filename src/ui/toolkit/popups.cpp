@@ -107,8 +107,8 @@ void let_click_close_popups() {
     if (io.MouseClickedCount[0] > 1 || io.MouseClickedCount[1] > 1) return;
     std::vector<ImGuiID> open;
     for (const ImGuiPopupData& popup : GImGui->OpenPopupStack) open.push_back(popup.PopupId);
-    // Closes the menus. Dear ImGui would do so at the end of the frame, too late for the click to
-    // reach a widget.
+    // Closes the open menus. Dear ImGui would do so at the end of the frame, too late for the click
+    // to reach a widget.
     ImGui::FocusWindow(GImGui->HoveredWindow);
     std::ranges::copy_if(open, std::back_inserter(click->closed),
                          [](ImGuiID popup) { return !find_popup(popup); });

@@ -44,7 +44,7 @@ class Toolkit {
     void leave_field(bool drop = false);
     /// Returns the position of the pointer with its fractions, which Dear ImGui cuts off.
     ScreenPoint pointer() const { return pointer_; }
-    /// Makes the next click a first one, even if it follows another click quickly.
+    /// Makes the next click a single click, even if it follows another one quickly.
     void forget_clicks();
     /// Leaves the time of a slow frame out of Dear ImGui's clock. A click that comes during the
     /// frame is heard late, and can still be the second of a double click.
