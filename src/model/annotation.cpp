@@ -154,7 +154,8 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
                        : "None of the selected objects are annotative."});
         return outcome;
     }
-    StyleContext styles;  // which shows every object, also what the current scale hides
+    // This context also has a scale factor for objects that the current annotation scale hides.
+    StyleContext styles;
     styles.anno_scale = document.annotation_scale();
     styles.unit_factor = document.unit_factor();
     const double factor = styles.anno_scale * styles.unit_factor;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr Rgb24 white = rgb24(255, 255, 255);
 
-/// The first entries of the palette, with their names for users.
+/// A colour with a name. The palette begins with these colours: "Red" has the index 1.
 struct NamedColor {
     std::string_view name;
     Rgb24 rgb;
@@ -41,7 +41,7 @@ std::optional<Rgb24> own_rgb(Color color) {
     }
 }
 
-/// Two hexadecimal digits; 255 for anything else.
+/// Reads two hexadecimal digits. Returns 255 for anything else.
 std::uint8_t hex_byte(std::string_view digits) {
     return parse_whole<std::uint8_t>(digits, 16).value_or(255);
 }

@@ -10,38 +10,44 @@ namespace quv {
 
 struct Document;
 
-/// How the lengths that somebody chooses, such as the height of a text, are shown and typed.
+/// How lengths that the user sets, such as the height of a text, are shown, typed and stored.
 struct ChosenLengths {
     UnitFormat units;
-    double stored = 1;  // what the drawing keeps for one of these units
+    double stored = 1;  // number that the drawing stores for a length of 1 in `units`
 
-    /// Whether they are shown as plain numbers.
+    /// Whether lengths show as decimal numbers, without fractions, feet or inches.
     bool are_numbers() const;
-    /// Exact, also where the drawing's smallest fraction is larger.
+    /// Formats a stored length without rounding it: "1/32" also in a drawing that shows lengths in
+    /// sixteenths.
     std::string text(double length) const;
-    /// Nothing for a text that is no length.
+    /// Reads a typed length and returns the number to store. Returns nothing if the text is no
+    /// length.
     std::optional<double> read(std::string_view typed) const;
 
-    /// Those on paper, which are kept in millimetres. There a plain number stays one where
-    /// the drawing shows plain numbers.
+    /// Returns how lengths on paper are shown and typed, which are stored in millimetres. A drawing
+    /// that shows decimal numbers shows plain millimetres. Others show paper lengths in their own
+    /// format, mostly in inches.
     ChosenLengths on_paper() const;
 };
 
-/// How lengths are shown: as the drawing wants it, on paper always in millimetres.
+/// Returns the unit and format in which lengths are shown: those of the drawing, but on paper
+/// always decimal millimetres.
 UnitFormat display_units(const Document& document);
 
-/// The same for lengths that are chosen, such as the height of a text; those of annotative
-/// objects are on paper.
+/// Returns how lengths that the user sets, such as the height of a text, are shown, typed and
+/// stored. Those of `annotative` objects are lengths on paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
-/// What annotative objects keep for a chosen length of which others keep 1, when both read the
-/// same.
+/// Returns the factor from a typed length as ordinary objects store it to what annotative objects
+/// store, which is in millimetres of paper. It is 1 in drawings that show decimal numbers, and
+/// otherwise the length of the drawing's unit: 25.4 for fractions of an inch.
 double kept_on_paper(const Document& document);
 
 namespace units {
 
-/// A fraction where one tells the length, down to 256ths; else as many decimals as it needs, and no
-/// fewer than these.
+/// Formats a length without rounding it. If the format has fractions, these are as fine as the
+/// length needs, down to 1/256. If no fraction is exact, or the format has none, uses as many
+/// decimals as the length needs, and at least `decimals`.
 std::string exact_length(UnitFormat format, double length, unsigned decimals);
 
 }  // namespace units

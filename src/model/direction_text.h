@@ -7,8 +7,8 @@
 
 namespace quv {
 
-/// A direction in degrees, counter-clockwise from the x axis. A hair below 0 it is 0,
-/// and not "360.00".
+/// Formats the direction of a vector in degrees, counter-clockwise from the x axis. A direction
+/// that would round to "360.00" gives "0.00".
 inline std::string direction_text(P way, unsigned decimals) {
     const double degrees = full_turn_remainder(direction(way)) * 180 / pi;
     const double half = 0.5 * std::pow(10, -static_cast<double>(decimals));

@@ -30,7 +30,7 @@ Props initial_settings() {
                          {"dimExt", 1.25}});
 }
 
-/// The groups of the live entities among these.
+/// Returns the groups to which the entities at these indices belong.
 std::set<std::uint32_t> groups_among(const EntityStore& entities,
                                      const std::vector<EntityIndex>& indices) {
     std::unordered_set<std::uint32_t> found;
@@ -48,7 +48,7 @@ Document::Document() : settings(initial_settings()) {
     layers.push_back({.name = "Defpoints", .plot = false});
 }
 
-// --- reading -----------------------------------------------------------------
+// --- queries -----------------------------------------------------------------
 
 LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names) {
     LayerSet named;
@@ -173,7 +173,7 @@ bool operator==(const Layout& a, const Layout& b) {
     return a.entities.same(b.entities) && rest(a) == rest(b);
 }
 
-// --- changing without undo ---------------------------------------------------
+// --- changes without undo ----------------------------------------------------
 
 EntityIndex Document::push_entity(Entity entity) {
     if (entity.id == 0) entity.id = next_id;

@@ -11,12 +11,14 @@
 #include "model/entity_store.h"
 #include "model/layers/layer_set.h"
 
-// One drawing as a plain value. Copying it is cheap: entities, blocks and
-// settings are shared until one of the copies changes them.
+// A drawing as a plain value. Copying it is cheap: the copies share entities, blocks and settings
+// until one of them changes these.
 namespace quv {
 
+/// A layer. `kept`, here and in other records, has the members of the file that the record has no
+/// field for.
 struct Layer {
-    Props kept;  // "transparency" and whatever an imported layer brought
+    Props kept;  // members of the file without a field here, such as "transparency"
     std::string name;
     std::string linetype = "Continuous";
     Color color = Color::aci(7);
@@ -30,14 +32,14 @@ struct Layer {
     friend bool operator==(const Layer&, const Layer&) = default;
 };
 
-/// A block definition. Never changed in place: an edit stores a new one.
+/// A block definition. It is never changed in place: an edit stores a new one.
 struct Block {
     std::vector<Entity> entities;
     P base;
     Props kept;
 };
 
-/// Block definitions by name, in the order in which they came.
+/// Block definitions by name, in the order in which they were added.
 class BlockMap {
   public:
     struct Entry {
@@ -46,10 +48,10 @@ class BlockMap {
     };
     const Block* find(std::string_view name) const;
     const Shared<Block>* shared(std::string_view name) const;
-    /// An existing name keeps its place.
+    /// Adds a block, or replaces the block of this name in its place.
     void put(std::string_view name, Shared<Block> block);
     bool erase(std::string_view name);
-    /// Whether both are one and the same table, without looking into it.
+    /// Whether both maps share one table in memory. Doesn't compare the blocks.
     bool same(const BlockMap& other) const { return table_.same(other.table_); }
 
     std::size_t size() const { return table_ ? table_->entries.size() : 0; }
@@ -66,39 +68,45 @@ class BlockMap {
     Shared<Table> table_;
 };
 
-/// Whether block `from` is `target` or shows it, at any depth.
+/// Whether the block `from` is `target`, or has a reference to `target` at any depth.
 bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_view target);
 
-/// Whether an entity hides what lies below: a wipeout, or a reference to a block that
-/// shows one at any depth.
+/// Whether an entity hides what lies below it: a wipeout, or a reference to a block that has a
+/// wipeout at any depth.
 bool covers(const Entity& entity, const BlockMap& blocks);
 
-/// A copy of a definition for another drawing: layers by `layer_map` (an index
-/// beyond it becomes `other_layer`), references renamed where `names` says so.
+/// New names of blocks by their old names.
 using BlockNames = std::map<std::string, std::string, std::less<>>;
+/// Copies a block definition for another drawing. `layer_map` has the new index for each layer of
+/// the old drawing; an entity with an index beyond its end goes to `other_layer`. References are
+/// renamed as `names` says.
 Block copy_remapped(const Block& block, std::span<const std::uint32_t> layer_map,
                     std::uint32_t other_layer, const BlockNames& names);
 
+/// A window on a sheet that shows a part of the model.
 struct Viewport {
     std::vector<std::string> frozen_layers;
-    std::optional<std::vector<P>> clip;
-    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // on the sheet, in millimetres
-    double cx = 0, cy = 0;                  // the model point at its centre
-    double scale = 1;                       // paper millimetres per drawing unit
+    std::optional<std::vector<P>> clip;     // polygon on the sheet that clips the viewport
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0;  // two corners on the sheet, in millimetres
+    double cx = 0, cy = 0;                  // point of the model at the viewport's centre
+    double scale = 1;                       // millimetres of paper per drawing unit
     Props kept;
     bool fit = false;                // shows the whole model
-    bool fitted_to_nothing = false;  // as there was none
+    bool fitted_to_nothing = false;  // `fit` was set while the model was empty
     bool locked = false;
     friend bool operator==(const Viewport&, const Viewport&) = default;
 };
 
-/// Which sheet it is, whatever becomes of its name and its place.
+/// Identifies a layout while the program runs. It stays the same when the layout is renamed or
+/// moved.
 using LayoutNumber = std::uint64_t;
 
 struct Layout {
-    /// Another one for each new layout. Copies keep it, such as those in the steps of UNDO.
+    /// Every new layout gets another number. Copies of a layout keep it, such as those in undo
+    /// steps.
     LayoutNumber number = next_number();
-    std::optional<std::pair<double, double>> custom_size;  // only with the paper "Custom"
+    /// Width and height in millimetres. Only the paper "Custom" has them.
+    std::optional<std::pair<double, double>> custom_size;
     std::string name;
     std::string paper = "Letter";
     EntityStore entities;
@@ -108,16 +116,18 @@ struct Layout {
     bool landscape = true;
 
     static LayoutNumber next_number();
-    /// Objects are the same when both share their pages.
+    /// Compares the objects only by whether both layouts share them in memory.
     friend bool operator==(const Layout& a, const Layout& b);
 };
 
 struct Document {
-    /// A new drawing: layers "0" and "Defpoints", the nine settings, no layouts.
+    /// Makes a new drawing with the layers "0" and "Defpoints" and initial settings, without
+    /// layouts.
     Document();
 
+    /// The annotation scale of the viewport through which the model is edited.
     std::optional<double> viewport_anno_scale;
-    LayerSet hidden_layers;  // in the current view, beside those that are off or frozen
+    LayerSet hidden_layers;  // frozen in the viewport through which the model is edited
     std::string name = "Drawing1";
     EntityStore entities;
     std::vector<Layer> layers;
@@ -125,25 +135,27 @@ struct Document {
     std::vector<Layout> layouts;
     std::uint64_t next_id = 1;
     Props settings;
-    Props kept;  // "cur" and every top-level entry of the file that nobody knows
+    Props kept;  // "cur" (looks of new objects), and unknown members of the file
     std::uint32_t current_layer = 0;
-    bool paper_space = false;
+    bool paper_space = false;  // this is an open sheet, or a block made on paper
 
-    // --- reading ---
+    // --- queries ---
     const Entity* entity(std::size_t index) const { return entities.at(index); }
-    /// The layer of an entity; an index beyond the table means the first layer.
+    /// Returns the layer of an entity; the first layer if the entity's index is beyond the table.
     const Layer& layer_of(const Entity& entity) const { return layers[layer_index(entity)]; }
-    /// The index of that layer.
+    /// Returns the index of the layer that `layer_of` returns.
     std::uint32_t layer_index(const Entity& entity) const {
         return entity.layer < layers.size() ? entity.layer : 0;
     }
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;
-    /// Millimetres per drawing unit; 1 on paper.
+    /// Returns how many millimetres one unit of the objects is; 1 on paper.
     double unit_factor() const;
-    /// The same for the objects of a block.
+    /// Returns how many millimetres one unit of the objects in a block is; 1 if the block is made
+    /// for paper.
     double unit_factor(const Block& block) const;
-    /// Of the viewport that is being edited, else of the drawing; above 0, and 1 on paper.
+    /// Returns the annotation scale of the viewport that is being edited, or else of the drawing.
+    /// It is above 0, and 1 on paper.
     double annotation_scale() const;
 
     struct CurrentProps {
@@ -154,27 +166,30 @@ struct Document {
     };
     CurrentProps current_props() const;
 
-    /// Groups of these entities that have no member on a locked layer.
+    /// Returns the groups to which these entities belong, except groups with a member on a locked
+    /// layer.
     std::set<std::uint32_t> group_ids_of(const std::vector<EntityIndex>& indices) const;
-    /// Asks `accept` on all cores at once.
+    /// Returns the entities for which `accept` is true. Calls it on several threads at once.
     std::vector<EntityIndex> indices_matching(
         const std::function<bool(const Entity&)>& accept) const;
-    /// Without empty slots and objects on locked layers; order and doubles stay.
+    /// Returns these indices without those of empty slots and of objects on locked layers. Keeps
+    /// their order, and indices that occur twice.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
     std::size_t count_locked(const std::vector<EntityIndex>& indices) const;
-    /// The lowest and the highest draw order, and 0.
+    /// Returns the lowest and the highest draw order of all objects. The lowest is at most 0, and
+    /// the highest at least 0.
     std::pair<std::int64_t, std::int64_t> draw_orders() const;
     struct AuditFinding {
         EntityIndex index;
-        std::string problem;  // "is empty text"
+        std::string problem;  // end of a sentence, such as "is empty text"
     };
-    /// A line for each of the first `limit` findings: "  Object 12 is empty text."
+    /// Returns a line for each of the first `limit` findings, such as "  Object 12 is empty text."
     std::vector<std::string> audit_report_lines(std::span<const AuditFinding> findings,
                                                 std::size_t limit) const;
 
-    // --- changing without undo: for readers, and below the edit context ---
+    // --- changes without undo, for file readers and `EditContext` ---
     EntityIndex push_entity(Entity entity);
-    /// Many at once, on all cores. They have ids.
+    /// Adds many entities, on all cores. They must have ids already.
     void push_entities(std::vector<Entity> many);
     std::optional<Entity> put_slot(std::size_t index, std::optional<Entity> entity);
     std::uint32_t layer_index_or_add(std::string_view name);
@@ -184,19 +199,22 @@ struct Document {
         std::optional<std::int16_t> lw;
     };
     void set_current_props(const NewCurrentProps& props);
-    /// Drops references by which blocks contain themselves; the repaired names.
+    /// Removes references by which blocks contain themselves. Returns the names of the blocks that
+    /// it has changed.
     std::vector<std::string> remove_self_references();
-    /// The next id or number after `value`, staying at the largest one.
+    /// Returns the next id or number after `value`; `value` itself if it is the largest possible
+    /// one.
     static std::uint64_t after(std::uint64_t value) { return value + 1 == 0 ? value : value + 1; }
 };
 
-/// The layers of these names, whatever their capitals.
+/// Returns the layers with these names, regardless of letter case.
 LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names);
 
-/// Whether an entity shows: not hidden, not "dxfInvisible", its layer on, thawed,
-/// plotted when plotting, and not among the hidden layers of the view.
-/// `stray_layer_shows` says what an index beyond the layer table means: shown as
-/// it is (styles), or judged by the first layer (documents).
+/// Whether an entity shows. It doesn't if it is hidden, if it has the property "dxfInvisible", or
+/// if its layer is off, frozen, among `hidden_layers` or, with `plotting`, not to be plotted.
+///
+/// If the entity's layer index is beyond the table, `stray_layer_shows` decides: if true, the
+/// entity shows; if false, it follows the first layer.
 bool entity_shows(const Entity& entity, std::span<const Layer> layers,
                   const LayerSet& hidden_layers, bool plotting, bool stray_layer_shows);
 

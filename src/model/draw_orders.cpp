@@ -18,7 +18,8 @@ NewDrawOrders::NewDrawOrders(const Document& document, std::span<const EntityInd
 
 std::int32_t NewDrawOrders::of(std::int32_t order) const {
     const auto lower = std::distance(orders_.begin(), orders_.lower_bound(order));
-    // The highest and the lowest order can be shared, but never passed.
+    // Draw orders can't exceed the range of their type. At its ends, several objects get the same
+    // one.
     return saturate<std::int32_t>(static_cast<double>(first_ + lower));
 }
 

@@ -56,7 +56,7 @@ Changes EditContext::take_changes() {
 void EditContext::forget_unchanged_objects() {
     if (record_.before.empty() || !record_.before.is_in(document_.entities)) return;
     record_.before = {};
-    document_.entities.shrink();  // some may have come and gone
+    document_.entities.shrink();  // objects that were added and erased again have left slots
     if (first_objects_) changes_.slots.clear();
 }
 
@@ -73,10 +73,12 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.dorder = order_;
     if (covers(entity, document_.blocks)) {
         const auto highest = static_cast<double>(document_.draw_orders().second);
-        // The pieces of a reference lie deeper when it is taken apart.
+        // EXPLODE gives the pieces of a reference lower draw orders than its own. They need some
+        // room above the other objects.
         entity.dorder = saturate<std::int32_t>(highest + (entity.as<Insert>() ? 10 : 1));
     }
-    // It keeps its font when another style is chosen for what comes later.
+    // The entity names its text style, so it keeps its font when another style becomes the current
+    // one.
     if (text_style_kind.concerns(entity))
         text_style_kind.set_name(entity, styles::current_name(document_.settings, text_style_kind));
     return entity;
@@ -186,7 +188,7 @@ void EditContext::change_looks(const std::vector<EntityIndex>& indices,
 void EditContext::change_all(Changes touched, const std::function<void(Entity&)>& change) {
     if (touched.slots.empty()) return;
     touched.settle();
-    platform::expect_memory(touched.slots.size() * sizeof(Entity));  // as they were
+    platform::expect_memory(touched.slots.size() * sizeof(Entity));  // copies in the undo step
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,
                                 [&](EntityIndex, Entity& entity) { change(entity); });

@@ -11,36 +11,39 @@
 #include "model/document.h"
 #include "model/slot_history.h"
 
-// The one way to change an open drawing: through an EditContext, which notes
-// what was there before in the open UndoRecord and says what has changed.
+// An open drawing is changed only through an `EditContext`. It notes in an `UndoRecord` what was
+// there before, and in a `Changes` value what has changed.
 namespace quv {
 
 struct Path;
 
-/// What an edit, an undo, a redo or a load has changed. Scene, selection and
-/// caches follow this value alone.
+/// What an edit, UNDO, REDO or the loading of a file has changed. Scene, selection and caches
+/// update themselves by this value alone.
 struct Changes {
-    std::vector<EntityIndex> slots;  // any order, doubles allowed until `settle`
-    bool everything = false;         // another drawing stands here now
+    std::vector<EntityIndex> slots;  // changed slots; unsorted and with duplicates until `settle`
+    bool everything = false;         // the whole document was replaced
     bool layers = false;
     bool blocks = false;
     bool settings = false;
     bool layouts = false;
-    bool remembered = false;  // what is offered next time, which UNDO leaves alone
-    /// The whole model counts in another unit now and has grown with it: views go along.
+    bool remembered = false;  // a value changed that UNDO doesn't restore (`remember_setting`)
+    /// By how much the model has grown because its unit has changed: 25.4 from inches to
+    /// millimetres. Views of the model are adapted.
     double growth = 1;
-    /// Colours, linetypes, visibility: boxes and draw order stay as they are.
+    /// Entities have changed only in colour, linetype or lineweight, so their bounding boxes and
+    /// draw orders are still right.
     bool only_looks = false;
 
     bool none() const {
         return slots.empty() && !everything && !layers && !blocks && !settings && !layouts &&
                !remembered;
     }
-    /// Ascending slots, each once.
+    /// Sorts `slots` and removes duplicates.
     void settle();
     void add(const Changes& more);
 };
 
+/// A copy of a table before and after an undo step.
 template <class Table>
 struct BeforeAndAfter {
     Table before;
@@ -52,8 +55,9 @@ struct LayerTable {
     std::uint32_t current = 0;
 };
 
-/// A run of edits that are one step together: a slider that is dragged, a text that
-/// is typed letter by letter. Each one made is another run; keep it while it lasts.
+/// Identifies a series of edits that UNDO takes back together, as while a slider is dragged or a
+/// text is typed. Every new `EditRun` is another series, so keep the value and pass it with each
+/// edit.
 class EditRun {
   public:
     EditRun();
@@ -63,17 +67,21 @@ class EditRun {
     std::uint64_t number_;
 };
 
-/// One undoable step. UNDO uses the before halves, REDO the after halves.
+/// One undo step: what was changed, as it was before and after. UNDO restores the `before` halves,
+/// REDO the `after` halves.
 struct UndoRecord {
-    std::string label;
-    /// On which sheet the objects stand that its halves hold; in the model without one.
+    std::string label;  // what UNDO calls the step
+    /// The sheet to which the objects in `before` and `after` belong. Absent if they belong to the
+    /// model or to an open block.
     std::optional<LayoutNumber> sheet;
     std::optional<EditRun> run;
-    /// By how much it let the whole model grow.
+    /// By how much the step has made the whole model grow (`Changes::growth`).
     double growth = 1;
-    /// Why constraints could not be met, which is said once for all edits of a step.
+    /// What the user was last told about constraints during this step, so that the step's next
+    /// edits don't repeat it.
     std::string objection;
-    /// How many dimensions it has left behind, as the user was told (`tell_old_sizes`).
+    /// How many dimensions the user was told of that may show an old size after this step
+    /// (`tell_old_sizes`).
     std::size_t old_sizes = 0;
     SlotHistory before;
     SlotHistory after;
@@ -82,66 +90,72 @@ struct UndoRecord {
     std::optional<BeforeAndAfter<std::vector<Layout>>> layouts;
     std::optional<BeforeAndAfter<BlockMap>> blocks;
 
-    /// How much memory its halves take while they do not show in the drawing.
+    /// Bytes that only the `before` half holds, and bytes that only the `after` half holds. What
+    /// the drawing itself or both halves hold takes no extra memory.
     std::size_t bytes_before = 0, bytes_after = 0;
-    /// When it was made, counted over all drawings: where steps were joined, the first and
-    /// the last of them.
+    /// Number of the step among all steps of all drawings, in the order in which they were made. If
+    /// steps were joined, `first_number` is that of the first and `number` that of the last one.
     std::uint64_t first_number = 0, number = 0;
-    /// Which state of the drawing it began with, unless something else has changed that since,
-    /// and which one it has led to.
+    /// Numbers of the drawing's state before and after the step (`Drawing::changes`).
+    /// `state_before` is absent if anything else has changed the drawing during the step.
     std::optional<std::uint64_t> state_before;
     std::uint64_t state_after = 0;
 
     bool has_tables() const { return settings || layers || layouts || blocks; }
     bool empty() const { return before.empty() && !has_tables(); }
-    /// Captures the state after the step beside the state before it.
+    /// Ends the step: copies the present state of everything that it has changed into the `after`
+    /// halves.
     void close(const Document& document);
-    /// Of two closed steps it becomes one.
+    /// Adds a later step to this one, so that UNDO takes both back at once. Both must be closed.
     void join(const UndoRecord& later);
+    /// Calculates `bytes_before` and `bytes_after`.
     void weigh();
 };
 
 struct UndoStack {
     static constexpr std::size_t limit = 200;
-    std::deque<UndoRecord> undo;  // the newest last
-    std::deque<UndoRecord> redo;  // the next to redo last
-    /// What could be redone when the newest run of edits began.
+    std::deque<UndoRecord> undo;  // steps that UNDO can take back, the newest last
+    std::deque<UndoRecord> redo;  // steps that REDO can repeat, the next one last
+    /// The steps that REDO could repeat before the newest series of edits (`EditRun`) began.
     struct {
         std::optional<EditRun> run;
         std::deque<UndoRecord> redo;
     } before_run;
 
-    /// The memory of all steps.
+    /// Returns how many bytes all steps hold.
     std::size_t bytes() const;
-    /// Adds a closed record and empties the redo list.
+    /// Adds a closed step and empties the redo list.
     void push(UndoRecord record);
-    /// Instead of `push`, when all is as it was before the step: if its run has left no other one,
-    /// what could be redone before can be again.
+    /// To be called instead of `push` for a step that has changed nothing in the end. If its series
+    /// of edits has left no other step, REDO can again repeat what it could before that series.
     void drop(const UndoRecord& empty);
-    /// Takes the newest step back if it belongs to this run, on the same sheet, and nothing was
-    /// undone since: edit on through the record, close it and push it again.
+    /// Removes and returns the newest step, so that another edit can be added to it. Returns
+    /// nothing if the step belongs to another series of edits or another sheet, or if something was
+    /// undone since. Close the step after the edit and push it again.
     std::optional<UndoRecord> reopen(EditRun run, std::optional<LayoutNumber> sheet);
-    /// Of the newest steps that belong to this run, those in a row on one sheet become one.
+    /// Joins the newest steps, as far as they belong to this series of edits. Neighbours on one
+    /// sheet become one step.
     void join(EditRun run);
 };
 
-/// Lets go of the oldest steps of several drawings until the others take no more than
-/// this. The newest of each stays, and what was undone last.
+/// Deletes the oldest steps of several drawings until the rest takes no more than `bytes`. The
+/// newest step of each drawing and the one that REDO would repeat next always stay.
 void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 
-/// Puts a drawing back to before (or after) a record and says what changed. How
-/// viewports look at the model stays as it is, unless the step itself has changed it.
+/// The two states that an undo step knows: before it and after it.
 enum class Half { Before, After };
+/// Puts a drawing back to the state before or after a step, and returns what has changed. The
+/// viewports go on showing the same part of the model, unless the step itself has changed that.
 Changes restore(Document& document, const UndoRecord& record, Half half);
 
-/// What commands, palettes, dialogs and constraints edit through. It never
-/// refuses; whether a layer is locked is the caller's question.
+/// The class through which commands, palettes, dialogs and constraints change a drawing. It changes
+/// objects on locked layers, too: callers have to check whether a layer is locked.
 class EditContext {
   public:
     EditContext(Document& document, UndoRecord& record)
         : EditContext(document, record, document.next_id) {}
-    /// For a sheet or a block that is open: ids come from the drawing to which it belongs.
-    /// `order` is the draw order of new entities, above all that covers others.
+    /// Edits an open sheet or block. New objects get their ids from `next_id`, the counter of the
+    /// whole drawing, and the draw order `order`, which lies above all wipeouts.
     EditContext(Document& document, UndoRecord& record, std::uint64_t& next_id,
                 std::int32_t order = 0)
         : document_(document), record_(record), next_id_(next_id), order_(order) {}
@@ -150,68 +164,76 @@ class EditContext {
 
     const Document& document() const { return document_; }
     const Changes& changes() const { return changes_; }
-    /// Once the edit is complete. What was stored as it had been counts neither as changed
-    /// nor for the step.
+    /// Returns what has changed; to be called when the edit is complete. Objects and tables that
+    /// have the same content as before don't count as changed, and are removed from the undo step.
     Changes take_changes();
     const UndoRecord& record() const { return record_; }
-    /// What the running command does next is another undo step.
+    /// Ends the undo step after this edit. What the running command does next is another step.
     void end_step() { step_has_ended_ = true; }
     bool step_has_ended() const { return step_has_ended_; }
 
     // --- entities ---
-    /// An entity around a geometry with the current layer, colour, linetype and
-    /// lineweight; not stored yet. One that covers others lies above everything.
+    /// Returns a new entity with the current layer, colour, linetype and lineweight; doesn't store
+    /// it. A wipeout, or a reference to a block with a wipeout, gets a draw order above all other
+    /// objects.
     Entity new_entity(Geom geom) const;
     EntityIndex add_entity(Entity entity);
-    /// Many at once, on all cores. Returns their slots.
+    /// Adds many entities, on all cores. Returns their slots.
     std::vector<EntityIndex> add_entities(std::vector<Entity> entities);
-    /// For whoever will add so many: throws a std::bad_alloc now when they don't fit into
-    /// memory, together with what shows them and with the text of a save.
+    /// Throws a std::bad_alloc if there isn't enough memory for `count` more entities, including
+    /// their display and the text of a saved file. To be called before so many entities are made.
     static void expect_entities(std::size_t count);
     EntityIndex add_new_entity(Geom geom) { return add_entity(new_entity(std::move(geom))); }
-    /// A part of another entity, or what was made from it (`geom::part_of`).
+    /// Adds a part of the entity `whole`, or something made from it, with the same properties
+    /// (`geom::part_of`).
     EntityIndex add_part(const Entity& whole, Geom part);
     void replace_entity(std::size_t index, Entity entity);
     void set_geom(std::size_t index, Geom geom);
-    /// Leaves of an entity what a cut has left.
+    /// Replaces the geometry of an entity that was cut by the part that is left.
     void keep_part(std::size_t index, Geom part);
-    /// The pieces into which an entity was cut: the first takes its place, the
-    /// others come as entities like it. Without a piece it is erased.
+    /// Replaces an entity by the pieces into which it was cut. The first piece takes its slot, and
+    /// the others are added with the same properties. Without pieces the entity is erased.
     void replace_with_paths(std::size_t index, const std::vector<Path>& pieces);
     void erase_entity(std::size_t index);
-    /// Many at once, on all cores.
+    /// Erases many entities, on all cores.
     void erase_entities(std::vector<EntityIndex> indices);
-    /// Changes many entities on all cores, passing over empty slots:
-    /// `change(entity)` may do everything but empty the slot.
+    /// Calls `change(entity)` for many entities, on several threads at once. Leaves out empty
+    /// slots. `change` must not empty a slot.
     void change_entities(const std::vector<EntityIndex>& indices,
                          const std::function<void(Entity&)>& change);
-    /// The same for colours, linetypes and lineweights alone, which is much faster to show.
+    /// Changes colours, linetypes and lineweights of many entities, and nothing else. Such a change
+    /// shows much faster than others.
     void change_looks(const std::vector<EntityIndex>& indices,
                       const std::function<void(Entity&)>& change);
-    /// For an object that shares its id with another; whether there is one.
+    /// Gives an object a new id, because another object has the same one. Returns false for an
+    /// empty slot.
     bool give_new_id(std::size_t index);
-    /// Every object of the model is as many times as large as before, and so are the
-    /// distances between them.
+    /// Notes that the whole model has become `factor` times as large, including all distances
+    /// between objects.
     void note_growth(double factor);
-    /// Notes a slot before it is changed by other means.
+    /// Notes a slot in the undo step, before the caller changes it by other means.
     void record_undo(std::size_t index);
 
-    // --- tables; each is copied into the record at its first change ---
+    // --- layers, layouts, settings and blocks ---
+    /// Returns the layers, to be changed. The undo step gets a copy of them first.
     std::vector<Layer>& layers_mut();
     void set_current_layer(std::uint32_t layer);
+    /// Returns the layouts, to be changed. The undo step gets a copy of them first.
     std::vector<Layout>& layouts_mut();
-    /// With new ids for its objects, at the end.
+    /// Adds a layout at the end of the list, and gives its objects new ids.
     void add_layout(Layout layout);
     void give_missing_ids(Layout& layout);
-    /// For the owner of a record among the settings; `model/settings.h` sets single values.
+    /// Stores a setting that is a whole record. For single values use the functions of
+    /// `model/settings.h`.
     void set_setting(std::string_view key, Json value);
-    /// What is no work on the drawing, such as what a command offers again next time.
-    /// UNDO leaves it alone.
+    /// Stores a setting that is no work on the drawing, such as the value that a command offers
+    /// next time. UNDO doesn't restore it.
     void remember_setting(std::string_view key, Json value);
     void erase_setting(std::string_view key);
     void set_settings(Props settings);
-    /// Likewise the colour, linetype and lineweight of new objects.
+    /// Sets the colour, linetype and lineweight of new objects. UNDO doesn't restore them.
     void remember_current_props(const Document::NewCurrentProps& props);
+    /// Stores a block definition. Without a block, erases the definition of this name.
     void put_block(std::string_view name, std::optional<Block> block);
     void set_blocks(BlockMap blocks);
 
@@ -226,7 +248,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that nobody had touched before in this step
+    Changes first_;  // tables that the undo step has copied during this edit
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

@@ -35,7 +35,8 @@ const std::string* cell_of(const Table& table, table::Cell cell) {
     return cell.column < row.size() ? &row[cell.column] : nullptr;
 }
 
-/// Where a table has a place, its cell may still have to be made.
+/// Returns the text of a cell. The list of texts may be shorter than the table, so it is extended
+/// if necessary.
 std::string& cell_at(Table& table, table::Cell cell) {
     if (cell.row >= table.cells.size()) table.cells.resize(cell.row + 1);
     auto& row = table.cells[cell.row];
@@ -51,7 +52,7 @@ double widest_line(std::string_view text, double height) {
 }
 
 void widen(Table& table, table::Cell cell) {
-    const bool is_title = table.title && cell.row == 0;  // which goes across all columns
+    const bool is_title = table.title && cell.row == 0;  // the title spans all columns
     const std::string* text = is_title && cell.column > 0 ? nullptr : cell_of(table, cell);
     if (!text || text->empty()) return;
     const double size = table::text_size(table, cell.row), margins = size;
@@ -70,7 +71,7 @@ void make_room(Table& table, table::Cell cell) {
     const double size = table::text_size(table, cell.row);
     if (more_lines > 0) table.rows[cell.row] = std::max(table.rows[cell.row], needed);
     if (table::text_size(table, cell.row) == size) return widen(table, cell);
-    // The letters of a low row grow with it.
+    // The row has become higher and its text larger, so each cell may need more width.
     for (std::size_t column = 0; column < table.cols.size(); ++column)
         widen(table, {cell.row, column});
 }
@@ -145,7 +146,8 @@ double table::text_size(const Table& table, std::size_t row) {
 }
 
 void table::make_room(Table& table) {
-    // The title comes last: it needs only what all columns together lack.
+    // The title is in the first row and comes last. It spans all columns, which may be wide enough
+    // by then.
     for (std::size_t row = table.cells.size(); row-- > 0;) {
         for (std::size_t column = 0; column < table.cells[row].size(); ++column)
             geom::make_room(table, {row, column});
@@ -153,7 +155,7 @@ void table::make_room(Table& table) {
 }
 
 void table::make_room_for_letters(Table& table) {
-    constexpr double high_enough = 2.25;  // text heights
+    constexpr double high_enough = 2.25;  // row height, in text heights, for texts of full size
     static_assert(high_enough * Table::text_share > 1);
     for (double& height : table.rows) height = std::max(height, high_enough * table.th);
     make_room(table);

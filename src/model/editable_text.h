@@ -9,45 +9,48 @@
 
 #include "model/geom_kinds.h"
 
-// The texts that users write and correct, wherever an object keeps them: texts (of a
-// multiline one its source), leader texts, dimension overrides, cells of tables.
+// Gives access to the texts that users write, in every kind of object that has some: single and
+// multiline texts, texts of leaders, texts of dimensions and cells of tables. Of a multiline text
+// this is the text as it was entered, before it was wrapped.
 namespace quv {
 
 namespace table {
 struct Cell {
     std::size_t row, column;
 };
-/// Of the letters in a row, before the table's scale.
+/// Returns the text height in a row, before the table's scale is applied.
 double text_size(const Table& table, std::size_t row);
-/// Columns and rows grow as the texts need it; nothing gets smaller.
+/// Makes columns wider and rows higher where their texts need it. Makes nothing smaller.
 void make_room(Table& table);
-/// Low rows grow as well, so that their letters get the table's text height.
+/// Makes room for all texts, and also raises low rows, so that their texts get the table's full
+/// text height `th`.
 void make_room_for_letters(Table& table);
 }  // namespace table
 
 namespace geom {
 
-/// What a user edits of an object; of a table he names the cell. A dimension without
-/// an override has an empty text, other objects have none.
+/// Returns the text of an object that the user can edit; of a table, that of `cell`. It is empty
+/// for a dimension that shows only its measured value. Returns nothing for objects without text.
 std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell = {});
-/// What somebody has to know who writes that of a dimension.
+/// Help for the user who edits the text of a dimension.
 inline constexpr std::string_view own_dim_text =
     "Leave empty for the measured value. <> puts the measured value in your own text.";
-/// Puts it back: multiline texts are wrapped anew, an empty override is none, and a table makes
-/// room for the cell.
+/// Replaces the text of an object. Multiline texts are wrapped anew, and a table makes room for its
+/// new text. An empty text or "<>" makes a dimension show only its measured value.
 void set_text(Geom& geom, std::string_view text, std::optional<table::Cell> cell = {});
 
-/// All of an object that are there. They live as long as `geom`.
+/// Returns all texts that an object has. They are valid as long as `geom`.
 std::vector<std::string_view> texts_of(const Geom& geom);
-/// Hands out the same ones to be changed.
+/// Calls `visit` with each text of an object. If it changes the text, the object gets the new one,
+/// as by `set_text`.
 void visit_texts(Geom& geom, const std::function<void(std::string&)>& visit);
 
 }  // namespace geom
 
 namespace text {
 
-/// Breaks lines between words where they would become too wide, and between letters of scripts
-/// that are written without blanks.
+/// Breaks lines that are wider than `width`: between words and, in scripts that are written without
+/// spaces, between characters.
 std::string wrap_to_width(std::string_view text, double height, double width);
 
 }  // namespace text

@@ -10,7 +10,7 @@
 
 namespace quv {
 
-/// The kinds of Geom, in the order of its alternatives.
+/// The kinds of geometry, in the order of the alternatives of `Geom`.
 // clang-format off
 enum class GeomKind : std::uint8_t {
     Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Hatch, Solid, Donut, Wipeout,
@@ -19,35 +19,36 @@ enum class GeomKind : std::uint8_t {
 // clang-format on
 inline constexpr std::size_t geom_kind_count = std::variant_size_v<Geom>;
 
-/// What every part of the program needs to know of a kind, in one place.
+/// The names and the filter bit of a kind of geometry. All parts of the program take them from
+/// here.
 struct GeomKindInfo {
-    std::string_view name;         // as users see it: "Polyline"
-    std::string_view record_name;  // "Pline", as record texts begin
-    std::string_view native_type;  // "type" in the native file: "pline"
-    std::uint8_t filter_bit;       // of the selection filter
+    std::string_view name;         // as users see it, such as "Polyline"
+    std::string_view record_name;  // first word of a record text, such as "Pline"
+    std::string_view native_type;  // "type" in the native file, such as "pline"
+    std::uint8_t filter_bit;       // number of the kind's bit in a `KindFilter`
 };
 const GeomKindInfo& kind_info(GeomKind kind);
 
-/// One object of a drawing: common properties around one geometry. An empty
-/// slot of the entity store is an entity whose `hidden` says so.
+/// One object of a drawing: a geometry, and the properties that all kinds have. An empty slot of
+/// the entity store is an entity whose `hidden` is `EmptySlot`.
 struct Entity {
     enum Visibility : std::uint8_t { Shown = 0, Hidden = 1, EmptySlot = 2 };
 
-    std::uint64_t id = 0;  // 0 until stored
+    std::uint64_t id = 0;  // 0 until the entity is stored in a drawing
     Props props;
     Geom geom = Other{};
-    std::uint32_t layer = 0;
-    std::int32_t dorder = 0;
-    std::uint32_t group = 0;  // 0: in no group
+    std::uint32_t layer = 0;  // index in the drawing's list of layers
+    std::int32_t dorder = 0;  // draw order: an entity with a higher number lies on top
+    std::uint32_t group = 0;  // number that all entities of a group share; 0: in no group
     Color color;
-    std::int16_t lw = lineweight::by_layer;
-    std::uint8_t lt = linetype::by_layer;
+    std::int16_t lw = lineweight::by_layer;  // lineweight, see `lineweight`
+    std::uint8_t lt = linetype::by_layer;    // linetype, see `linetype`
     std::uint8_t hidden = Shown;
 
     GeomKind kind() const { return static_cast<GeomKind>(geom.index()); }
     bool live() const { return hidden != EmptySlot; }
 
-    /// The geometry as this kind, or null.
+    /// Returns the geometry if it is of this kind, else null.
     template <class Kind>
     const Kind* as() const {
         return std::get_if<Kind>(&geom);
@@ -56,24 +57,28 @@ struct Entity {
     const Dim* dim() const { return payload<Dim>(); }
     const Table* table() const { return payload<Table>(); }
 
-    /// "Multiline text", "Array" … : the kind's name, told apart where users do.
+    /// Returns the name of the kind for users. Tells "Multiline text" from "Text", and "Array" from
+    /// "Block reference".
     std::string_view display_name() const;
 
-    /// Keeps only transparency, constant width and linetype scale of the properties.
+    /// Removes all properties except transparency, constant width and linetype scale.
     void retain_style_props();
     double linetype_scale() const;
-    /// An own transparency from 0 to 90 percent.
+    /// Returns the entity's own transparency in percent; nothing unless it has one from 0 to 90.
     std::optional<double> object_transparency() const;
 
-    /// The annotation scales when annotative, in order; absent otherwise.
+    /// Returns the annotation scales of an annotative entity, in their order. Returns nothing for
+    /// an entity that is not annotative.
     std::optional<std::vector<double>> anno_scales() const;
     void set_anno_scales(const std::optional<std::vector<double>>& scales);
 
-    /// A new entity with this one's properties, layer, order and looks (id 0, no group, shown).
+    /// Returns a new entity with this geometry, and with the properties, layer, draw order, colour,
+    /// linetype and lineweight of this one. The new entity has no id, is in no group and is shown.
     Entity with_geom(Geom new_geom) const;
 
-    /// A line with the boolean property "constructionRay": true for a ray, false
-    /// for an endless line; its points at least 1e-12 apart.
+    /// Whether this is an endless line or a ray: a line that has the property "constructionRay",
+    /// which is true for a ray and false for an endless line. Its two stored points are at least
+    /// 1e-12 apart.
     bool is_construction_line() const;
 
     friend bool operator==(const Entity&, const Entity&) = default;
@@ -87,8 +92,8 @@ struct Entity {
 };
 static_assert(sizeof(Entity) <= 112, "a million entities have to stay small");
 
-/// Every field in order, numbers in their shortest form: equal texts mean the
-/// same shape.
+/// Returns a geometry as text: its kind and all its fields in a fixed order, numbers with all their
+/// digits. Equal texts mean equal geometries.
 std::string record_text(const Geom& geom);
 
 }  // namespace quv

@@ -13,9 +13,9 @@ namespace quv {
 
 using EntityIndex = std::uint32_t;
 
-/// The slots of a drawing, in pages that copies share until one of them edits
-/// a page: copying a drawing of a million objects copies some 250 words.
-/// Erasing empties a slot and never moves the others.
+/// The entities of a drawing, each in a slot with a fixed index. Slots lie in pages of 4096. Copies
+/// of a store share each page until one of them changes it, so copying a million entities copies
+/// only some 250 pointers. Erasing an entity empties its slot and moves no other entity.
 class EntityStore {
   public:
     static constexpr std::size_t page_size = 4096;
@@ -25,25 +25,26 @@ class EntityStore {
         std::uint32_t live = 0;
 
         Page();
-        /// Returns what was in the slot.
+        /// Stores an entity in a slot, and returns the previous content.
         Entity put(std::size_t slot, Entity content);
     };
     static Entity empty_slot();
-    /// Every page without a live object is this one, so empty slots take no room.
+    /// Returns the page that every store uses where no slot has an entity. So empty pages take no
+    /// memory.
     static const Shared<Page>& empty_page();
 
     std::size_t size() const { return size_; }
     std::size_t live_count() const { return live_; }
 
-    /// The entity in a slot; null for an empty slot and beyond the end.
+    /// Returns the entity in a slot; null for an empty slot and for an index beyond the end.
     const Entity* at(std::size_t index) const {
         if (index >= size_) return nullptr;
         const Entity& slot = pages_[index / page_size]->slots[index % page_size];
         return slot.live() ? &slot : nullptr;
     }
 
-    /// Lets the processor fetch a slot that will be asked for soon: entities that
-    /// are neighbours in the drawing lie far apart in memory.
+    /// Tells the processor to load a slot into its cache, since it will be read soon. Entities that
+    /// are neighbours in the drawing lie far apart in memory, so reading them would have to wait.
     void fetch(std::size_t index) const {
         const auto* slot =
             reinterpret_cast<const char*>(&pages_[index / page_size]->slots[index % page_size]);
@@ -51,30 +52,31 @@ class EntityStore {
         __builtin_prefetch(slot + sizeof(Entity) - 1);
     }
 
-    /// Stores an entity, or empties the slot; returns what was there. Grows
-    /// with empty slots as far as needed.
+    /// Stores an entity in a slot, or empties the slot if there is no entity. Returns the previous
+    /// entity. Adds empty slots if the index is beyond the end.
     std::optional<Entity> put(std::size_t index, std::optional<Entity> entity);
     EntityIndex append(Entity entity);
-    /// Many at once, on all cores.
+    /// Appends many entities, on all cores.
     void append_all(std::vector<Entity> entities);
-    /// Whether both hold the very same pages, without looking into them.
+    /// Whether both stores share all their pages. Doesn't compare the entities.
     bool same(const EntityStore& other) const;
-    /// Live entities on pages that another store doesn't share, or has lost.
+    /// Returns the slots in which this store may differ from another one: those on pages that the
+    /// two don't share, unless the slot is empty in both.
     std::vector<EntityIndex> apart_from(const EntityStore& other) const;
     void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
-    /// Adds empty slots until there are `size`.
+    /// Adds empty slots until there are `size` slots.
     void grow(std::size_t size);
-    /// Drops the empty slots at the end.
+    /// Removes the empty slots at the end.
     void shrink();
 
-    /// A store of `count` entities made on all cores: `fill(first, slots)` for
-    /// each page, whose first slot has the index `first`.
+    /// Makes a store of `count` entities, on all cores. Calls `fill(first, slots)` for each page,
+    /// where `first` is the index of the first slot on the page.
     static EntityStore build(
         std::size_t count,
         const std::function<void(std::size_t first, std::span<Entity> slots)>& fill);
     static EntityStore of(std::vector<Entity> entities);
 
-    /// Calls `visit(index, entity)` for every live slot, in order.
+    /// Calls `visit(index, entity)` for every entity, in the order of the slots.
     template <class Visit>
     void for_each(Visit&& visit) const {
         for (std::size_t first = 0; first < size_; first += page_size) {
@@ -87,27 +89,30 @@ class EntityStore {
         }
     }
 
-    /// Whether some live entity is so; looks on all cores.
+    /// Whether `test` is true for any entity. Calls it on several threads at once.
     bool any(const std::function<bool(const Entity&)>& test) const;
-    /// The live entities that are so, ascending; looks on all cores.
+    /// Returns the ascending indices of the entities for which `test` is true. Calls it on several
+    /// threads at once.
     std::vector<EntityIndex> indices_where(const std::function<bool(const Entity&)>& test) const;
 
-    /// Changes many entities in place, on all cores: `change(index, entity)` for
-    /// each live one of the ascending, distinct indices. It may not empty slots.
+    /// Calls `change(index, entity)` for each entity at these indices, on several threads at once.
+    /// The indices must be ascending and distinct, and `change` must not empty a slot.
     void edit_all(const std::vector<EntityIndex>& indices,
                   const std::function<void(EntityIndex, Entity&)>& change);
-    /// Empties the slots of ascending, distinct indices.
+    /// Empties the slots at these indices, which must be ascending and distinct.
     void erase_all(const std::vector<EntityIndex>& indices);
 
     // --- whole pages, for the undo history ---
     std::size_t page_count() const { return pages_.size(); }
     const Shared<Page>& page(std::size_t number) const { return pages_[number]; }
-    /// Calls `edit(k, page)` for the k-th of some distinct, existing pages, on all cores.
+    /// Calls `edit(k, page)` for the page with the number `numbers[k]`, on several threads at once.
+    /// The numbers must be distinct, and the pages must exist.
     void edit_pages(const std::vector<std::size_t>& numbers,
                     const std::function<void(std::size_t, Shared<Page>&)>& edit);
 
   private:
-    /// Calls `edit(page, indices)` for each page on which some of the indices lie.
+    /// Calls `edit(page, indices)` for each page that holds some of these indices, with the indices
+    /// on that page.
     void edit_runs(const std::vector<EntityIndex>& indices,
                    const std::function<void(Shared<Page>&, std::span<const EntityIndex>)>& edit);
 
@@ -116,8 +121,8 @@ class EntityStore {
     std::size_t live_ = 0;
 };
 
-/// Cuts ascending indices into runs that lie on one page each: the positions
-/// where runs begin, and the end.
+/// Splits ascending indices by the page on which they lie. Returns the positions where a new page
+/// begins, and the number of indices: {5, 9, 4100} gives {0, 2, 3}.
 std::vector<std::size_t> runs_by_page(std::span<const EntityIndex> indices);
 
 }  // namespace quv

@@ -45,7 +45,7 @@ void change_everywhere(EditContext& edit, const std::function<bool(const Entity&
         edit.layouts_mut()[i].entities.edit_all(
             concerned, [&](EntityIndex, Entity& entity) { change(entity); });
     }
-    const BlockMap blocks = document.blocks;  // as they were before the first change
+    const BlockMap blocks = document.blocks;  // a copy, since `put_block` changes the list
     for (const BlockMap::Entry& entry : blocks) {
         if (std::ranges::none_of(entry.block->entities, concerns)) continue;
         Block changed = *entry.block;

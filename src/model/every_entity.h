@@ -9,25 +9,25 @@
 #include "base/tasks.h"
 #include "model/edit.h"
 
-// Every entity of a drawing, wherever it stands: in the model, on a sheet or in a
-// block.
+// Goes through all entities of a drawing: those of the model, of all sheets and of all blocks.
 namespace quv {
 
-/// Entities that lie side by side.
+/// Entities that lie side by side in memory: a page of the model or of a sheet, or a whole block.
 struct EntityRun {
     enum class In : std::uint8_t { Model, Sheet, Block } in = In::Model;
-    std::string_view name;             // of the sheet or the block
-    std::span<const Entity> entities;  // outside of blocks also empty slots …
-    std::size_t first = 0;             // … of which this is the first one's
+    std::string_view name;             // name of the sheet or block; empty for the model
+    std::span<const Entity> entities;  // in the model and on sheets also empty slots
+    std::size_t first = 0;             // slot of the first entity; 0 for blocks
 };
-/// The model, the sheets, the blocks, each in their order. Valid until the drawing
-/// changes.
+/// Returns all entities of a drawing: first those of the model, then of the sheets, then of the
+/// blocks. The runs refer to the drawing, so they are valid until it changes.
 std::vector<EntityRun> entity_runs(const Document& document);
-/// Without what belongs to attached drawings, which nobody can mend here.
+/// Returns all entities of a drawing without those that belong to attached drawings, which can only
+/// be changed in their own files.
 std::vector<EntityRun> own_entity_runs(const Document& document);
 
-/// Looks at every entity, on all cores: `look(entity, run, found)` notes what it
-/// finds. Each run has a `Found` of its own; they come in the order of the runs.
+/// Calls `look(entity, run, found)` for every entity, on all cores. `look` stores its results in
+/// `found`, of which each run has its own. Returns these in the order of the runs.
 template <class Found, class Look>
 std::vector<Found> look_through(const std::vector<EntityRun>& runs, const Look& look) {
     std::vector<Found> found(runs.size());
@@ -43,8 +43,9 @@ std::vector<Found> look_through(const Document& document, const Look& look) {
     return look_through<Found>(entity_runs(document), look);
 }
 
-/// Changes the entities that it concerns. Sheets and blocks without one stay as
-/// they are. Neither function may keep anything between two entities.
+/// Calls `change` for every entity of a drawing for which `concerns` is true. Sheets and blocks
+/// without such an entity are not copied. Both functions run on several threads at once, so they
+/// must not share data between entities.
 void change_everywhere(EditContext& edit, const std::function<bool(const Entity&)>& concerns,
                        const std::function<void(Entity&)>& change);
 

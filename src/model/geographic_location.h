@@ -6,10 +6,10 @@
 
 namespace quv {
 
-/// Where on Earth one place of the drawing lies. The drawing keeps it among its settings.
+/// The position on Earth of one point of the drawing. It is stored among the drawing's settings.
 struct GeographicLocation {
-    double latitude = 0, longitude = 0;  // degrees
-    P place;
+    double latitude = 0, longitude = 0;  // in degrees
+    P place;                             // the point in the drawing that lies there
 
     static std::optional<GeographicLocation> of_drawing(const Props& settings);
     void save_to_drawing(EditContext& edit) const;

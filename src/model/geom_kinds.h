@@ -15,13 +15,15 @@
 #include "model/appearance.h"
 #include "model/point.h"
 
-// What an object can be. Plain values with short names, the same names that the
-// native file uses. Angles are radians, counter-clockwise from the x axis.
-// Lists, texts and large payloads are shared between copies: change one by
-// assigning a new one, or through Shared::edit.
+// The geometry of each kind of object, as plain values. Members have the short names that the
+// native file uses. Angles are in radians, counter-clockwise from the x axis, unless a comment says
+// degrees.
+//
+// Lists, texts and large payloads are shared between copies. To change one, assign a new one or
+// call `Shared::edit`.
 namespace quv {
 
-/// An angle that may be absent, in one word.
+/// An angle that may be absent. It takes no more memory than a number: NaN stands for no angle.
 class OptionalAngle {
   public:
     OptionalAngle() = default;
@@ -46,14 +48,16 @@ struct Circle {
     double r = 0;
     friend bool operator==(const Circle&, const Circle&) = default;
 };
-/// Runs counter-clockwise from a1 to a2.
+/// An arc that runs counter-clockwise from the angle a1 to the angle a2.
 struct Arc {
     P c;
     double r = 0, a1 = 0, a2 = 0;
     friend bool operator==(const Arc&, const Arc&) = default;
 };
-/// bulges[i] is the tangent of a quarter of segment i's signed sweep; missing
-/// ones are 0. `closed` adds the segment from the last vertex to the first.
+/// A polyline of straight segments and arcs. `bulges[i]` is the tangent of a quarter of the arc
+/// angle of segment i: 0 for a straight segment, 1 for a counter-clockwise half circle. Bulges
+/// missing at the end of the list are 0. If `closed`, one more segment leads from the last vertex
+/// to the first.
 struct Pline {
     Points pts;
     Numbers bulges;
@@ -67,7 +71,8 @@ struct Pline {
     }
     friend bool operator==(const Pline&, const Pline&) = default;
 };
-/// A full ellipse unless both a1 and a2 (parameter angles) are there.
+/// An ellipse, or an elliptical arc if both a1 and a2 are there. These are parameter angles, not
+/// directions from the centre.
 struct Ellipse {
     P c;
     double rx = 0, ry = 0, rot = 0;
@@ -77,8 +82,8 @@ struct Ellipse {
     friend bool operator==(const Ellipse&, const Ellipse&) = default;
 };
 enum class TextAlign : std::uint8_t { Left, Center, Right };
-/// A multiline text when `mw` is above 0; then `src` may hold the text as
-/// entered, and `s` the lines as shown.
+/// A text. It is a multiline text if its width `mw` is above 0. Then `s` has the lines as they are
+/// shown, and `src`, if `has_src`, the text as the user entered it.
 struct Text {
     P p;
     double h = 2.5, rot = 0;
@@ -88,7 +93,7 @@ struct Text {
     TextAlign align = TextAlign::Left;
     bool has_src = false;
 
-    /// From one baseline to the next, in text heights.
+    /// Distance from one baseline to the next, in text heights.
     static constexpr double line_pitch = 1.6;
     /// The way from the start of a line to that of the next one, for text of this rotation (in
     /// radians) and height.
@@ -109,7 +114,7 @@ struct Spline {
     friend bool operator==(const Spline&, const Spline&) = default;
 };
 struct ArrayDef;
-/// A block shown once, or once for each item of its array.
+/// A block reference. It shows the block once, or once for each item of the array `arr`.
 struct Insert {
     SharedText name;
     P p;
@@ -127,7 +132,7 @@ struct Donut {
     double ri = 0, ro = 0;
     friend bool operator==(const Donut&, const Donut&) = default;
 };
-/// Hides what lies below its outline.
+/// An area that hides what lies below it.
 struct Wipeout {
     Points pts;
     friend bool operator==(const Wipeout&, const Wipeout&) = default;
@@ -140,12 +145,13 @@ struct Leader {
 };
 struct Dim;
 struct Table;
-/// Kept but not drawn: everything it carries is in the entity's properties.
+/// An object that is kept but not drawn. All its data is in the entity's properties.
 struct Other {
     friend bool operator==(const Other&, const Other&) = default;
 };
 
-/// The kinds in their fixed order; `Geom::index()` is the kind's number.
+/// The geometry of an object: one of the kinds. `Geom::index()` is the number of the kind in
+/// `GeomKind`, so the order is fixed.
 using Geom =
     std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Shared<Hatch>,
                  Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>, Other>;
@@ -160,23 +166,25 @@ struct Rect {
 };
 struct Polar {
     std::uint64_t n = 1;
-    double fill = 360;  // degrees
-    bool rot_items = true;
-    P b;  // the items' reference point, from the centre
+    double fill = 360;      // angle that the items take up together, in degrees
+    bool rot_items = true;  // each item is turned by its angle on the circle
+    P b;                    // reference point of the first item, relative to the centre
     friend bool operator==(const Polar&, const Polar&) = default;
 };
 struct Path {
-    std::vector<P> pts;  // from the first point, which is (0, 0)
+    std::vector<P> pts;  // vertices of the path, relative to the first one
     bool closed = false;
-    std::uint64_t n = 1;
-    double sp = 0;
+    std::uint64_t n = 1;  // number of items
+    double sp = 0;        // distance between two items; unused with `divide`
+    // `divide`: the items divide the path evenly. `align`: the items turn with the path.
     bool divide = false, align = true;
-    std::optional<std::uint64_t> path_id;
+    std::optional<std::uint64_t> path_id;  // id of the entity along which the items lie
     friend bool operator==(const Path&, const Path&) = default;
 };
 }  // namespace array_kind
 
-/// Items of an associative array, at most 20,000.
+/// An associative array: a block reference that shows its block at many places. It has at most
+/// 20,000 items.
 struct ArrayDef {
     using Rect = array_kind::Rect;
     using Polar = array_kind::Polar;
@@ -205,21 +213,22 @@ struct Grad {
 
 enum class HatchType : std::uint8_t { Solid, Pattern, User, Gradient };
 
-/// How a hatch fills its area. The pattern and its angle, which belong to it, are stored
-/// differently by hatches and by the settings of the next one.
+/// How a hatch fills its area. Pattern name and angle are missing: `Hatch` and `HatchSettings`
+/// store them in different forms.
 struct HatchFill {
     HatchType htype = HatchType::Pattern;
     double scale = 1;
     double spacing = 1;
-    bool double_ = false;  // user lines crossed at a right angle
-    double transp = 0;     // percent
+    bool double_ = false;  // for the type User: a second set of lines crosses the first at 90°
+    double transp = 0;     // transparency in percent
     std::optional<Color> bg;
     Grad grad;
     std::optional<P> origin;
     friend bool operator==(const HatchFill&, const HatchFill&) = default;
 };
 
-/// For whoever goes through all members. One that is missing here doesn't compile.
+/// Returns references to all members, for code that reads, writes or compares each of them. If a
+/// new member is missing in this list, the code doesn't compile.
 template <class Fill>
 requires std::same_as<std::remove_const_t<Fill>, HatchFill>
 auto members_of(Fill& fill) {
@@ -234,7 +243,7 @@ auto members_of(Gradient& grad) {
 }
 
 struct Hatch : HatchFill {
-    std::vector<std::vector<P>> loops;  // closed polygons, the first point not repeated
+    std::vector<std::vector<P>> loops;  // closed polygons; the first point is not repeated
     SharedText pattern;
     double angle = 0;
     friend bool operator==(const Hatch&, const Hatch&) = default;
@@ -250,36 +259,43 @@ enum class DimKind : std::uint8_t {
     Ordinate
 };
 
+/// A dimension. Each kind uses some of the members: `a`, `b` are the measured points, `c` and `r`
+/// the centre and radius of a circle or of an angle's arc, `a1` and `a2` the directions of an
+/// angle's sides. `loc` is the place that the user has chosen for the dimension line or the text.
 struct Dim {
     DimKind kind = DimKind::Horizontal;
-    std::optional<double> projection;
+    std::optional<double> projection;  // direction in which a rotated dimension measures
     P a, b, loc, c;
     double r = 0, a1 = 0, a2 = 0;
-    std::optional<double> text_h;
-    std::optional<SharedText> over;
+    std::optional<double> text_h;    // text height, if not that of the style
+    std::optional<SharedText> over;  // the user's text, in which <> stands for the measured value
+    // Where the extension lines of an angle begin, as distances from `c`; 0: no extension line.
     double l1 = 0, l2 = 0;
-    bool arclen = false;
-    double ar = 0;
-    std::optional<P> jog;
-    bool axis_y = false;
+    bool arclen = false;   // an angular dimension shows the length of its arc
+    double ar = 0;         // radius of the measured arc; 0: `r`
+    std::optional<P> jog;  // where the line of a jogged radius begins, in place of `c`
+    bool axis_y = false;   // an ordinate dimension shows y, not x
     std::optional<SharedText> style;
-    double k = 1;  // annotative factor on the style's overall scale
+    double k = 1;  // multiplies the overall scale of the style
 
-    /// Measures the distance of two points.
+    /// Whether the dimension measures the distance between two points.
     bool is_linear() const { return kind <= DimKind::Aligned; }
-    /// What an ordinate dimension measures unless it is told: the coordinate across the way
-    /// to the end of its leader.
+    /// For an ordinate dimension: whether its leader runs more along x than along y. It then shows
+    /// the y coordinate, unless the user chooses the axis.
     bool leads_along_x() const { return std::abs(loc.x - a.x) >= std::abs(loc.y - a.y); }
     friend bool operator==(const Dim&, const Dim&) = default;
 };
 
+/// A table. `th` is the text height and `s` the scale of the whole table, which multiplies all its
+/// sizes.
 struct Table {
-    P p;  // top left corner
-    std::vector<double> rows, cols;
+    P p;                             // top left corner of the table
+    std::vector<double> rows, cols;  // heights of the rows, widths of the columns
     std::vector<std::vector<std::string>> cells;
     bool title = false;
     double th = 2.5, s = 1, rot = 0;
-    /// Texts of a low row are smaller than `th`: they take no more than this of its height.
+    /// The part of a row's height that its text may take at most. So the texts of a low row are
+    /// smaller than `th`.
     static constexpr double text_share = 0.45;
     friend bool operator==(const Table&, const Table&) = default;
 };

@@ -5,7 +5,7 @@
 namespace quv::geom {
 namespace {
 
-/// Points of a polyline that serve as grips.
+/// Limits how many vertices of a polyline are key points, since each key point shows as a grip.
 constexpr std::size_t key_vertices_limit = 200;
 
 struct PointVisitor {

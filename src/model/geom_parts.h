@@ -5,8 +5,8 @@
 
 #include "model/geom_kinds.h"
 
-// The one place that knows which numbers of a geometry are places, which are
-// sizes, and which are neither. Transforms, checks and edits walk over it.
+// Sorts the numbers of each kind of geometry into points, lengths and others. Transforms, checks
+// and edits go through a geometry with `walk_parts`, so they need no code for each kind.
 namespace quv::geom {
 
 template <class T, class Kind>
@@ -22,18 +22,18 @@ const T& content(const Shared<T>& box) {
     return box ? *box : nothing;
 }
 
-/// Calls, for every number of a geometry, one of
-///   parts.place(P)        a point of the drawing
-///   parts.places(Points)  a shared list of them
-///   parts.size(double)    a length that grows with the drawing
-///   parts.number(double)  any other: directions, bulges, factors
-///   parts.numbers(Numbers)
-/// with references that can be written to unless the geometry is const.
+/// Calls one of these functions for every number of a geometry:
+///   parts.place(P)          a point of the drawing
+///   parts.places(Points)    a shared list of points
+///   parts.size(double)      a length that grows when the geometry is scaled
+///   parts.number(double)    any other number: an angle, a factor
+///   parts.numbers(Numbers)  a shared list of other numbers: bulges, knots, weights
+/// The arguments are references. They can be written to unless the geometry is const.
 template <class G, class Parts>
 requires Like<G, Geom>
 void walk_parts(G& geom, Parts&& parts);
 
-// --- one overload for each kind ---
+// --- `parts_of`: one overload for each kind of geometry ---
 
 void parts_of(Like<Line> auto& g, auto& parts) {
     parts.place(g.a);
@@ -107,8 +107,8 @@ void parts_of(Like<Shared<Dim>> auto& box, auto& parts) {
     for (auto* other : {&g.a1, &g.a2, &g.k}) parts.number(*other);
     if (g.text_h) parts.number(*g.text_h);
 }
-/// The points that a dimension of its kind has, `loc` last; the others of the record
-/// rest unused.
+/// Returns the points of a dimension that the user can drag, with `loc` last. They depend on its
+/// kind.
 template <Like<Dim> D>
 auto dim_points(D& dim) {
     using Places = std::vector<decltype(&dim.loc)>;

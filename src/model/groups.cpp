@@ -43,13 +43,14 @@ std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count) {
                 taken.insert(saturate<std::uint32_t>(*known));
         }
     }
-    // Not every file has counted. After the largest number only gaps are left.
+    // Some files lack the counter, so it begins at least above the largest number in use. If that
+    // is the largest possible number, the search goes on with the gaps from 0.
     std::uint32_t next =
         std::max(*std::ranges::max_element(taken) + 1,
                  saturate<std::uint32_t>(document.settings.number(next_group).value_or(1)));
     std::vector<std::uint32_t> free(count);
     for (std::uint32_t& group : free) {
-        while (taken.contains(next)) ++next;  // fewer entities than numbers, so this ends
+        while (taken.contains(next)) ++next;  // ends, as there are more numbers than entities
         group = next++;
     }
     edit.remember_setting(next_group, next);
@@ -59,7 +60,7 @@ std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count) {
 NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups) {
     NewGroups copies;
     for (const std::uint32_t group : groups) copies[group] = 0;
-    copies.erase(0);  // in no group
+    copies.erase(0);  // 0 is no group
     if (copies.empty()) return copies;
     const std::vector<std::uint32_t> free = new_groups(edit, copies.size());
     auto next = free.begin();

@@ -8,21 +8,23 @@
 
 #include "model/edit.h"
 
-// A group is a number that its objects share; some have a name among the settings.
+// Groups of objects. All objects of a group have the same group number. Names of groups are stored
+// in the setting "groupNames".
 namespace quv {
 
 std::optional<std::string> group_name(const Document& document, std::uint32_t group);
 void set_group_name(EditContext& edit, std::uint32_t group, const std::optional<std::string>& name);
 
-/// Numbers for so many new groups. The whole drawing counts on, also after UNDO, since names
-/// belong to the groups of all sheets and of the model.
+/// Returns `count` unused numbers for new groups. The model and all sheets share one counter,
+/// because they share the names of groups. UNDO doesn't set the counter back.
 std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count);
 
-using NewGroups = std::map<std::uint32_t, std::uint32_t>;  // by their old numbers
-/// For groups of which copies are made, the new ones that the copies form.
+using NewGroups = std::map<std::uint32_t, std::uint32_t>;  // new group numbers by the old ones
+/// Returns new group numbers for copies of grouped objects, so that the copies form groups of their
+/// own.
 NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups);
-/// Groups that were cut have come back. Their names go to the new numbers, unless objects
-/// with the old ones are left on any sheet or in the model.
+/// Gives the names of groups to their new numbers, after cut objects were pasted. A name stays with
+/// the old number if the model or a sheet still has objects of the old group.
 void bring_group_names(EditContext& edit, const Document& model, NewGroups groups);
 
 }  // namespace quv

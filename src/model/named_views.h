@@ -11,23 +11,27 @@
 
 namespace quv {
 
-/// What the canvas showed of a space when somebody gave it a name.
+/// The part of the model, of a sheet or of a block that the canvas showed when the user saved this
+/// view.
 struct NamedView {
-    P corner, opposite;  // not a number where a file has none
-    Json space;          // of a sheet its place, of a block its name; null: the model
+    P corner, opposite;  // corners of the visible area; NaN if the file lacks them
+    Json space;          // index of the sheet, name of the block, or null for the model
 };
 
-// The drawing keeps its named views among its settings. What can't be read stays as it is.
+// The named views of a drawing, which are stored among its settings. Views that can't be read are
+// kept unchanged.
 namespace named_views {
 
 std::vector<std::string> names(const Props& settings);
-/// As the drawing writes it, when letter case is all that differs.
+/// Returns the name of the view that the user means, in the letter case in which it is stored.
+/// Returns the typed name if there is no such view.
 std::string written_name(const Props& settings, const std::string& typed);
 std::optional<NamedView> find(const Props& settings, std::string_view name);
 void put(EditContext& edit, const std::string& name, const NamedView& view);
-/// Whether it was there.
+/// Deletes a view. Returns false if there is none of this name.
 bool erase(EditContext& edit, const std::string& name);
-/// Those for which `change` says false go.
+/// Calls `change` for every view, which it may change. Deletes the views for which it returns
+/// false.
 void change_each(EditContext& edit, const std::function<bool(NamedView&)>& change);
 
 }  // namespace named_views

@@ -8,7 +8,8 @@ std::size_t size_of(const SharedList<Item>& list) {
     return list.size() * sizeof(Item);
 }
 
-/// The small payloads of other kinds do not add up to much.
+/// Finds the payload of each kind that can have a large one. Other kinds are treated as if they had
+/// none, since theirs are small.
 struct PayloadFinder {
     Payload operator()(const Pline& g) const {
         return {g.pts.data(), size_of(g.pts) + size_of(g.bulges)};

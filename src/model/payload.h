@@ -6,14 +6,15 @@
 
 namespace quv {
 
-/// What a geometry holds outside its entity. Copies share it.
+/// The memory that a geometry holds outside its entity, such as the vertices of a polyline. Copies
+/// of the entity share it.
 struct Payload {
-    const void* where = nullptr;
+    const void* where = nullptr;  // address of the memory, by which copies are recognized
     std::size_t bytes = 0;
 };
 Payload payload_of(const Geom& geom);
 
-/// About how much there is to read, write or draw of an entity; a line is 1.
+/// Estimates how much there is to read, write or draw of a geometry. A line is 1.
 inline std::size_t bulk_of(const Geom& geom) { return 1 + payload_of(geom).bytes / 32; }
 
 }  // namespace quv

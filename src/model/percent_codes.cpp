@@ -13,14 +13,15 @@
 namespace quv {
 namespace {
 
-/// What stands behind two percent signs, which `text` loses; nothing when that is no code.
+/// Reads the code that follows two percent signs, and removes it from `text`. Returns the character
+/// for which it stands; nothing if it is no code.
 std::optional<std::string> take_percent_code(std::string_view& text) {
     constexpr std::pair<char, std::string_view> codes[] = {
         {'c', "Ø"},
         {'d', "°"},
         {'p', "±"},
         {'%', "%"},
-        // These only switch lines on and off: under and over the text.
+        // %%u and %%o switch lines under and over the text on and off. These lines are not drawn.
         {'u', ""},
         {'o', ""}};
     for (const auto& [code, character] : codes) {

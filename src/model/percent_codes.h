@@ -5,21 +5,23 @@
 
 namespace quv::text {
 
-/// Ø, ° and ± are on few keyboards, so people write %%c, %%d and %%p, in DXF files as well.
+/// Replaces codes by the characters for which they stand: %%c by Ø, %%d by °, %%p by ±. Few
+/// keyboards have these characters, so users type the codes, and DXF files contain them.
 std::string with_signs(std::string_view text);
 
-inline constexpr std::string_view stroke = "\u0336";  // through the letter before it
+inline constexpr std::string_view stroke = "\u0336";  // strikes out the character before it
 std::string struck_out(std::string_view text);
 
-/// \P begins another line, as in texts that people know from elsewhere.
+/// Replaces each \P, the code for a line break, by a line break.
 std::string with_lines(std::string_view text);
 
-/// Stands for the end of a line where only one line is shown, and looks like a blank.
+/// Stands for a line break where only one line can be shown. It looks like a space.
 inline constexpr std::string_view line_end = " \u2028";
 
 enum class Lines : bool { One, Several };
-/// What somebody means who types this for the drawing: its signs and, where there may be several
-/// lines, \P as the end of one. Not in place of a text that held a \P, as the name of a folder.
+/// Returns the text that the user means by `typed`: codes such as %%c become characters and, if
+/// there may be several lines, \P becomes a line break. `before` is the text that is being
+/// replaced. If it contains a \P, as the name of a folder may, then \P stays.
 std::string as_meant(std::string_view typed, Lines lines, std::string_view before = {});
 
 }  // namespace quv::text

@@ -2,8 +2,8 @@
 #include "base/numbers.h"
 #include "model/entity.h"
 
-// The text of a geometry: the kind's name and every field in order. Equal texts
-// mean the same shape, so each value is written whole and texts carry their length.
+// Writes a geometry as text: the name of its kind and every field in order. Equal texts must mean
+// equal geometries. So numbers are written with all their digits, and texts with their length.
 namespace quv {
 
 namespace {

@@ -53,7 +53,7 @@ void Selection::pick(const std::vector<EntityIndex>& picked, PickMode mode) {
 
 namespace {
 
-/// The groups that are picked as a whole.
+/// Returns the groups of the picked entities; none if the setting "pickGroups" is off.
 std::unordered_set<std::uint32_t> groups_of(const Document& document,
                                             const std::vector<EntityIndex>& picked) {
     std::unordered_set<std::uint32_t> groups;

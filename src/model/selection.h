@@ -7,9 +7,10 @@
 
 namespace quv {
 
-/// The selected entities of one space, in the order in which they were selected.
-/// Everything derived from it (grips, summaries) keeps the `version` that it was
-/// made for: no two states of any selections have the same.
+/// The selected entities of the model, of a sheet or of a block, in the order in which they were
+/// selected. Each change gives the selection a new `version`, which no selection had before. So
+/// whatever is derived from a selection, such as grips, is up to date as long as the version is the
+/// same.
 class Selection {
   public:
     const std::vector<EntityIndex>& indices() const { return selected_; }
@@ -20,12 +21,14 @@ class Selection {
 
     void set(std::vector<EntityIndex> indices);
     void clear() { set({}); }
-    /// All that shows was selected at once, and nothing since.
+    /// Notes that all visible objects have been selected at once. That counts until the selection
+    /// changes.
     void note_all() { all_ = version_; }
     bool is_all() const { return all_ == version_; }
 
-    /// How a pick changes the selection. With add mode on a plain pick adds and
-    /// Shift takes away; with it off a plain pick replaces and Shift toggles.
+    /// How a pick changes the selection. If `add` is on, a plain pick adds objects, and a pick with
+    /// Shift removes them. If it is off, a plain pick replaces the selection, and a pick with Shift
+    /// toggles objects.
     struct PickMode {
         bool shift = false;
         bool add = true;
@@ -39,24 +42,25 @@ class Selection {
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
     std::uint64_t version_ = next_version();
-    std::uint64_t all_ = 0;  // the version that `note_all` was about
+    std::uint64_t all_ = 0;  // the version for which `note_all` was called
 };
 
-/// Kinds that may not be picked: one bit each (GeomKindInfo::filter_bit).
+/// The kinds of objects that can't be picked, with one bit for each kind
+/// (`GeomKindInfo::filter_bit`).
 using KindFilter = std::uint32_t;
 inline bool filtered_out(const Entity& entity, KindFilter filter) {
     return filter >> kind_info(entity.kind()).filter_bit & 1;
 }
 
-/// The picked entities and the visible, unfiltered members of their groups,
-/// unless the setting "pickGroups" is off.
+/// Returns the picked entities and all other members of their groups, except those that are hidden
+/// or filtered out. If the setting "pickGroups" is off, returns only the picked entities.
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
                                      KindFilter filter);
-/// The members of these groups that don't show.
+/// Returns the hidden members of the groups to which the picked entities belong.
 std::vector<EntityIndex> hidden_members(const Document& document,
                                         const std::vector<EntityIndex>& picked);
 
-/// Objects that EXPLODE can take apart.
+/// Whether EXPLODE can take this object apart.
 bool selection_kind_filter(const BlockMap& blocks, const Entity& entity);
 
 }  // namespace quv

@@ -7,8 +7,8 @@
 
 #include "base/props.h"
 
-// The settings of a drawing that are single values, a row for each. Styles, units,
-// hatch options and layer filters are records, which have readers of their own.
+// The settings of a drawing that are single values, with a row for each. Styles, units, hatch
+// options and layer filters are whole records, which other files read.
 namespace quv {
 class EditContext;
 }
@@ -19,18 +19,18 @@ using AnyValue = std::variant<double, bool, std::string_view>;
 
 struct Row {
     std::string_view key;
-    /// When the drawing has none, or one of another type.
+    /// The value of a drawing that has none of its own, or one of a wrong type.
     AnyValue usual;
-    bool shapes_objects = false;  // they look different, or take other places
+    bool shapes_objects = false;  // the value changes how or where objects are drawn
     double lowest = -std::numeric_limits<double>::infinity();
     double highest = std::numeric_limits<double>::infinity();
-    bool grows_with_model = false;  // a length there, to be converted when it gets another unit
+    bool grows_with_model = false;  // a length in the model, converted with the drawing's unit
 };
 
 inline constexpr double above_zero = 1e-9;
 inline constexpr double no_end = std::numeric_limits<double>::infinity();
 inline constexpr auto rows = std::to_array<Row>({
-    {"annoAll", true, true},  // annotative objects show at every scale
+    {"annoAll", true, true},  // show annotative objects at every scale
     {"annoAutoScale", false},
     {"annoScale", 1.0, true, above_zero},
     {"chamferA", 0.0, false, 0, no_end, true},
@@ -43,18 +43,18 @@ inline constexpr auto rows = std::to_array<Row>({
     {"ltScale", 1.0, false, 1e-6},
     {"modelTiles", "Single"},
     {"pickGroups", true},
-    {"prec", 2.0, true, 0, 8},    // decimals of lengths
-    {"psize", 8.0, true, 2, 60},  // of points, in pixels
+    {"prec", 2.0, true, 0, 8},    // decimal places of lengths
+    {"psize", 8.0, true, 2, 60},  // size of points in pixels
     {"ptype", "cross", true},
-    {"sheetTextH", 0.0, false, 0},  // 0: nobody has chosen one
+    {"sheetTextH", 0.0, false, 0},  // text height on sheets; 0: not set yet
     {"snap", 10.0, false, above_zero, no_end, true},
     {"textH", 2.5, false, -no_end, no_end, true},
 });
 
-/// Null for a key without a row.
+/// Returns the row of a setting; null if there is none.
 const Row* find(std::string_view key);
 
-/// The key of a setting of this type; others do not compile.
+/// The key of a setting whose value has the type `Value`. Any other key doesn't compile.
 template <class Value>
 class Key {
   public:
@@ -72,17 +72,17 @@ class Key {
     const Row* row_;
 };
 
-/// Within the limits of its row.
+/// Returns the value of a setting, limited to the range in its row.
 double number(const Props& settings, Key<double> key);
 bool flag(const Props& settings, Key<bool> key);
 std::string_view text(const Props& settings, Key<std::string_view> key);
 
-/// Keeps a value in the drawing, within the limits of its row. The usual one isn't stored when the
-/// drawing goes by it anyway.
+/// Stores a setting in the drawing, limited to the range in its row. Stores nothing if the drawing
+/// has no own value and `value` is the usual one.
 void set(EditContext& edit, Key<double> key, double value);
 void set(EditContext& edit, Key<bool> key, bool value);
 void set(EditContext& edit, Key<std::string_view> key, std::string_view value);
-/// The same as `EditContext::remember_setting`.
+/// Stores a setting that UNDO doesn't restore (`EditContext::remember_setting`).
 void remember(EditContext& edit, Key<double> key, double value);
 void remember(EditContext& edit, Key<std::string_view> key, std::string_view value);
 

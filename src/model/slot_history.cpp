@@ -10,11 +10,12 @@ namespace quv {
 
 namespace {
 
-/// With more noted slots on a page than this, the page itself is held: it costs
-/// 450 KB at most and mostly nothing, since others hold it too.
+/// If more slots of a page are noted than this, the history holds the page itself. That takes 450
+/// KB at most, and usually nothing, since the drawing or other steps hold the same page.
 constexpr std::size_t singles_limit = 1024;
 
-/// Nobody sees whether an object has lost its only property or has never had one.
+/// Whether two entities are equal for the user. An entity that has lost its only property has an
+/// empty map of properties, and equals one without a map.
 bool reads_alike(const Entity& a, const Entity& b) {
     if (a == b) return true;
     if (!a.props.empty() || !b.props.empty()) return false;
@@ -63,11 +64,14 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // A slot that was not noted has not changed since the page was held.
+        // The page may be held since an earlier edit. It still has the right content for this slot,
+        // because every slot is noted before its first change.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }
-    noted.set(slot);  // last: a note without its content would mean an empty slot
+    // Marks the slot after its content is copied. If copying fails for lack of memory, a slot that
+    // is marked already would count as empty.
+    noted.set(slot);
 }
 
 void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& present) const {

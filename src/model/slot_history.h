@@ -8,17 +8,18 @@
 
 namespace quv {
 
-/// The content of some slots of a store at one moment, by ascending index. Of a
-/// page where many slots are noted it holds the page itself, shared with the
-/// drawing and with the steps before and after; elsewhere it holds single copies.
+/// What some slots of an `EntityStore` held at one moment. An undo step has a history from before
+/// and one from after the step. The slots in a history are called "noted". Of a page with few noted
+/// slots the history holds copies of single entities. Of a page with many it holds the whole page,
+/// which it usually shares with the drawing and with neighbouring steps.
 class SlotHistory {
   public:
     bool empty() const { return pages_.empty(); }
     std::size_t size() const;
     bool holds(std::size_t index) const;
-    /// The content noted for a slot; null when it was empty, or was not noted.
+    /// Returns the entity that was in a slot; null if the slot was empty or isn't noted.
     const Entity* find(std::size_t index) const;
-    /// Calls `visit(index, content)` for every noted slot; null for an empty one.
+    /// Calls `visit(index, entity)` for every noted slot. `entity` is null if the slot was empty.
     template <class Visit>
     void for_each(Visit&& visit) const {
         for (const auto& [number, notes] : pages_) {
@@ -30,21 +31,26 @@ class SlotHistory {
 
     /// Notes what a store has in a slot now, unless the slot is noted already.
     void note(const EntityStore& store, std::size_t index);
-    /// The same for ascending, distinct indices, on all cores.
+    /// Notes what a store has in many slots now, on all cores. Leaves out slots that are noted
+    /// already. The indices must be ascending and distinct.
     void note_all(const EntityStore& store, const std::vector<EntityIndex>& indices);
-    /// What a store has now in the slots that this history notes.
+    /// Returns a new history with the same slots as this one, and with what a store has in them
+    /// now.
     SlotHistory same_slots_of(const EntityStore& store) const;
-    /// Whether a store has these contents.
+    /// Whether all noted slots of a store have the noted content now.
     bool is_in(const EntityStore& store) const;
-    /// Takes over what another history notes: all of it, or only slots without a note.
+    /// What `add` takes over from another history: all its slots, or only those that aren't noted
+    /// here yet.
     enum class Take : std::uint8_t { All, Missing };
+    /// Adds noted slots of another history to this one.
     void add(const SlotHistory& other, Take take);
 
-    /// The memory that this history holds and `other` does not.
+    /// Returns how many bytes this history holds that `other` doesn't hold, too.
     std::size_t bytes_beside(const SlotHistory& other) const;
 
-    /// Writes the noted contents into a store that is, in these slots, as
-    /// `present` says: pages that it shares with `present` are exchanged whole.
+    /// Writes the noted content back into a store. `present` must have noted what the store has in
+    /// these slots now. Where the store shares a whole page with `present`, the page is replaced at
+    /// once.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -58,9 +64,9 @@ class SlotHistory {
             Entity content;
         };
         Slots noted;
-        Slots on_page;  // noted slots whose content stands in `page`
+        Slots on_page;  // noted slots whose content is in `page`
         Shared<Page> page;
-        std::vector<Single> singles;  // ascending; a noted slot found nowhere was empty
+        std::vector<Single> singles;  // copies by slot; a noted slot that was empty has none
 
         const Entity* find(std::size_t slot) const;
         std::size_t bytes_beside(const PageNotes& other) const;

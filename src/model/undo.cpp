@@ -18,7 +18,8 @@ EditRun::EditRun() {
 
 namespace {
 
-/// The memory of pages that some sheets hold and others, at another moment, do not.
+/// Returns how many bytes of objects these layouts hold that `others` doesn't share. Both are lists
+/// of the same layouts at different moments.
 std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<Layout>& others) {
     std::size_t pages = 0;
     for (const Layout& layout : layouts) {
@@ -33,7 +34,7 @@ std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<L
     return pages * sizeof(EntityStore::Page);
 }
 
-/// In the background. What a large step has held goes back to the system.
+/// Destroys a step in the background. The memory of a large one goes back to the operating system.
 void let_go(UndoRecord step) {
     constexpr std::size_t large = 32 << 20;
     const bool is_large = std::max(step.bytes_before, step.bytes_after) > large;
@@ -92,7 +93,7 @@ void let_go_of_all(std::deque<UndoRecord>& steps) {
 }  // namespace
 
 void UndoStack::push(UndoRecord record) {
-    // Behind an UNDO a run begins anew.
+    // After an UNDO, the series of edits counts as a new one.
     if (!record.run || before_run.run != record.run || !redo.empty()) {
         let_go_of_all(before_run.redo);
         before_run.run = record.run;
@@ -129,7 +130,8 @@ std::size_t bytes_of(std::span<UndoStack* const> stacks) {
     return bytes;
 }
 
-/// Takes out what goes first until the others take no more than this.
+/// Removes steps until the others take no more than `most` bytes, and returns the removed ones.
+/// `keep_within` says which steps stay.
 std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::size_t most) {
     std::vector<UndoRecord> taken;
     std::size_t bytes = bytes_of(stacks);
@@ -152,7 +154,7 @@ std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::siz
         if (!oldest) break;
         take(*oldest, &UndoRecord::bytes_before);
     }
-    // What is redone last is the furthest from the drawing as it is.
+    // The step that REDO would repeat last goes first.
     for (UndoStack* stack : stacks) {
         while (bytes > most && stack->redo.size() > 1) take(stack->redo, &UndoRecord::bytes_after);
     }
@@ -209,8 +211,8 @@ const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
     return half == Half::Before ? copies.before : copies.after;
 }
 
-/// Settings that the step has not changed stay as they are: what was remembered
-/// since is none of its business.
+/// Restores the settings that the step has changed. All others keep their present values, which may
+/// be newer than the step.
 void restore_settings(Props& settings, const Props& present, const Props& wanted) {
     for (const auto& [key, value] : wanted.entries()) {
         const Json* other = present.find(key);
@@ -221,8 +223,8 @@ void restore_settings(Props& settings, const Props& present, const Props& wanted
     }
 }
 
-/// The current layer is chosen like a pen, without a step. One that was chosen since
-/// stays, if one can still draw on it.
+/// Restores the layers. The user can make another layer the current one without an undo step, so a
+/// layer chosen after the step stays the current one, if it still exists and isn't frozen.
 void restore_layers(Document& document, const LayerTable& present, const LayerTable& wanted) {
     const std::uint32_t chosen = document.current_layer;
     const std::vector<Layer> layers = std::exchange(document.layers, wanted.layers);
@@ -232,9 +234,10 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
     if (place && !wanted.layers[*place].frozen) document.current_layer = *place;
 }
 
-/// How a viewport looks at the model follows zooming and panning there, which are no
-/// steps: another view than the step knows came after it and stays, in the unit that the model
-/// has now.
+/// Lets the viewports of a restored layout show what they show now. Zooming and panning in a
+/// viewport are no undo steps. So if a viewport has another view `now` than at the end of the step
+/// (`present`), the view is newer than the step and stays. It is converted if the step changes the
+/// unit of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});
@@ -254,7 +257,8 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
         const auto in_step = layout::find(present, layout.number);
         const auto now = layout::find(before, layout.number);
         if (in_step && now) {
-            // What was drawn on a sheet while the step was made belongs to a step of its own.
+            // If the step hasn't changed the objects of this sheet, they stay as they are now.
+            // Other steps may have changed them.
             if (layout.entities.same(present[*in_step].entities))
                 layout.entities = before[*now].entities;
             keep_views(layout, present[*in_step], before[*now], growth);
@@ -278,7 +282,7 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         }
     } else {
         wanted.restore(document.entities, present);
-        // Undone objects leave nothing behind; redone ones find their slots again.
+        // Removes the slots that undone objects leave empty at the end. REDO adds them again.
         document.entities.shrink();
         changes.slots.reserve(wanted.size());
         wanted.for_each([&](std::size_t index, const Entity*) {

@@ -52,24 +52,24 @@ namespace units {
 
 namespace {
 
-/// In parts of the finest number that shows. What was measured in feet to the last decimal that
-/// counts isn't quite what it is in inches.
+/// Tolerance for rounding errors, as a share of the smallest step that is shown. Lengths that were
+/// converted from feet may miss a round number of inches by so much.
 constexpr double a_hair = 1e-4;
 
-/// What a unit is called, with its short name; the last one is for several.
+/// All names of units with their short names. Of the names of one unit, the plural comes last.
 constexpr std::pair<std::string_view, std::string_view> unit_names[] = {
     {"in", "in"},   {"inch", "in"},        {"inches", "in"}, {"ft", "ft"},
     {"foot", "ft"}, {"feet", "ft"},        {"mi", "mi"},     {"miles", "mi"},
     {"mm", "mm"},   {"millimeters", "mm"}, {"cm", "cm"},     {"centimeters", "cm"},
     {"m", "m"},     {"meters", "m"},       {"km", "km"},     {"kilometers", "km"}};
 
-/// A length in whole parts and a reduced fraction.
+/// A length as a whole number and a reduced fraction, such as 6 1/2.
 struct Mixed {
     double whole;
     std::uint32_t numerator, denominator;
 
     Mixed(double value, std::uint32_t finest) : whole(std::floor(value)), denominator(finest) {
-        // Halves go up, also those that a calculation has missed by a hair.
+        // Rounds halves up, also those that are slightly too small because of rounding errors.
         numerator = saturate<std::uint32_t>(std::floor((value - whole) * finest + 0.5 + a_hair));
         if (numerator == finest) {
             whole += 1;
@@ -113,7 +113,7 @@ std::string engineering(double inches, unsigned precision) {
     return with_feet(feet, rest);
 }
 
-/// "1.25E-03"
+/// Formats a number in scientific notation, such as "1.25E-03".
 std::string scientific(double value, unsigned precision) {
     char text[32];
     const char* end = std::to_chars(text, std::end(text), value, std::chars_format::scientific).ptr;
@@ -129,7 +129,8 @@ std::string scientific(double value, unsigned precision) {
     return message("{}E{}{}{}", digits, exponent < 0 ? "-" : "+", size < 10 ? "0" : "", size);
 }
 
-/// A foot is exactly 12 inches: the units' ratio is reduced before anything is rounded.
+/// Converts a length into another unit. The ratio of the units is reduced to whole numbers first,
+/// so that a foot is exactly 12 inches.
 double converted(double length, std::string_view from, std::string_view to) {
     const auto tenths_of_mm = [](std::string_view unit) {
         return saturate<std::uint64_t>(std::round(mm_per_unit(unit) * 10));
@@ -139,7 +140,8 @@ double converted(double length, std::string_view from, std::string_view to) {
     return length * static_cast<double>(had / common) / static_cast<double>(has / common);
 }
 
-/// The length in the unit in which its format writes it.
+/// Returns the length in the unit in which the format writes it: inches for feet and inches, else
+/// the unit of the drawing.
 double shown_value(const UnitFormat& format, double length) {
     using Style = UnitFormat::Style;
     const bool in_inches =
@@ -196,7 +198,7 @@ std::string format_length(const UnitFormat& format, double length, unsigned prec
 unsigned needed_decimals(const UnitFormat& format, double length) {
     const double value = std::abs(shown_value(format, length));
     if (!std::isfinite(value) || value < 1e-12) return 0;
-    const std::string text = scientific(value, 3);  // "2.500E-02"
+    const std::string text = scientific(value, 3);  // such as "2.500E-02"
     const std::size_t exponent = text.find('E');
     const auto decimals = static_cast<int>(text.find_last_not_of("0.", exponent - 1)) - 1;
     const int moved = format.format == UnitFormat::Style::Scientific

@@ -7,22 +7,24 @@
 
 #include "base/props.h"
 
-// Lengths as users read and type them.
+// Converts lengths between units, formats them for users and reads what users type.
 namespace quv {
 
-/// A mark beside the unit of a drawing. In older files, which lack it, dimension styles count in
-/// millimetres on sheets.
+/// Key of a flag that is stored beside the drawing's unit: dimension styles count in that unit. In
+/// older files, which lack the flag, they count in millimetres on sheets.
 inline constexpr const char* styles_count_in_it = "stylesCountInIt";
 
+/// The unit of a drawing, and how lengths are written.
 struct UnitFormat {
     enum class Style : std::uint8_t { Decimal, Architectural, Engineering, Fractional, Scientific };
     std::string unit = "mm";
-    unsigned precision = 2;          // 0 to 8
-    std::uint32_t denominator = 16;  // 1 to 256
+    unsigned precision = 2;          // decimal places, 0 to 8
+    std::uint32_t denominator = 16;  // of the smallest fraction shown, 1 to 256
     Style format = Style::Decimal;
 
     static UnitFormat from_settings(const Props& settings);
-    /// The object stored under "units"; the precision is "prec".
+    /// Returns the object that is stored as the setting "units". The precision is a setting of its
+    /// own, "prec".
     Json to_json() const;
     bool is_in_feet_and_inches() const {
         return format == Style::Architectural || format == Style::Engineering;
@@ -34,23 +36,27 @@ std::string_view unit_style_name(UnitFormat::Style style);
 namespace units {
 
 std::string format_length(const UnitFormat& format, double length, unsigned precision);
-/// With how many decimals a length shows its first four digits, without zeros at the end.
+/// Returns how many decimals a length needs to show its first four digits, without zeros at the
+/// end: 1 for 12.5, and 3 for 0.025.
 unsigned needed_decimals(const UnitFormat& format, double length);
-/// Of a unit by its short name; 1 for every other.
+/// Returns the millimetres of a unit, given by its short name: 25.4 for "in". Returns 1 for any
+/// other text.
 double mm_per_unit(std::string_view unit);
-/// The short name of a unit that goes by any of its names, whatever the letter case:
-/// "Inches" are "in". Empty when it is none, such as "unitless".
+/// Returns the short name of a unit, which may be given by any of its names in any letter case:
+/// "in" for "Inches". Returns an empty text if there is no such unit, as for "unitless".
 std::string_view short_name(std::string_view unit);
-/// "inches" for "in".
+/// Returns the long name of a unit, given by its short name: "inches" for "in".
 std::string_view long_name(std::string_view unit);
-/// By what a length is multiplied that was in one unit and is in another. Nothing when
-/// one of them is none.
+/// Returns the factor that converts a length into another unit: 25.4 from "in" to "mm". Returns
+/// nothing if one of the two is not a unit.
 std::optional<double> conversion(std::string_view from, std::string_view to);
-/// Without the digits that calculating adds: 0.3 in metres and back is 0.3 again.
+/// Removes rounding errors from a converted length by rounding it to 12 digits. So 0.3 is 0.3 again
+/// after it was converted to metres and back.
 double tidy(double converted);
-/// "5", "5'-6 1/2\"", "10mm": in units of the drawing.
+/// Reads a typed length such as "5", "5'-6 1/2\"" or "10mm", and returns it in units of the
+/// drawing.
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit);
-/// A number, or feet and inches in inches.
+/// Reads a number, or feet and inches, which are returned in inches: 18 for "1'-6".
 std::optional<double> parse_number(std::string_view text);
 std::optional<double> parse_inches(std::string_view text);
 std::optional<double> parse_fraction(std::string_view text);

@@ -20,8 +20,8 @@ std::vector<Entity> live_entities(const Document& document) {
     return entities;
 }
 
-/// Objects have other numbers in the editor, and some may be hidden there, which alone make no
-/// other block.
+/// Whether two lists have the same objects. Ignores ids, which are new in the block editor, and
+/// whether objects are hidden.
 bool are_alike(const std::vector<Entity>& before, const std::vector<Entity>& after) {
     return std::ranges::equal(before, after, [](const Entity& was, Entity is) {
         is.id = was.id;
@@ -117,7 +117,8 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
 }
 
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
-    // The editor has no viewports, which know the layers by their names.
+    // Layers that were renamed in the block editor are renamed in the drawing first, so that its
+    // viewports, which know layers by name, follow.
     layer_names::rename_like(edit, edited.layers.layers);
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);

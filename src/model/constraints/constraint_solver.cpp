@@ -6,6 +6,30 @@
 #include "base/text.h"
 #include "model/geometry/geom.h"
 
+// The problem: after an edit, objects have to meet their constraints again. Each constraint changes
+// one object, its target, according to another one, its source, or to a fixed size. An object can
+// be the target of one constraint and the source of another, so a change may have to pass through
+// many objects.
+//
+// The method (`solve`):
+// 1. Leave out constraints whose objects are gone or don't suit the rule any more.
+// 2. Sort the targets so that each one comes after its sources. If the constraints form a circle,
+//    this is impossible, and `solve` fails.
+// 3. Go once through the sorted targets. Skip a target if neither it nor one of its sources has
+//    changed. Otherwise change it to meet its constraints: first its size, then its direction, then
+//    its position. From then on it counts as changed, so that its own followers are changed, too.
+//
+// One pass is enough, because a constraint never changes its source.
+//
+// An example: line B is parallel to line A and begins where A ends. Circle C has its centre at the
+// end of B.
+//
+//                           A               B               C
+//   before the edit         (0,0)-(4,0)     (4,0)-(7,0)     centre (7,0)
+//   the user edits A        (0,0)-(0,4)
+//   B becomes parallel                      (4,0)-(4,3)
+//   B moves to the end of A                 (0,4)-(0,7)
+//   C follows the end of B                                  centre (0,7)
 namespace quv::constraints {
 namespace {
 
@@ -13,7 +37,8 @@ namespace {
 
 bool has_length(const Line& line) { return distance(line.a, line.b) > 1e-10; }
 
-/// The point by which a coincidence holds an object: an end of a line, a centre.
+/// Returns the point by which a Coincident constraint holds an object: an end of a line (`end`: the
+/// second one), the centre of a circle, or a point itself. Null for other kinds of objects.
 template <class AnyGeom>
 auto* held_point(AnyGeom& geom, bool end) {
     if (auto* line = std::get_if<Line>(&geom)) return end ? &line->b : &line->a;
@@ -21,7 +46,8 @@ auto* held_point(AnyGeom& geom, bool end) {
     auto* point = std::get_if<Point>(&geom);
     return point ? &point->p : nullptr;
 }
-/// The stored points of construction lines lie far out of sight.
+/// Whether a Coincident constraint can hold an object. It can't hold construction lines, whose
+/// stored points lie far outside of the view.
 bool can_be_held(const Entity& entity) {
     return held_point(entity.geom, false) && !entity.is_construction_line();
 }
@@ -31,6 +57,7 @@ bool follows_direction(Rule rule) {
     return rule == Rule::Parallel || rule == Rule::Angular || rule == Rule::Tangent;
 }
 
+/// Moves a geometry so that the point by which it is held comes to `place`.
 Geom brought_to(Geom geom, bool end, P place) {
     P* const held = held_point(geom, end);
     const P way = place - *held;
@@ -39,7 +66,8 @@ Geom brought_to(Geom geom, bool end, P place) {
     return geom;
 }
 
-/// Slides across the line until it touches it, on the left for a positive side.
+/// Moves a circle at a right angle to a line until it touches the line: on the left side if `side`
+/// is positive, else on the right.
 Circle touching(const Circle& circle, const Line& line, double side) {
     const P along = unit_towards(line.a, line.b);
     const P foot = line.a + along * dot(circle.c - line.a, along);
@@ -57,7 +85,8 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Why a constraint that is alive cannot be met; null when it can.
+/// Returns why a constraint can't be met, or null if it can. The constraint must be alive
+/// (`is_alive`).
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
@@ -68,7 +97,8 @@ const char* objection_to(const Constraint& constraint, const Entity& target, con
     return rule == Rule::Coincident || !line || has_length(*line) ? nullptr : misfit;
 }
 
-/// The target as a constraint wants it that can be met.
+/// Returns the geometry that the target needs to meet a constraint. `objection_to` must have found
+/// no reason against it.
 Geom wanted(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Line* line = source ? source->as<Line>() : nullptr;
     switch (constraint.rule) {
@@ -86,10 +116,11 @@ Geom wanted(const Constraint& constraint, const Entity& target, const Entity* so
     }
 }
 
-// --- whether it is met already -------------------------------------------------
+// --- whether a constraint is met already ---------------------------------------
 
-/// How far a target may be from its place through rounding alone. What is led by the
-/// direction of a short line swings with its ends.
+/// Returns how far a target may be from its exact place because of rounding errors. A target that
+/// follows the direction of a short line gets a larger tolerance: a small error at an end of that
+/// line moves a distant target by a multiple.
 double slack(Rule rule, const Entity& target, const Entity* source) {
     P farthest;
     for (const Entity* entity : {&target, source}) {
@@ -106,19 +137,22 @@ double slack(Rule rule, const Entity& target, const Entity* source) {
     return geom::closeness({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
 }
 
+/// Whether the key points of a geometry are where they should be, up to `slack`.
 bool is_there(const Geom& present, const Geom& wanted, double slack) {
     return std::ranges::equal(geom::entity_key_points(present), geom::entity_key_points(wanted),
                               [slack](P a, P b) { return distance(a, b) <= slack; });
 }
 
-// --- in which order ------------------------------------------------------------
+// --- in which order objects are changed -----------------------------------------
 
+/// An object with the constraints that it has to meet.
 struct Target {
     std::uint64_t id;
     std::vector<Constraint*> constraints;
 };
 
-/// Sizes come first, then directions, then places.
+/// Returns the place of a constraint in the order in which an object meets them: 0 for sizes, 1 for
+/// directions, 2 for positions.
 int rank(const Constraint* constraint) {
     if (is_size(constraint->rule)) return 0;
     return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
@@ -136,8 +170,8 @@ std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     return targets;
 }
 
-/// Each target behind those that it follows. Those that follow one another in a circle
-/// are left out.
+/// Sorts targets so that each one comes after the objects that it follows. Leaves out targets that
+/// follow one another in a circle.
 std::vector<Target> in_order(std::vector<Target> targets) {
     std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
     std::vector<std::size_t> awaited(targets.size());
@@ -165,15 +199,15 @@ std::vector<Target> in_order(std::vector<Target> targets) {
     return ordered;
 }
 
-// --- one object after the other ------------------------------------------------
+// --- changing one object after the other ----------------------------------------
 
-/// The objects as they are in the drawing, or as they were solved since.
+/// The objects of the drawing, with the changes that `solve` has made so far.
 class Objects {
   public:
     Objects(const Document& document, const Places& places, const SlotHistory* before = nullptr)
         : document_(document), places_(places), before_(before) {}
 
-    /// Null for one that is gone.
+    /// Returns an object; null if it was erased.
     const Entity* find(std::uint64_t id) const {
         const auto newer = numbers_.find(id);
         if (newer != numbers_.end()) return &solved[newer->second].entity;
@@ -182,7 +216,8 @@ class Objects {
         const Entity* entity = document_.entity(place->second);
         return entity && entity->id == id ? entity : nullptr;
     }
-    /// Before the edit that changed it; null when it wasn't there, or nobody knows.
+    /// Returns an object as it was before the edit. Null if it didn't exist then, or if its earlier
+    /// state is unknown.
     const Entity* find_before(std::uint64_t id) const {
         const Entity* entity = before_ ? before_->find(places_.at(id)) : nullptr;
         return entity && entity->id == id ? entity : nullptr;
@@ -197,19 +232,20 @@ class Objects {
     const Document& document_;
     const Places& places_;
     const SlotHistory* before_;
-    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // in `solved`
+    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved` by id
 };
 
-/// Parallel lines run either way. One that was edited itself may have been turned around on
-/// purpose, and turned back about its first point it would jump away.
+/// Lets a line that the user has turned around stay so: it is parallel in the opposite direction,
+/// too. The constraint notes the new direction. If the line were turned back about its first point,
+/// it would jump away from where the user has put it.
 void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
     const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
     const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
     if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
 }
 
-/// Whether somebody has only pulled a line by the end that a constraint holds. That end goes back
-/// alone: with the whole line the other end would go the opposite way.
+/// Whether the user has moved only one end of a line, and this end is held by the constraint. Then
+/// the end has to go back alone. If the whole line moved back, its other end would move, too.
 bool was_pulled(const Constraint& constraint, const Entity& before, const Entity& now,
                 const Entity* source) {
     const Line *was = before.as<Line>(), *is = now.as<Line>();
@@ -218,7 +254,7 @@ bool was_pulled(const Constraint& constraint, const Entity& before, const Entity
            !is_met(constraint, now, source) && is_met(constraint, before, source);
 }
 
-/// Makes an object meet its constraints.
+/// Changes an object so that it meets all of its constraints. Fails if one of them can't be met.
 Outcome meet(const Target& target, const EntityIds& edited, Objects& objects) {
     const bool was_edited = edited.contains(target.id);
     Entity entity = *objects.find(target.id);
@@ -343,7 +379,8 @@ void apply(EditContext& edit, std::vector<Solved> solved) {
     for (Solved& object : solved) edit.replace_entity(object.index, std::move(object.entity));
 }
 
-/// A sentence about what was edited in vain; empty when all was well.
+/// Returns a sentence about the edited objects that constraints have changed back; an empty text if
+/// there are none.
 std::string held_objects(const std::vector<Solved>& solved) {
     const auto is_held = [](const Solved& object) { return object.held_by.has_value(); };
     const auto first = std::ranges::find_if(solved, is_held);
@@ -381,7 +418,8 @@ void Keeper::read(const EditContext& edit) {
     list_ = read_list(*settings_);
     if (!list_ || list_->empty()) return;
     find_objects(edit.document(), *list_, places_);
-    // What this step has erased comes back with UNDO.
+    // Objects that the present step has erased are found in its undo record. Their slots are
+    // needed, since UNDO brings them back.
     const EntityIds named = named_ids(*list_);
     edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
         if (!entity || !named.contains(entity->id)) return;

@@ -12,11 +12,13 @@ namespace {
 
 constexpr std::array<std::string_view, 6> rule_names = {"Coincident", "Parallel", "Tangent",
                                                         "Linear",     "Radius",   "Angular"};
-/// In the order in which a list instead of an object holds them.
+/// The members of a stored constraint. Some files store a constraint as an array of values in this
+/// order.
 constexpr std::array<std::string_view, 7> keys = {"number",     "rule",       "source", "target",
                                                   "source_end", "target_end", "value"};
 
-// Each takes a member from the file; false when it isn't what it must be.
+// Each `read` takes a value from the file. It returns false if the value is missing or has a wrong
+// type.
 
 bool read(const Json* json, std::uint64_t& value) {
     if (!json || !json->is_number_unsigned()) return false;
@@ -36,7 +38,7 @@ bool read(const Json* json, double& value) {
     value = json->get<double>();
     return true;
 }
-/// A name, or an object that holds null under it.
+/// Reads a rule, which is stored as "Parallel" or as {"Parallel": null}.
 bool read(const Json* json, Rule& value) {
     if (!json) return false;
     std::string_view name;
@@ -159,7 +161,8 @@ void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint6
 
 void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
                     Line now) {
-    for (const Constraint& constraint : list) {  // its own length comes back
+    // If the length of the line is fixed, the second end moves until the length is right again.
+    for (const Constraint& constraint : list) {
         if (constraint.rule != Rule::Linear || constraint.target != line) continue;
         now.b = now.a + unit_towards(now.a, now.b) * constraint.value;
     }

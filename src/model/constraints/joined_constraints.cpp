@@ -7,11 +7,13 @@
 namespace quv::constraints {
 namespace {
 
-/// Who follows whom, to tell whether there is room for one more constraint.
+/// Knows which objects follow which, to check whether an object can get one more constraint.
 class Followers {
   public:
     void add(const Constraint& constraint) { own_[constraint.target].push_back(constraint); }
 
+    /// Whether a constraint can be added: its target has no other constraint on the same property,
+    /// and no circle of followers arises.
     bool have_room_for(const Constraint& constraint) const {
         const auto own = own_.find(constraint.target);
         const auto settles_the_same = [&](const Constraint& other) {
@@ -22,7 +24,8 @@ class Followers {
     }
 
   private:
-    /// Also over others, or as the same object.
+    /// Whether an object follows another one, directly or through others. An object counts as
+    /// following itself.
     bool follows(std::uint64_t object, std::uint64_t leader) const {
         EntityIds seen{object};
         std::vector<std::uint64_t> open{object};
@@ -41,16 +44,16 @@ class Followers {
         return false;
     }
 
-    std::unordered_map<std::uint64_t, std::vector<Constraint>> own_;  // by their targets
+    std::unordered_map<std::uint64_t, std::vector<Constraint>> own_;  // by the ids of the targets
 };
 
-/// The objects of a constraint.
+/// The two objects of a constraint. Null stands for an object that is missing.
 struct Pair {
     const Entity* target;
     const Entity* source;
 };
 
-/// What there was before some objects were joined, and what there is now.
+/// Compares the objects of constraints before and after some of them were joined.
 class Join {
   public:
     Join(const std::vector<Constraint>& list, const Parts& parts, const Document& document)
@@ -58,7 +61,8 @@ class Join {
         find_objects(document, list, places_);
     }
 
-    /// The constraint for the objects as they are now.
+    /// Returns a constraint in which each joined object is replaced by the object that it is part
+    /// of now.
     Constraint handed_over(Constraint constraint) const {
         const auto hand_over = [&](std::uint64_t& id) {
             const auto part = parts_.find(id);
@@ -75,12 +79,13 @@ class Join {
     Pair before(const Constraint& constraint) const { return pair(constraint, true); }
     Pair now(const Constraint& constraint) const { return pair(constraint, false); }
 
-    /// Whether the constraint can go on without moving anything.
+    /// Whether a constraint can go on with the joined objects without moving anything.
     bool leaves_all_in_place(const Constraint& constraint) const {
         const Pair is = now(constraint), was = before(constraint);
         const Constraint next = handed_over(constraint);
         if (is_met(next, *is.target, is.source)) return true;
-        // What cannot follow at present, as on a locked layer, may do so later.
+        // The constraint isn't met, but maybe it wasn't met before either, as on a locked layer. It
+        // can go on if the join has changed nothing that it depends on.
         if (!is_alive(constraint, was.target, was.source)) return false;
         if (constraint.rule != Rule::Coincident) {
             return constraint.rule != Rule::Linear && next == constraint;
@@ -104,7 +109,8 @@ class Join {
         };
         return {find(constraint.target), constraint.source ? find(*constraint.source) : nullptr};
     }
-    /// Also for lines that are joined without quite touching.
+    /// Whether two points are the same. Allows a gap of 1e-6, since lines can be joined that don't
+    /// quite touch.
     static bool is_one_place(P a, P b) {
         return geom::is_one_place(a, b) || distance(a, b) <= 1e-6;
     }
@@ -114,7 +120,8 @@ class Join {
     Places places_;
 };
 
-/// Turns around the lines that run the other way than what they are part of now.
+/// Exchanges the ends of lines that ran in the opposite direction to the line of which they are a
+/// part now. Returns their ids.
 EntityIds turn_alongside(Parts& parts, const Document& document) {
     EntityIds turned;
     for (auto& [id, part] : parts) {
@@ -134,7 +141,8 @@ void follow_joined(std::vector<Constraint>& list, Parts parts, const Document& d
     const Join join(list, parts, document);
     Followers followers;
     std::vector<bool> goes(list.size());
-    // The wholes keep their own constraints before they take over others.
+    // First come the constraints whose objects have not changed. The others are handed over
+    // afterwards, as far as there is room for them.
     for (const bool own : {true, false}) {
         for (std::size_t i = 0; i < list.size(); ++i) {
             const Constraint next = join.handed_over(list[i]);

@@ -14,14 +14,15 @@ const DimStyleMember& member_named(std::string_view key) {
     return *std::ranges::find(dim_style_members, key, &DimStyleMember::key);
 }
 
-/// Lengths have the decimals of the drawing's other lengths.
+/// Returns the default value of a member. That of "dimPrec" is the number of decimals that all
+/// lengths in the drawing have.
 double usual_number(const Props& settings, const DimStyleMember& member) {
     return member.key == "dimPrec" ? setting::number(settings, "prec")
                                    : std::get<double>(member.usual);
 }
 
-/// Looks values up in a style first and in the drawing's settings behind it. A
-/// value of a wrong kind in the style ends the search: the default holds.
+/// Reads a member from a style or, if the style lacks it, from the drawing's settings. If the style
+/// has a value of a wrong type, the member gets its default value.
 class StyleReader {
   public:
     StyleReader(const Props& settings, const Json* style) : settings_(settings), style_(style) {}

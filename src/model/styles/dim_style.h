@@ -12,14 +12,14 @@
 
 namespace quv {
 
-/// One member of a dimension style as drawings keep it, and how it is edited.
+/// One member of a dimension style as drawings store it, and how users edit it.
 struct DimStyleMember {
     std::string_view key, label;
-    std::variant<double, std::string_view, bool> usual;
-    double drag = 0.01;  // what a pixel of the pointer's way adds
+    std::variant<double, std::string_view, bool> usual;  // the default value
+    double drag = 0.01;  // change of the value when its field is dragged by one pixel
     double least = -1e12, most = 1e12;
-    int decimals = 4;  // at most; 0: a whole number
-    bool above_zero = false;
+    int decimals = 4;         // most decimals that its field shows; 0: whole numbers
+    bool above_zero = false;  // the value can't be 0
 };
 inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {.key = "dimTxt", .label = "Text height", .usual = 2.5, .least = 1e-6, .above_zero = true},
@@ -39,13 +39,13 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {"altEnabled", "Show alternate units", false},
 });
 
-/// The member of a style that came with an attached drawing: an object with the "units" of
-/// that drawing, and the "factor" that gives its lengths from those here.
+/// The key of a member that only styles from attached drawings have: an object with the "units" of
+/// the attached drawing, and the "factor" that converts lengths of this drawing into these units.
 inline constexpr std::string_view dim_style_origin = "measuredIn";
 
-/// A dimension style as dimensions are drawn with it.
+/// A dimension style, with all values that are needed to draw a dimension.
 struct DimStyle {
-    double scale = 1;  // of all sizes
+    double scale = 1;  // multiplies all sizes
     double text_height = 2.5;
     double arrow_size = 2.5;
     double gap = 0.625;
@@ -53,16 +53,18 @@ struct DimStyle {
     unsigned precision = 2;
     unsigned angular_precision = 0;
     std::string suffix;
-    UnitFormat units;            // the drawing's own …
-    bool has_own_units = false;  // … unless the style has come with another one
-    double measure = 1;          // what of them is one unit here
-    /// A shaft may lie wholly below its size, so the upper one has a sign. People write the
-    /// lower one with a minus and without: it is how far a part may be smaller.
+    UnitFormat units;            // units and format in which lengths are written
+    bool has_own_units = false;  // `units` come from an attached drawing
+    double measure = 1;          // converts measured lengths into `units`
+    /// The deviations that are allowed when a part is made. `upper` has a sign, because a shaft may
+    /// have to be thinner than its nominal size. `lower` is how much smaller the part may be. It is
+    /// never negative, although some users type it with a minus.
     struct Tolerance {
         double upper = 0, lower = 0;
         friend bool operator==(const Tolerance&, const Tolerance&) = default;
     };
     std::optional<Tolerance> tolerance;
+    /// A second value that is shown below the first one, in another unit.
     struct Alternate {
         double factor = 25.4;
         unsigned precision = 2;
@@ -71,21 +73,24 @@ struct DimStyle {
     };
     std::optional<Alternate> alternate;
 
-    /// Whether lengths are written in the unit of the style wherever they are measured: feet and
-    /// inches, and what came with an attached drawing. All others are millimetres on paper.
+    /// Whether dimensions on paper convert their lengths into `units`. That is so for feet and
+    /// inches, and for styles from attached drawings. With all other styles, dimensions on paper
+    /// show millimetres.
     bool tells_true_lengths() const { return has_own_units || units.is_in_feet_and_inches(); }
-    /// A style counts in the unit of the drawing. Beside lengths in millimetres, of which each
-    /// unit has so many, it says the same.
+    /// Adapts the style to dimensions on paper, which measure millimetres: converts the tolerances
+    /// and the factor for the second value, which are in drawing units. One drawing unit is
+    /// `millimetres` long.
     void measure_paper(double millimetres);
 
-    /// One of the sizes in relation to the text. Leaders keep the height of theirs, from which
-    /// all that they show takes its size.
+    /// Returns a size of this style, such as that of arrows, in text heights. Leaders need this:
+    /// they have a text height of their own, and all of their sizes depend on it.
     double in_text_heights(double size) const { return text_height > 0 ? size / text_height : 1; }
 
-    /// `style` is one entry of "dimStyles", or null for the drawing's own values.
+    /// Reads a style. `style` is its entry in the setting "dimStyles"; null stands for an empty
+    /// entry. Members that the entry lacks have the values of the drawing's settings.
     static DimStyle resolve(const Props& settings, const Json* style);
-    /// The whole record of a style: where its entry lacks a member, the drawing's own
-    /// value stands.
+    /// Returns the complete record of a style, with all members. Those that its entry lacks have
+    /// the values of the drawing's settings.
     static Json from_settings(const Props& settings, std::string_view name);
     friend bool operator==(const DimStyle&, const DimStyle&) = default;
 };

@@ -27,17 +27,19 @@ Json records_of(const Props& settings) {
 
 constexpr std::string_view digits = "0123456789";
 
-/// Where a fraction ends that begins at `start`, such as "1/16"; `start` when none does.
+/// Returns where the fraction ends that begins at `start`, such as "1/16". Returns `start` if no
+/// fraction begins there.
 std::size_t end_of_fraction(std::string_view text, std::size_t start) {
     const std::size_t slash = text.find_first_not_of(digits, start);
     if (slash == text.npos || text[slash] != '/') return start;
     const std::size_t end = std::min(text.find_first_not_of(digits, slash + 1), text.size());
+    // Two deviations are no fraction, although they begin like one.
     const bool has_decimals = text.find_first_of(".,", end) == end &&
-                              text.find_first_of(digits, end) == end + 1;  // "+1/0.5"
+                              text.find_first_of(digits, end) == end + 1;  // as in "+1/0.5"
     return !has_decimals && units::parse_fraction(text.substr(start, end - start)) ? end : start;
 }
 
-/// The number with which a text begins: "0,05", "1/16", "1 1/2" or "1-1/2".
+/// Returns the number with which a text begins, such as "0,05", "1/16", "1 1/2" or "1-1/2".
 std::string_view first_number(std::string_view text) {
     if (const std::size_t end = end_of_fraction(text, 0)) return text.substr(0, end);
     const std::size_t gap = text.find_first_not_of(digits);
@@ -50,15 +52,16 @@ std::string_view first_number(std::string_view text) {
     return text.substr(0, end);
 }
 
-/// With the fewest digits, so that 0.05 mm are 0.05 again after inches.
+/// Multiplies a length and formats it with few digits, without the rounding errors of earlier
+/// conversions. So 0.05 mm are 0.05 again after a conversion to inches and back.
 std::string grown_number(double length, double growth) {
     constexpr double share = 1e-5;
     const double grown = length * growth;
     return format_shortest(geom::settled(grown, share * std::abs(grown)));
 }
 
-/// What stands behind a number: " ±0,05", " +0.1/-0.2 mm". Behind words, numbers are of another
-/// kind.
+/// Multiplies the deviations in the text behind a dimension's number, such as "±0,05" or
+/// "+0.1/-0.2". Numbers that follow a word are no deviations, so they stay.
 std::string with_grown_deviations(std::string_view text, double growth) {
     std::string grown;
     for (;;) {
@@ -82,14 +85,16 @@ std::string with_grown_deviations(std::string_view text, double growth) {
     }
 }
 
-/// What stands behind the number of a dimension when that is `growth` times as large.
+/// Adapts the text behind a dimension's number to a number that is `growth` times as large: removes
+/// the old unit and multiplies deviations.
 std::string behind_grown_number(std::string_view text, double growth) {
     return with_grown_deviations(without_unit(text), growth);
 }
 
-/// The decimals of lengths whose numbers become `growth` times as large, so that these say no less.
-/// Smaller numbers get more, up to a tenth of the old unit and to 3 at most. Larger ones lose some,
-/// but 2 stay. Decimals that are beyond such a limit already remain.
+/// Returns how many decimals lengths need when their numbers become `growth` times as large.
+/// Smaller numbers need more: 0 decimals in millimetres become 3 in metres. They get 3 at most, and
+/// no more than show a tenth of the old unit. Larger numbers lose decimals, but keep 2. Decimals
+/// that are beyond such a limit already don't change.
 double grown_decimals(double decimals, double growth) {
     constexpr double rounding = 1e-9;
     const double more = -std::floor(std::log10(growth) + rounding);
@@ -97,7 +102,8 @@ double grown_decimals(double decimals, double growth) {
     return std::min(decimals, std::max(decimals + more, 2.0));
 }
 
-/// Decimals and suffix suit lengths whose numbers become `growth` times as large.
+/// Adapts the decimals and the suffix of a style to lengths whose numbers become `growth` times as
+/// large.
 void grow_numbers(Json& record, double growth) {
     if (const auto decimals = json_as_number(json_member(&record, "dimPrec")))
         record["dimPrec"] = grown_decimals(*decimals, growth);
@@ -105,7 +111,7 @@ void grow_numbers(Json& record, double growth) {
         record["dimSuffix"] = behind_grown_number(*suffix, growth);
 }
 
-/// The overall scale, with all that depends on the numbers of lengths.
+/// Multiplies the overall scale of a style, and adapts its decimals and its suffix.
 void grow_scale(Json& record, double growth) {
     grow(record, "dimScale", growth);
     grow_numbers(record, growth);
@@ -142,9 +148,9 @@ std::string_view without_unit(std::string_view behind_number) {
     if (words.starts_with('"') || words.starts_with('\'')) return words.substr(1);
     const std::size_t end = std::min(words.find_first_of(" \t\n.,;:)"), words.size());
     const std::string_view unit = units::short_name(words.substr(0, end)), rest = words.substr(end);
-    const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');  // "12.50 in Beton"
+    const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');  // as in "in Beton"
     if (unit.empty() || is_word) return behind_number;
-    return rest == "." ? std::string_view() : rest;  // "12.50 in." is one with a stop
+    return rest == "." ? std::string_view() : rest;  // the full stop of "12.50 in."
 }
 
 void convert_text(Geom& dimension, double growth) {
@@ -161,7 +167,9 @@ void convert_text(Geom& dimension, double growth) {
 void grow_lengths(Json& record, double growth) {
     const std::string origin(dim_style_origin);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
-        grow(record[origin], "factor", 1 / growth);  // all that it says is in units of its own
+        // All lengths in this record are in units of the attached drawing, so only the factor
+        // changes.
+        grow(record[origin], "factor", 1 / growth);
         return;
     }
     for (const std::string_view member : {"tolUpper", "tolLower"}) grow(record, member, growth);
@@ -178,7 +186,9 @@ void convert(Props& settings, double growth, const Names& with_scale) {
         if (!record.is_object()) continue;
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
-        // A record without such a member of its own has that of the drawing.
+        // A record that lacks one of these members has the value of the drawing's settings. These
+        // are changed below if the current style is scaled. A record for which the opposite is true
+        // gets the old value as its own.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);
@@ -225,7 +235,8 @@ OwnDimStyle own_dim_style(const Json& attached) {
     for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
         grow(own.record, size, own.growth);
     grow_lengths(own.record, own.growth);
-    // Nobody has chosen a multiplier that doesn't show: it stays the usual one.
+    // If the style shows no second value, the factor for it stays as it is, since the user hasn't
+    // chosen it.
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)
         own.record["altFactor"] = *multiplier;

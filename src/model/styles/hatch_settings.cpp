@@ -12,13 +12,14 @@ namespace {
 constexpr std::array<std::string_view, 4> type_names{"solid", "pattern", "user", "gradient"};
 constexpr double degree = 0.017453292519943295;
 
-/// Absent and null mean no colour; anything unreadable means by layer.
+/// Reads a stored colour. Returns nothing if it is absent or null, and ByLayer if it can't be read.
 std::optional<Color> read_color(const Json* value) {
     if (!value || value->is_null()) return std::nullopt;
     return Color::from_json(value);
 }
 
-/// The same, where "ByLayer" means no colour of its own.
+/// Reads a stored colour. Returns nothing if it is absent, null or "ByLayer", which here stands for
+/// no own colour.
 std::optional<Color> read_own_color(const Json* value) {
     return json_as_text(value) == "ByLayer" ? std::nullopt : read_color(value);
 }
@@ -112,7 +113,8 @@ Hatch HatchSettings::to_hatch(std::vector<std::vector<P>> loops) const {
 }
 
 void HatchSettings::restyle_hatch(Hatch& hatch) const {
-    // An angle that goes to degrees and back isn't another one.
+    // An unchanged angle stays exactly as it is. Converted to degrees and back, it would have a
+    // rounding error.
     const bool is_turned = angle != from_hatch(hatch).angle;
     const double kept = is_turned ? angle * degree : hatch.angle;
     hatch = to_hatch(std::move(hatch.loops));

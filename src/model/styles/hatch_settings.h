@@ -10,33 +10,34 @@
 
 namespace quv {
 
-/// The options of the next hatch. The drawing remembers them, all but the
-/// origin, under the setting "hatch".
+/// The options for the next hatch. The drawing stores all of them but the origin in the setting
+/// "hatch".
 struct HatchSettings : HatchFill {
     std::string pattern = "ANSI31";
-    double angle = 0;            // degrees
-    std::optional<Color> color;  // of the entity; absent: the current colour
+    double angle = 0;            // angle of the pattern in degrees
+    std::optional<Color> color;  // colour of the hatch; absent: the current colour
     bool annotative = false;
 
-    /// `has_pattern` says whether there is a pattern of a name; the default
-    /// takes the place of one that there isn't.
+    /// Reads the options from the settings of a drawing. `has_pattern` says whether a pattern of
+    /// this name exists. If the stored one doesn't, the default pattern is used.
     static HatchSettings from_drawing_settings(
         const Props& settings, const std::function<bool(std::string_view)>& has_pattern);
-    /// Leaves the drawing alone when it holds the same settings already.
+    /// Stores the options in the drawing, unless it has the same ones already.
     void save_to_drawing(EditContext& edit) const;
 
     Hatch to_hatch(std::vector<std::vector<P>> loops) const;
     static HatchSettings from_hatch(const Hatch& hatch);
-    /// Gives a hatch these settings; its loops stay. Pattern and angle are kept also where the
-    /// type hides them: another type may show them again.
+    /// Gives an existing hatch these options; its boundary stays. Also stores the pattern and its
+    /// angle if the type of the hatch doesn't show them, since it may get another type later.
     void restyle_hatch(Hatch& hatch) const;
 
     friend bool operator==(const HatchSettings&, const HatchSettings&) = default;
 };
 
-/// "solid", "pattern", "user" or "gradient", as files and settings name it.
+/// Returns the name of a hatch type in files and settings: "solid", "pattern", "user" or
+/// "gradient".
 std::string_view hatch_type_name(HatchType type);
-/// Pattern for any other name.
+/// Returns the hatch type of this name; Pattern for an unknown name.
 HatchType hatch_type_named(std::string_view name);
 
 }  // namespace quv

@@ -38,7 +38,8 @@ const StyleKind text_style_kind{
     [](const Props& here, std::string_view name, const Props& there, std::string_view other) {
         const Json *ours = styles::record(here, text_style_kind, name),
                    *theirs = styles::record(there, text_style_kind, other);
-        // Without a record it has the height that was typed last.
+        // A style without a record has no height of its own. So heights count only if both styles
+        // have a record.
         const bool has_height = ours && theirs;
         return font_of(text_style_kind.shown(here, name)) ==
                    font_of(text_style_kind.shown(there, other)) &&
@@ -75,7 +76,8 @@ Json records_of(const Props& settings, const StyleKind& kind) {
     return records && records->is_object() ? *records : Json::object();
 }
 
-/// It will have one when another style is current.
+/// Stores a record for the current style, if it has none. It needs one when another style becomes
+/// the current one.
 void record_current(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const std::string current = current_name(settings, kind);
@@ -117,7 +119,7 @@ bool is_there(const Props& settings, const StyleKind& kind, std::string_view nam
 }
 
 double text_height(const Document& document) {
-    constexpr double usual = 2.5, least = 1, most = 20;  // millimetres of paper
+    constexpr double usual = 2.5, least = 1, most = 20;  // in millimetres of paper
     const double in_model = setting::number(document.settings, "textH");
     if (!document.paper_space) return in_model > 0 ? in_model : usual;
     const double on_sheets = setting::number(document.settings, "sheetTextH");
@@ -146,7 +148,8 @@ void save_text_style(EditContext& edit, std::string_view name, std::string_view 
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {
-    // A new style measures in the units of this drawing, whichever it was made from.
+    // A new style measures in the units of this drawing, even if it is a copy of an attached
+    // drawing's style.
     const Json* present = styles::record(edit.document().settings, dim_style_kind, name);
     if (!json_member(present, dim_style_origin)) record.erase(std::string(dim_style_origin));
     save(edit, dim_style_kind, std::string(name), std::move(record));

@@ -6,20 +6,24 @@
 
 #include "model/edit.h"
 
-// Text and dimension styles are records among the settings of a drawing. Every object names the
-// one that it has. Only the current style may have no record yet, and the text style "Standard",
+// Text and dimension styles are stored as records among the settings of a drawing. Every object
+// names its style. Two styles can lack a record: the current style, and the text style "Standard",
 // which has the default font until it is stored.
 namespace quv {
 
+/// One of the two kinds of styles: text styles or dimension styles. The functions below work for
+/// both.
 struct StyleKind {
-    std::string_view records;                     // the setting that holds them, by name
-    std::string_view current;                     // … and the one that names the current one
-    bool (*concerns)(const Entity&);              // whether an object has such a style
-    std::string_view (*name_in)(const Entity&);   // empty for none
-    void (*set_name)(Entity&, std::string_view);  // of what it concerns
-    /// How objects look that name a style, as a record, whether it has one or not.
+    std::string_view records;                     // setting that has all records, by name
+    std::string_view current;                     // setting with the name of the current style
+    bool (*concerns)(const Entity&);              // whether an object has a style of this kind
+    std::string_view (*name_in)(const Entity&);   // name of an object's style; empty for none
+    void (*set_name)(Entity&, std::string_view);  // gives an object another style
+    /// Returns a record that says how objects with this style look, even if the style has no
+    /// record.
     Json (*shown)(const Props& settings, std::string_view name);
-    /// Whether a style of one drawing is the same as one of another, whatever their names.
+    /// Whether a style of one drawing looks the same as a style of another one, whatever their
+    /// names are.
     bool (*alike)(const Props& here, std::string_view name, const Props& there,
                   std::string_view other);
 };
@@ -27,25 +31,27 @@ extern const StyleKind text_style_kind, dim_style_kind;
 
 namespace styles {
 
-/// What users choose from: "Standard" where a drawing has no records.
+/// Returns the names of the styles from which users choose; "Standard" if the drawing has no
+/// records.
 std::vector<std::string> names(const Props& settings, const StyleKind& kind);
 std::string current_name(const Props& settings, const StyleKind& kind);
-/// The record of a name; null for none.
+/// Returns the record of a style; null if it has none.
 const Json* record(const Props& settings, const StyleKind& kind, std::string_view name);
-/// Whether a name means a style, with a record or without.
+/// Whether a style of this name exists, with a record or without.
 bool is_there(const Props& settings, const StyleKind& kind, std::string_view name);
 
-/// Of new texts and tables; all sheets together have one of their own.
+/// Returns the height of new texts and tables. The model has one, and all sheets share another one.
 double text_height(const Document& document);
 void set_text_height(EditContext& edit, double height);
 
-/// Stores a style and makes it the current one. The one before gets a record, if it has none yet.
-/// On a sheet the height is that of all sheets, and the style keeps the one that it has.
+/// Stores a text style and makes it the current one. If the previous style has no record yet, it
+/// gets one. On a sheet, `height` becomes the text height of all sheets, and the style keeps the
+/// height that it has.
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height);
 void save_dim_style(EditContext& edit, std::string_view name, Json record);
 
-/// New dimensions will have this style, which has a record.
+/// Makes a dimension style the current one, which new dimensions get. The style must have a record.
 void set_current_dim_style(EditContext& edit, std::string_view name);
 
 }  // namespace styles
