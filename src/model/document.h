@@ -127,7 +127,7 @@ struct Document {
 
     /// The annotation scale of the viewport through which the model is edited.
     std::optional<double> viewport_anno_scale;
-    LayerSet hidden_layers;  // frozen in the viewport through which the model is edited
+    LayerSet hidden_layers;  // layers frozen in the viewport through which the model is edited
     std::string name = "Drawing1";
     EntityStore entities;
     std::vector<Layer> layers;

@@ -56,7 +56,7 @@ Changes EditContext::take_changes() {
 void EditContext::forget_unchanged_objects() {
     if (record_.before.empty() || !record_.before.is_in(document_.entities)) return;
     record_.before = {};
-    document_.entities.shrink();  // objects that were added and erased again have left slots
+    document_.entities.shrink();  // removes the slots of objects that were added and erased again
     if (first_objects_) changes_.slots.clear();
 }
 
@@ -73,8 +73,8 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.dorder = order_;
     if (covers(entity, document_.blocks)) {
         const auto highest = static_cast<double>(document_.draw_orders().second);
-        // EXPLODE gives the pieces of a reference lower draw orders than its own. They need some
-        // room above the other objects.
+        // EXPLODE gives the pieces of a reference lower draw orders than the reference has. The
+        // distance of 10 keeps them above the other objects.
         entity.dorder = saturate<std::int32_t>(highest + (entity.as<Insert>() ? 10 : 1));
     }
     // The entity names its text style, so it keeps its font when another style becomes the current
@@ -188,14 +188,15 @@ void EditContext::change_looks(const std::vector<EntityIndex>& indices,
 void EditContext::change_all(Changes touched, const std::function<void(Entity&)>& change) {
     if (touched.slots.empty()) return;
     touched.settle();
-    platform::expect_memory(touched.slots.size() * sizeof(Entity));  // copies in the undo step
+    // The undo step keeps copies of the entities as they were.
+    platform::expect_memory(touched.slots.size() * sizeof(Entity));
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,
                                 [&](EntityIndex, Entity& entity) { change(entity); });
     changes_.add(touched);
 }
 
-// --- tables ------------------------------------------------------------------
+// --- layers, layouts, settings and blocks ------------------------------------
 
 std::vector<Layer>& EditContext::layers_mut() {
     first_.layers |= !record_.layers;

@@ -142,7 +142,7 @@ struct UndoStack {
 /// newest step of each drawing and the one that REDO would repeat next always stay.
 void keep_within(std::span<UndoStack* const> stacks, std::size_t bytes);
 
-/// The two states that an undo step knows: before it and after it.
+/// The state of a drawing before an undo step, or after it.
 enum class Half { Before, After };
 /// Puts a drawing back to the state before or after a step, and returns what has changed. The
 /// viewports go on showing the same part of the model, unless the step itself has changed that.

@@ -41,8 +41,8 @@ struct Entity {
     std::int32_t dorder = 0;  // draw order: an entity with a higher number lies on top
     std::uint32_t group = 0;  // number that all entities of a group share; 0: in no group
     Color color;
-    std::int16_t lw = lineweight::by_layer;  // lineweight, see `lineweight`
-    std::uint8_t lt = linetype::by_layer;    // linetype, see `linetype`
+    std::int16_t lw = lineweight::by_layer;  // lineweight in hundredths of a millimetre
+    std::uint8_t lt = linetype::by_layer;    // number of the linetype, see `linetype`
     std::uint8_t hidden = Shown;
 
     GeomKind kind() const { return static_cast<GeomKind>(geom.index()); }

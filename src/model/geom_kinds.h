@@ -156,7 +156,7 @@ using Geom =
     std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Shared<Hatch>,
                  Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>, Other>;
 
-// --- payload records -------------------------------------------------------
+// --- arrays, hatches, dimensions and tables --------------------------------
 
 namespace array_kind {
 struct Rect {

@@ -14,7 +14,7 @@ struct Payload {
 };
 Payload payload_of(const Geom& geom);
 
-/// Estimates how much there is to read, write or draw of a geometry. A line is 1.
+/// Estimates the work of reading, writing or drawing a geometry. A line counts as 1.
 inline std::size_t bulk_of(const Geom& geom) { return 1 + payload_of(geom).bytes / 32; }
 
 }  // namespace quv

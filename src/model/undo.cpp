@@ -154,7 +154,7 @@ std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::siz
         if (!oldest) break;
         take(*oldest, &UndoRecord::bytes_before);
     }
-    // The step that REDO would repeat last goes first.
+    // Of the steps in a redo list, the one that REDO would repeat last is removed first.
     for (UndoStack* stack : stacks) {
         while (bytes > most && stack->redo.size() > 1) take(stack->redo, &UndoRecord::bytes_after);
     }

@@ -22,8 +22,8 @@ bool can_follow(Rule rule, const Entity& target);
 bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source);
 /// Whether a constraint is met now. It must be alive (`is_alive`).
 bool is_met(const Constraint& constraint, const Entity& target, const Entity* source);
-/// Returns the point by which a Coincident constraint holds an entity: the first or the second end
-/// of a line, the centre of a circle, or a point itself.
+/// Returns the point by which a Coincident constraint holds an entity: an end of a line (`end`: the
+/// second one), the centre of a circle, or a point itself.
 P held_place(const Entity& entity, bool end);
 
 /// Finds the objects that the constraints name and adds their slots to `places`. Looks only for

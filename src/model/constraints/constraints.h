@@ -63,9 +63,9 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// Adapts constraints to a line that was cut. Its second end belongs to `piece` now, and so do the
 /// constraints on this end.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
-/// Removes Coincident constraints at an end of a line that has moved because the line was cut or
-/// lengthened. A constraint stays if the line is its source and has become longer at this end: the
-/// target then moves along.
+/// Removes Coincident constraints from the ends of a line that have moved because the line was cut
+/// or lengthened. A constraint stays if the line is its source and has become longer at this end:
+/// the target then moves along.
 void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
                     Line now);
 

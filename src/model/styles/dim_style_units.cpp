@@ -33,9 +33,9 @@ std::size_t end_of_fraction(std::string_view text, std::size_t start) {
     const std::size_t slash = text.find_first_not_of(digits, start);
     if (slash == text.npos || text[slash] != '/') return start;
     const std::size_t end = std::min(text.find_first_not_of(digits, slash + 1), text.size());
-    // Two deviations are no fraction, although they begin like one.
+    // A number with decimals behind the slash belongs to two deviations, not to a fraction.
     const bool has_decimals = text.find_first_of(".,", end) == end &&
-                              text.find_first_of(digits, end) == end + 1;  // as in "+1/0.5"
+                              text.find_first_of(digits, end) == end + 1;  // two deviations: +1/0.5
     return !has_decimals && units::parse_fraction(text.substr(start, end - start)) ? end : start;
 }
 

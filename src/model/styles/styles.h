@@ -75,9 +75,9 @@ struct StyleContext {
     DimStyle dim_style(const Dim& dim) const;
     SharedText text_font(const Entity& entity) const;
 
-    /// Returns the factor from the stored sizes of an entity, such as its text height, to the shown
-    /// ones. It is 1 for entities that aren't annotative. Returns nothing if the entity doesn't
-    /// show at the current annotation scale.
+    /// Returns the factor by which the stored sizes of an entity, such as its text height, are
+    /// multiplied to show it; 1 if the entity isn't annotative. Returns nothing if it doesn't show
+    /// at the current annotation scale.
     std::optional<double> annotation_factor(const Entity& entity) const;
     /// An entity as it shows at the current annotation scale: unchanged, as a scaled copy, or not
     /// at all.
