@@ -206,7 +206,7 @@ struct Grad {
     std::optional<Color> c1, c2;
     bool one = false;
     double tint = 1;
-    double angle = 0;  // degrees
+    double angle = 0;  // direction of the gradient, in degrees
     bool centered = true;
     friend bool operator==(const Grad&, const Grad&) = default;
 };

@@ -19,7 +19,7 @@ using AnyValue = std::variant<double, bool, std::string_view>;
 
 struct Row {
     std::string_view key;
-    /// The value of a drawing that has none of its own, or one of a wrong type.
+    /// The value that counts if a drawing has none of its own, or one of a wrong type.
     AnyValue usual;
     bool shapes_objects = false;  // the value changes how or where objects are drawn
     double lowest = -std::numeric_limits<double>::infinity();
