@@ -29,7 +29,7 @@ int main(int count, char** values) {
     const ui::StartOptions options = ui::parse_arguments(arguments);
     if (options.benchmark) return run_benchmark(*options.benchmark);
     std::string why;
-    // The canvas smooths its own picture, so the window needs no samples.
+    // The canvas does its own antialiasing, so the window needs no multisampling.
     const auto window = platform::open_window(
         {.title = std::string(ui::program_title),
          .samples = 0,
@@ -55,6 +55,7 @@ int main(int count, char** values) {
     updater::look_for_update(program.app());
     program.run();
     platform::end_web_requests();
-    // Nobody will answer a file dialog when the system ends us, and a disk may not, either.
+    // A job may still run when the system ends the program: a file dialog that nobody answers, or a
+    // disk that doesn't respond. The program then exits without waiting for that job.
     if (!program.app().jobs.finish_all()) std::_Exit(0);
 }

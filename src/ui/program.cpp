@@ -38,7 +38,7 @@ bool is_escape(const Event& event) {
     return press && press->key == Key::Escape;
 }
 
-/// One that types nothing.
+/// Whether the key types no character, such as F1, Enter or Ctrl+S.
 bool is_special(const KeyPress& press) {
     if (press.key == Key::None) return false;
     return press.mods.ctrl || press.mods.alt || (press.key < Key::A && press.key != Key::Space);
@@ -53,7 +53,7 @@ Program::Program(Window& window, const StartOptions& options)
     app_.clipboard->finish = [this](std::string text) {
         window_.finish_clipboard(std::move(text));
     };
-    frame();  // so that the canvas has its size
+    frame();  // gives the canvas its size
     if (options.file) {
         files::open(app_, *options.file);
     } else if (options.stress) {
@@ -72,8 +72,9 @@ void Program::take(std::vector<Event> events) {
     std::ranges::move(events, std::back_inserter(waiting_));
 }
 
-/// Whoever types is done as soon as he does something else: the field gives back its
-/// text in a frame of its own, before that happens.
+/// Closes the open text field if the next event goes elsewhere, such as a click on a button.
+/// Returns whether it has. The field then hands over its text in a frame of its own, before that
+/// event is handled.
 bool Program::field_ends_first() {
     const ForField meaning = for_field(waiting_.front());
     if (meaning != ForField::Ends && meaning != ForField::EndsOnly) return false;
@@ -86,8 +87,9 @@ bool Program::field_ends_first() {
     return true;
 }
 
-/// What comes while the user waits for a job is meant for what follows it. Should that be a
-/// question, nobody has answered it. Once the job's window shows, the pointer may press "Cancel".
+/// Holds back events while the user waits for a job, since they are meant for what follows it. If a
+/// question follows, they are dropped: the user had not seen it when typing or clicking. Once the
+/// window of the job shows, clicks and Escape go to its "Cancel" button at once.
 void Program::let_events_wait() {
     const JobInfo* job = app_.jobs.awaited();
     if (std::exchange(awaited_job_, job != nullptr) && !job) unseen_ = frames_to_settle;
@@ -110,13 +112,14 @@ void Program::let_events_wait() {
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
         if (button && waits) press_is_ahead_ = button->down;
-        // The next click is where the pointer has gone.
+        // Pointer moves are kept as well, so that the next click is at the right place.
         if (waits || std::holds_alternative<PointerMove>(event)) ahead_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
 }
 
-/// See `goes_on_while_held`. Whether the next event was one of a key that is only held.
+/// Removes the next event if a held key has caused it that must not repeat, such as Enter. Returns
+/// whether it has. `goes_on_while_held` knows the keys that repeat.
 bool Program::drop_held_key() {
     const auto* press = std::get_if<KeyPress>(&waiting_.front());
     if (!press) return false;
@@ -125,26 +128,27 @@ bool Program::drop_held_key() {
         shortcut_ = commands ? press->key : Key::None;
         return false;
     }
-    // Whoever lets go of Ctrl first doesn't want the letter.
+    // Ctrl+S is held and Ctrl is released first: the key that is still down must not type "s".
     const bool would_type = press->key >= Key::A && press->key == shortcut_ && !commands;
     if (!would_type && goes_on_while_held(app_, *press)) return false;
     const bool types = would_type || press->key == Key::Space;
     waiting_.pop_front();
-    // What a key types comes right behind it.
+    // The character that a key types is the event after its press.
     if (types && !waiting_.empty() && std::holds_alternative<Typed>(waiting_.front()))
         waiting_.pop_front();
     return true;
 }
 
-/// Whether something else may show afterwards, or have the keyboard.
+/// Whether the event may open or close a dialog or menu, or move the keyboard to another field. The
+/// events after it then wait for a new frame.
 bool Program::acts(const Event& event) const {
     if (const auto* typed = std::get_if<Typed>(&event)) {
         if (toolkit_.field_has_focus()) return false;
-        // A letter opens a field of the dialog, or closes a menu.
+        // A typed character opens a field of the dialog, or closes the menu.
         if (a_dialog_is_open(app_) || menu_is_open()) return true;
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }
-    // A tap on the space bar begins the last command again once it is over.
+    // Any key event may end a tap on the space bar, which repeats the last command.
     if (is_key(event) && ui_.space == LastFrame::Space::Held) return true;
     if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
     return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&
@@ -152,28 +156,33 @@ bool Program::acts(const Event& event) const {
            !std::holds_alternative<Exposed>(event);
 }
 
-/// Whether the next event means what one sees. A key that is held doesn't wait for itself.
+/// Whether the next event refers to what the window shows, so the window must be up to date first.
+/// A held key that repeats doesn't wait for the effect of its last repetition.
 bool Program::needs_current_frame(const std::vector<Event>& heard) const {
     const Event& next = waiting_.front();
     if (const auto* press = std::get_if<KeyPress>(&next)) return !press->repeat;
-    if (std::holds_alternative<Typed>(next))  // else it belongs to the key before it
+    // A character that follows a key press belongs to that key.
+    if (std::holds_alternative<Typed>(next))
         return heard.empty() || !std::holds_alternative<KeyPress>(heard.back());
     const auto* button = std::get_if<PointerButton>(&next);
     return (button && button->down) || std::holds_alternative<Wheel>(next);
 }
 
-/// Whatever acts ends its frame, and two more are laid out before the next key, press or turn of
-/// the wheel is heard: on a busy machine all come at once, and mean what one saw by then.
+/// Returns the events for the next frame. An event that may open or close a dialog or menu (see
+/// `acts`) is the last one of its frame. Two more frames are laid out before the next key, click or
+/// turn of the wheel is handled. Otherwise, on a busy machine, a quick click could hit a window
+/// that the user has not seen yet.
 std::vector<Event> Program::next_events() {
     let_events_wait();
-    // Nobody answers what he hasn't seen.
+    // A dialog has opened that isn't laid out yet: input must not answer it.
     if (has_unseen_dialog(app_, ui_.dialogs)) return {};
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
         if (unseen_ > 0 && needs_current_frame(events)) break;
         const bool acts = this->acts(waiting_.front());
-        // Letters may still have to be typed, and the pointer may have moved.
+        // Typed text and pointer moves that came before this event take effect in a frame of their
+        // own.
         const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());
         if (begins_frame && !events.empty()) break;
         if (!field_ends_first()) {
@@ -194,7 +203,7 @@ void Program::frame() {
     frame.has_news = !frame.events.empty();
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
-    // The space bar does nothing yet when it goes down in an empty line.
+    // Pressing the space bar in an empty command line has no effect until its release.
     unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();
@@ -207,7 +216,8 @@ void Program::frame() {
     follow_acceleration();
 }
 
-/// The window is bound to what draws it: for another choice it opens anew.
+/// Reopens the window if the user has switched hardware acceleration. A window is bound to the
+/// graphics card or to the processor for as long as it is open.
 void Program::follow_acceleration() {
     InterfaceState& interface = *app_.interface;
     const bool wanted = interface.is_on(interface_option::graphics_card);

@@ -12,8 +12,8 @@
 
 namespace quv::ui {
 
-/// The running program: the App, its window and the frames between them. It is
-/// the same over the real window and over the one in memory.
+/// The running program: the `App`, its window, and the loop that lays out one frame after another.
+/// It works the same with a real window and with one that exists only in memory.
 class Program {
   public:
     explicit Program(platform::Window& window, const StartOptions& options = {});
@@ -21,19 +21,19 @@ class Program {
 
     App& app() { return app_; }
 
-    /// Events wait here for their frame.
+    /// Queues events for the next frames.
     void take(std::vector<platform::Event> events);
-    /// Lays out one frame with the events that fit into it.
+    /// Lays out one frame with as many of the queued events as fit into it.
     void frame();
 
-    /// Another frame is due at once: events wait, or the last one has set
-    /// something in motion.
+    /// Whether a frame must be laid out now: events are queued, new widgets are still finding their
+    /// size, or a requested repaint is due.
     bool frame_is_due() const;
-    /// How long nothing will change by itself; 0 when a frame is due.
+    /// Seconds until the next frame is due if no event arrives. 0 if one is due now.
     double idle_seconds() const;
     bool ended() const { return app_.ended; }
 
-    /// Shows frames until the window closes.
+    /// Lays out frames until the program ends, then closes the window.
     void run();
 
     Toolkit& toolkit() { return toolkit_; }
@@ -54,21 +54,28 @@ class Program {
     App app_;
     LastFrame ui_;
     std::deque<platform::Event> waiting_;
-    std::deque<platform::Event> ahead_;  // while the user waits for a job
-    bool press_is_ahead_ = false;        // but the button is still held
+    /// Events that arrive while the user waits for a job. They are handled after the job.
+    std::deque<platform::Event> ahead_;
+    /// `ahead_` has a press of a pointer button without its release. The release then waits, too.
+    bool press_is_ahead_ = false;
     SeenDialogs seen_meanwhile_;
-    platform::Key shortcut_ = platform::Key::None;  // the key that was pressed last, with Ctrl
-    /// Windows find their size in the frames after the one that shows something new.
+    /// The key that was pressed last, if Ctrl or Alt was held with it.
+    platform::Key shortcut_ = platform::Key::None;
+    /// Frames laid out after each change. A window that appears finds its final size in them.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
-    int unseen_ = 0;            // frames until all shows that the last click or key has brought
-    bool awaited_job_ = false;  // in the last frame
-    /// What appears with guessed sizes or without its letters is shown in the next frame.
+    /// Frames that are still to be laid out until everything shows that the last click or key has
+    /// caused.
+    int unseen_ = 0;
+    bool awaited_job_ = false;  // the user waited for a job in the last frame
+    /// Frames in a row that are laid out but not shown, since they have guessed sizes or lack
+    /// glyphs.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
-    /// The window could not be opened anew for the present choice of what draws it.
+    /// The window could not be reopened after the user switched hardware acceleration. It isn't
+    /// tried again until the user switches back.
     bool acceleration_refused_ = false;
-    double next_repaint_ = 0;  // on the platform's clock
+    double next_repaint_ = 0;  // when the next frame is due, in seconds of the platform's clock
 };
 
 }  // namespace quv::ui

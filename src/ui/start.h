@@ -8,13 +8,15 @@
 
 namespace quv::ui {
 
-/// What the program's arguments ask for.
+/// What the arguments of the command line ask for.
 struct StartOptions {
-    /// `--bench`, with an object count or a drawing's path: no window opens.
+    /// The value of `--bench`: a number of objects or the path of a drawing. The program then
+    /// measures its speed without opening a window.
     std::optional<std::string> benchmark;
-    /// `--stress`: a generated drawing of so many objects.
+    /// The value of `--stress`: the program opens a generated drawing with this many objects.
     std::optional<std::uint64_t> stress;
-    /// The first other argument that names something existing.
+    /// The first argument that doesn't begin with "--" and names an existing file: the drawing to
+    /// open.
     std::optional<std::filesystem::path> file;
 };
 StartOptions parse_arguments(const std::vector<std::string>& arguments);

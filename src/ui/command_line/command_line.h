@@ -4,27 +4,34 @@
 
 #include "ui/frame/frame.h"
 
-// The command line gets what is typed while no other field has the keyboard; it
-// never needs a click first.
+// The input of the command line. It gets everything that is typed while no text field has the
+// keyboard, so the user never has to click it first.
+//
+// A tap on the space bar in an empty command line counts as Enter. If the bar is held longer,
+// dragging pans the view.
 namespace quv::ui {
 
-/// A blank is a letter like any other.
+/// Whether the running command asks for a text that may have blanks. Otherwise a blank at the end
+/// of the input submits it, as Enter does.
 bool asks_for_free_text(const App& app);
-/// A blank at the end submits, as Enter does, unless free text is asked for.
+/// Inserts typed characters into the command line, or submits it if a blank at its end means Enter.
 void type_in_command_line(Frame& frame, const platform::Typed& typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
-/// A tap on the space bar in an empty line is Enter. It counts at the latest when the
-/// next key or click comes; held down longer, the bar pans.
+/// Whether the event ends a tap on the space bar although the bar isn't released yet. Another key
+/// or a click does: fast typists press the next key early.
 bool ends_space_tap(const platform::Event& event);
 void end_space_tap(Frame& frame);
 
-/// Only then the arrow keys choose one.
+/// Whether the list of suggested commands is open. Up and Down then move through it instead of
+/// through earlier input.
 bool suggestions_are_shown(const Frame& frame);
 
-/// What small windows leave free at both ends of the canvas.
+/// Heights in points that windows over the canvas leave free: for the viewport label at the top,
+/// and for the command line at the bottom.
 inline constexpr float room_for_viewport_label = 28, room_for_command_line = 56;
-/// What its window and the latest messages cover of the canvas; flat when hidden.
+/// Returns the part of the canvas that is covered by the command line and the latest messages. Its
+/// height is 0 while the command line is hidden.
 ScreenRect command_line_place(const Frame& frame);
 
 }  // namespace quv::ui

@@ -5,6 +5,7 @@
 #include "platform/clock.h"
 #include "ui/command_line/command_line.h"
 
+// What each key does in the command line: typing, Enter, earlier input, undo, copy and paste.
 namespace quv::ui {
 namespace {
 
@@ -15,7 +16,9 @@ bool submit(Frame& frame) {
     return command_line::submit(frame.app);
 }
 
-/// Ctrl+Z leads back to what was typed before.
+/// Moves through the suggested commands, or without suggestions through earlier input. `step` is -1
+/// for Up and 1 for Down. Earlier input replaces the typed text as one change, so Ctrl+Z brings
+/// that text back.
 void browse(Frame& frame, int step) {
     CommandLineState& line = *frame.app.command_line;
     if (suggestions_are_shown(frame)) return line.highlight(step);
@@ -26,7 +29,9 @@ void browse(Frame& frame, int step) {
     frame.ui.line.paste(line.input, shown);
 }
 
-/// Ctrl+Z and its kin. What was not typed, such as a result of the calculator, goes as a whole.
+/// Undoes the last change of the typed text, or with `again` redoes it. If there is nothing to
+/// undo, the program has inserted the text, such as a result of the calculator. All of it is then
+/// removed.
 void take_back(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;
@@ -41,11 +46,13 @@ void take_back(Frame& frame, bool again) {
 
 bool asks_for_text(const App& app) { return app.active && app.active->command.prompt().takes.text; }
 
-/// Several lines, such as a list of points, are as many entries. One that is refused would
-/// be missing among the others, so it is the last.
+/// Enters pasted lines one after another, such as a list of points. The last line stays in the
+/// command line until the user presses Enter. If a line is refused, the lines after it are not
+/// entered, as the list would have a gap.
 void enter(Frame& frame, const std::vector<std::string_view>& lines) {
     App& app = frame.app;
-    // An empty line is Enter, but in a paragraph it is one of its lines.
+    // An empty line counts as Enter, unless the command asks for a text: there it is an empty line
+    // of that text.
     const bool is_paragraph = asks_for_text(app);
     const auto enter_line = [&] {
         if (is_paragraph && !asks_for_text(app)) return false;
@@ -66,7 +73,9 @@ void paste(Frame& frame) {
     const Prompt::Takes takes = app.active ? app.active->command.prompt().takes : Prompt::Takes();
     const bool is_one_answer = takes.text && !takes.lines;
     std::string pasted = as_typed(shared_clipboard::words(app), takes.words || !is_one_answer);
-    if (takes.words && is_one_answer) {  // one may look for several lines
+    // The command line shows only one line. A character that looks like a blank marks each line
+    // break.
+    if (takes.words && is_one_answer) {
         while (pasted.ends_with('\n')) pasted.pop_back();
         pasted = replace_all(pasted, "\n", text::line_end);
     }
@@ -75,7 +84,8 @@ void paste(Frame& frame) {
     app.command_line->suggest();
 }
 
-/// People write a point as "0, 500", and so does the label at the pointer.
+/// Whether the input ends with a comma, so a blank after it belongs to a point such as "0, 500" and
+/// doesn't submit the line.
 bool is_within_point(const App& app, std::string_view typed) {
     return app.active && trim(typed).ends_with(',');
 }
@@ -169,7 +179,8 @@ bool ends_space_tap(const platform::Event& event) {
 }
 
 void end_space_tap(Frame& frame) {
-    // Somebody who draws fast comes that soon; whoever wants to pan waits for the hand.
+    // If another key or a click follows within this time, the space bar was tapped. Otherwise the
+    // user holds it to pan the view.
     constexpr platform::Seconds overlap{0.15};
     if (frame.ui.space != LastFrame::Space::Held) return;
     if (platform::now() - frame.ui.space_pressed < overlap) let_go_of_space(frame);

@@ -17,24 +17,27 @@
 #include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/windows.h"
 
+// The window of the command line: the prompt, the typed text and suggestions for it, the command
+// history, and the latest messages above the window.
 namespace quv::ui {
 namespace {
 
 constexpr std::size_t most_log_lines = 300;
-constexpr float below = 10;  // between the window and the end of the canvas
+constexpr float below = 10;  // points between the command line and the lower edge of the canvas
 constexpr Size margins{6, 5};
 
 float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
-/// The whole log scrolls to its end, and shows whole lines there, those of a long message
-/// included.
+/// Returns the height of the command history: a whole number of text lines, at most 140 points. The
+/// history shows its end, so no line is cut off at its upper edge.
 float height_of_log(const ScreenRect& canvas) {
     constexpr float highest = 140;
     const float line = text_extent("A", TextSize::Label).height;
     const float room = canvas.height() - room_for_viewport_label - room_for_command_line;
-    return std::floor(std::clamp(room, line, highest) / line) * line -
-           1;  // letters hang out a little
+    // 1 point less than whole lines, as characters reach a little out of their line.
+    return std::floor(std::clamp(room, line, highest) / line) * line - 1;
 }
-/// White paper shines through more than the dark model does.
+/// Returns the background colour for messages over the canvas. White paper shines through more than
+/// the dark background of model space, so the colour is less transparent on a layout.
 Rgba fill_over(const Drawing& drawing) {
     return theme::rgb(33, 40, 48, drawing.shown == Drawing::Shown::Sheet ? 240 : 200);
 }
@@ -57,9 +60,9 @@ void whole_log(const Frame& frame) {
     for (const LogLine& line : lines) log_line(line);
 }
 
-/// What was last said, in faint lines over the drawing, which stays in reach: of a long
-/// message only its beginning. Questions and answers don't show, but push out what is older, and
-/// all gives way to the pointer.
+/// Shows the latest messages in lines above the command line. They cover the drawing, so they
+/// disappear while the pointer is over them, and clicks go to the drawing. A long message is cut
+/// off at the end of its line. Prompts and the user's answers count as messages, but don't show.
 void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     const auto latest = newest(
         frame.app.log, static_cast<std::size_t>(std::max(frame.app.interface->prompt_lines, 0)));
@@ -122,7 +125,7 @@ void recent_menu(Frame& frame, bool open) {
     }
 }
 
-/// Of the line in which one types.
+/// The context menu of the input line.
 void input_menu(Frame& frame) {
     const Menu menu = context_menu("command-input");
     if (!menu) return;
@@ -139,7 +142,8 @@ void input_menu(Frame& frame) {
     if (menu_row("Command History", {.shortcut = "F2", .checked = shown})) shown = !shown;
 }
 
-/// "LINE Specify next point [Undo Close]:", every option to be clicked.
+/// Shows the prompt of the running command, such as "LINE Specify next point [Undo Close]:". Each
+/// option in the brackets is a button.
 void prompt(Frame& frame) {
     const App& app = frame.app;
     const Prompt& prompt = app.active->command.prompt();
@@ -161,7 +165,8 @@ void prompt(Frame& frame) {
     text("]:", {.color = theme::muted});
 }
 
-/// The typed text with its caret; the keys reach it by another road.
+/// Shows the typed text with its caret. It gets its keys from `press_in_command_line`, not from the
+/// GUI toolkit.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
     const std::string& line = frame.app.command_line->input;
@@ -195,7 +200,7 @@ void input_row(Frame& frame) {
     input_menu(frame);
 }
 
-/// "LINE (L)"; a key is nothing to type.
+/// Returns the name of a command with its short form, such as "LINE (L)".
 std::string name_and_short_form(const Tool& tool) {
     const std::string_view alias = commands::short_form(tool.command);
     return alias.empty() ? std::string(tool.command) : message("{} ({})", tool.command, alias);
@@ -236,8 +241,8 @@ ScreenRect command_line_place(const Frame& frame) {
     const float middle = canvas.center().x;
     ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
     if (!interface.command_line) return place;
-    // Room for all the messages that it may show, so that views don't depend on
-    // what was said before.
+    // The place has room for all messages that may show, even if there are fewer. ZOOM fits the
+    // drawing into the rest of the canvas, and the result must not depend on earlier messages.
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown

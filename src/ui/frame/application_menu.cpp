@@ -11,8 +11,8 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/picture.h"
 
-// The program's name in the corner, and what it opens: files, and the drawings that were
-// open last.
+// The button with the program's name in the upper left corner of the window. Its menu has the
+// commands for files and the drawings that were opened last.
 namespace quv::ui {
 namespace {
 
@@ -66,7 +66,7 @@ void commands(Frame& frame) {
 
 void recent_drawings(Frame& frame) {
     const Column column({.width = recent_width, .gap = 1});
-    gap(4);  // level with the first row beside it
+    gap(4);  // puts the heading level with the first command beside it
     text("Recent Documents");
     gap(4);
     if (frame.app.files->recent.empty()) note("No recent drawings");

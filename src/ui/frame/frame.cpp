@@ -53,7 +53,7 @@ bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
 
 void Frame::start(std::string_view command, std::vector<CommandInput> answers) {
     then([name = std::string(command), answers = std::move(answers)](App& app) {
-        // Half a name that was typed is no answer to this command.
+        // A half-typed command name must not become input of the command that starts now.
         if (!app.active) app.command_line->clear();
         app.start(name, answers);
     });
@@ -87,7 +87,7 @@ void autosave(Frame& frame) {
 
 void carry_out_started(Frame& frame) {
     if (frame.started.empty()) return;
-    close_menus();  // also the panel of the ribbon that was opened for it
+    close_menus();  // also closes a ribbon panel that had opened like a menu
     for (const Frame::Act& act : std::exchange(frame.started, {})) act(frame.app);
 }
 
@@ -99,12 +99,13 @@ void open_dropped_files(Frame& frame) {
     }
 }
 
-/// Only the palette chooses among the selected objects.
+/// Shows the properties of all selected objects once the palette is closed. Only in the palette can
+/// the user restrict them to one type of object.
 void show_all_without_palette(App& app) {
     if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
 }
 
-/// A refusal has to be read: it brings the command line back.
+/// Opens the command line if the message log has a new refusal, so that the user can read it.
 void show_refusals(Frame& frame) {
     const std::vector<LogLine>& log = frame.app.log;
     const std::size_t known = std::min(std::exchange(frame.ui.log_lines, log.size()), log.size());
@@ -114,12 +115,12 @@ void show_refusals(Frame& frame) {
         frame.app.interface->command_line = true;
 }
 
-/// The drawing, and all that one works with around it.
+/// Lays out the open drawing with the panels and windows around it.
 void workspace(Frame& frame) {
     bottom_bar(frame);
     layout_tabs_above(frame);
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
-    carry_out_started(frame);  // so that the canvas shows it
+    carry_out_started(frame);  // before the canvas is laid out, so that it shows the result
     canvas(frame);
     viewport_label(frame);
     navigation_bar(frame);

@@ -23,8 +23,26 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 
-// The keys that belong to the whole program. What no shortcut takes goes to the
-// command line, unless a field of the interface has the keyboard.
+// Decides what each key does.
+//
+// One key can mean many things: Delete removes a character of a text field, a character of the
+// command line, or the selected objects. The GUI toolkit knows nothing of the last two. So
+// `handle_keys` looks at the events of a frame first, removes those that it handles, and leaves the
+// rest to the toolkit:
+//
+// 1. An open menu or dialog takes the keys that move its focus, press the focused widget or close
+//    it: Tab, the arrows, Enter, Space and Escape (`take_widget_keys`). While a dialog is open, no
+//    other step follows, as all other keys are for its text fields.
+// 2. The start page knows a few shortcuts and the keys of step 1.
+// 3. A panel beside the drawing, such as the layer manager, takes the keys of step 1 after Tab has
+//    moved the focus into it.
+// 4. Shortcuts of the whole program follow, such as F3 or Ctrl+S (`is_shortcut`).
+// 5. The command line takes what is left, unless a text field has the keyboard.
+//
+// Example: the user presses Delete, and no menu or dialog is open.
+// - A text field has the keyboard: no step takes the key, so the toolkit deletes a character there.
+// - "LIN" is typed in the command line: step 5 deletes a character of it.
+// - The command line is empty: step 4 erases the selected objects.
 namespace quv::ui {
 namespace {
 
@@ -56,7 +74,8 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-/// In the layer manager or the palette's list, where Delete would be for the layer.
+/// Whether the last click was in a list of layers. Delete is then probably meant for a layer, not
+/// for the selected objects.
 bool works_with_layers(const App& app) {
     const Palettes& palettes = *app.palettes;
     const bool lists_layers =
@@ -65,8 +84,9 @@ bool works_with_layers(const App& app) {
            (lists_layers && palettes.clicked_last);
 }
 
-/// Starts what takes the selected objects away. Not while somebody works with layers, or by keys in
-/// a palette: he means what stands there.
+/// Starts ERASE or CUTCLIP for the selected objects. If the user works in a list of layers or has
+/// moved the focus into a panel, it only explains how to do that: the key was probably meant for
+/// something there. `done` is the verb of that message, such as "erased".
 void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
     if (!works_with_layers(app) && !keys_are_in_panel()) return app.start(command);
@@ -83,7 +103,8 @@ void cut_selection(Frame& frame) {
     if (!frame.app.space().selection.empty()) take_away(frame, "CUTCLIP", "cut");
 }
 
-/// Drops the list or the window with which something is being selected; whether there was one.
+/// Cancels the selection window that is being dragged, or the list that asks which of several
+/// objects is meant. Returns whether there was one.
 bool drop_selecting(Frame& frame) {
     if (std::exchange(frame.app.cursor->cycling, {})) return true;
     const auto dragged = std::exchange(frame.ui.canvas->press, {});
@@ -94,7 +115,8 @@ void undo(Frame& frame) {
     if (!drop_selecting(frame)) steps::undo(frame.app);
 }
 
-/// What keys do that don't just start the command of their row in `app/input/shortcuts.cpp`.
+/// What a key does if that isn't just to start a command. `does` is the same text as in the table
+/// of `app/input/shortcuts.cpp`.
 struct Action {
     std::string_view does;
     void (*act)(Frame&);
@@ -133,8 +155,9 @@ void follow(Frame& frame, const Shortcut& shortcut) {
     action->act(frame);
 }
 
-/// Escape does one thing: it drops a dragged window or a list, or ends pan mode, or
-/// cancels the command, or empties the selection, or closes a window that was opened by keys.
+/// Handles Escape outside of menus, dialogs and text fields. Each press ends only the first of
+/// these that there is: a selection window or list, pan mode, the running command, the selection, a
+/// panel that was opened by a key.
 void escape(Frame& frame) {
     App& app = frame.app;
     if (drop_selecting(frame)) return;
@@ -167,14 +190,17 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
-/// A key that is held until nothing typed is left, such as Ctrl+Z, does nothing to the drawing.
+/// Whether to ignore the repetition of a held key, since that key has just emptied the command
+/// line. Held Ctrl+Z undoes the typing, for example, but must not go on to undo changes of the
+/// drawing.
 bool has_emptied_line(Frame& frame, const KeyPress& press, bool in_field) {
     const bool is_empty = frame.app.command_line->input.empty();
     if (!press.repeat) frame.ui.key_edits_line = !in_field && !is_empty;
     return press.repeat && is_empty && frame.ui.key_edits_line;
 }
 
-/// A key of the program or of the command line; the others go to the open field.
+/// Handles an event as a shortcut or as input of the command line. Returns false for an event that
+/// belongs to the open text field.
 bool is_taken(Frame& frame, const Event& event, bool in_field) {
     if (ends_space_tap(event)) end_space_tap(frame);
     if (const auto* press = std::get_if<KeyPress>(&event)) {
@@ -202,7 +228,8 @@ bool types_letter(const Event& event) {
     return std::holds_alternative<Typed>(event) && !types_blank(event);
 }
 
-/// What is typed while a list is open belongs to it, and so do the keys that would edit a text.
+/// Removes typed characters from the events, with all keys that would edit a text, and returns the
+/// characters. While a list is open, they select the row that begins with them.
 std::string take_letters(Frame& frame) {
     std::string letters;
     std::erase_if(frame.events, [&](const Event& event) {
@@ -215,8 +242,8 @@ std::string take_letters(Frame& frame) {
     return letters;
 }
 
-/// In dialogs and menus the keyboard moves a focus and presses what has it. Escape
-/// closes a dialog also from within a field; else what is typed next would press "OK".
+/// Removes from the events the keys that work in a menu or dialog: they move the focus or press the
+/// focused widget. Escape closes a dialog even if one of its text fields has the keyboard.
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool in_list = list_is_open() && !frame.toolkit.field_has_focus();
     const bool presses = in_list || a_dialog_is_open(frame.app) || key_focus_is_shown();
@@ -244,16 +271,19 @@ WidgetKeys take_widget_keys(Frame& frame) {
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     const bool types =
         in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
-    // Where it presses nothing in a dialog, a blank belongs to the text like any letter.
+    // In a dialog without a visible focus, Space types a blank into the field that takes all
+    // typing.
     const bool presses_blank = in_menu || !a_dialog_is_open(frame.app) || key_focus_is_shown() ||
                                keys.tab != 0 || keys.down != 0;
     keys.space = !types && presses_blank && frame.take_key(Key::Space);
-    if (keys.space) std::erase_if(frame.events, types_blank);  // which would be Enter
+    // The blank that the key also types would act as Enter in the command line.
+    if (keys.space) std::erase_if(frame.events, types_blank);
     if (in_list) keys.letters = take_letters(frame);
     return keys;
 }
 
-/// Tab leads from an empty command line into the layer manager or the palette.
+/// Moves the focus into the layer manager or the palette if Tab is pressed while the command line
+/// is empty and no command runs. Returns whether it has.
 bool enters_panel(const Frame& frame) {
     const App& app = frame.app;
     const auto is_tab = [](const Event& event) {
@@ -264,8 +294,9 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_panel();
 }
 
-/// There they act as in a dialog. Letters outside of a field or a list lead back, pasted ones too,
-/// as does Escape.
+/// Handles the keys of a panel beside the drawing into which Tab has led. They work as in a dialog.
+/// Text that is typed or pasted outside of the panel's fields and lists goes to the command line
+/// again.
 void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);
@@ -278,13 +309,14 @@ void take_panel_keys(Frame& frame) {
     frame.keys = take_widget_keys(frame);
 }
 
-/// There is neither a drawing nor a command line.
+/// Handles the keys of the start page, which has no drawing and no command line.
 void take_start_page_keys(Frame& frame) {
     App& app = frame.app;
     if (frame.take_key(Key::Escape) || frame.take_key(Key::Tab, ctrl)) app.start_page->open = false;
     if (frame.take_key(Key::N, ctrl)) app.start("NEW");
     if (frame.take_key(Key::O, ctrl)) app.start("OPEN");
-    if (!menu_is_open()) frame.keys = take_widget_keys(frame);  // else they are the menu's
+    // An open menu has already taken its keys.
+    if (!menu_is_open()) frame.keys = take_widget_keys(frame);
 }
 
 }  // namespace
@@ -296,7 +328,7 @@ bool goes_on_while_held(const App& app, const KeyPress& press) {
     if (press.mods.ctrl && (key == Key::Z || key == Key::Y)) return true;
     if (key == Key::Space) return asks_for_free_text(app);
     if (key == Key::Tab) return !press.mods.ctrl;
-    // In an empty line it would erase the selected objects.
+    // With an empty command line, Delete erases the selected objects.
     if (key == Key::Delete) return !app.command_line->input.empty();
     return key == Key::Backspace || (key >= Key::Left && key <= Key::PageDown);
 }
@@ -309,7 +341,7 @@ void handle_keys(Frame& frame) {
         calculates = false;
         return frame.toolkit.leave_field(true);
     }
-    // Beside the drawing Escape ends the field alone, not the window around it.
+    // In a panel beside the drawing, Escape closes only the text field, not the panel.
     if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();
@@ -319,7 +351,7 @@ void handle_keys(Frame& frame) {
     if (!menu_is_open() && (keys_are_in_panel() || enters_panel(frame))) take_panel_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
         if (!is_taken(frame, event, in_field)) return false;
-        // They tell of what was there when they opened.
+        // An open menu or list may show objects that this key has changed.
         close_menus();
         frame.app.cursor->cycling.reset();
         return true;

@@ -15,7 +15,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The tabs of model space and of the sheets, and the two menus that belong to them.
+// The tabs of model space and of the layouts, the menu of a tab, and the menu of all layouts.
 namespace quv::ui {
 namespace {
 
@@ -121,7 +121,8 @@ void layout_tab_strip(Frame& frame) {
             layout_tab_menu(frame, layouts, i);
         }
     }
-    // In sight also when there are many tabs.
+    // The button is no part of the scrolling tab strip, so it is in view even if there are many
+    // tabs.
     if (button("New layout", {.style = ButtonLook::Flat,
                               .height = height,
                               .color = theme::muted,

@@ -9,12 +9,12 @@
 
 namespace quv::ui {
 
-/// A button of the title row.
+/// A button of the quick access toolbar, which is a part of the title row.
 struct QuickButton {
     InterfaceOption option;
     std::string_view icon, label, command;
 
-    /// "Save  Ctrl+S"
+    /// Returns the label and the shortcut, such as "Save  Ctrl+S".
     std::string tooltip() const { return message("{}  {}", label, shortcuts::of(command)); }
 };
 inline constexpr QuickButton quick_access[]{

@@ -4,8 +4,8 @@
 
 namespace quv::ui {
 
-/// Says whether the model or paper is drawn on, and changes between a sheet and its
-/// viewports.
+/// Lays out the button that says whether the user draws in the model or on paper. On a layout,
+/// pressing it changes between the paper and the model inside a viewport.
 void space_button(Frame& frame) {
     const App& app = frame.app;
     const bool inside = app.drawing().in_viewport(), paper = app.drawing().on_paper();

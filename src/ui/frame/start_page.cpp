@@ -7,7 +7,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The page on which one begins: a new drawing, or one of those that were open last.
+// The start page: buttons for a new or an existing drawing, and the drawings that were opened last.
 namespace quv::ui {
 namespace {
 

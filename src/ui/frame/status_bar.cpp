@@ -7,13 +7,14 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The bar below the canvas: the sheets' tabs and the status of the drawing.
+// The bar below the canvas: the layout tabs at its left and the status items at its right.
 namespace quv::ui {
 namespace {
 
 constexpr float height = 24;
 
-/// Returns how wide all of it is.
+/// While a block is edited, lays out its name and the buttons that close the block editor. Returns
+/// the width that they take, which is 0 otherwise.
 float block_editor_buttons(Frame& frame, float bar) {
     const App& app = frame.app;
     if (!app.drawing().block) return 0;

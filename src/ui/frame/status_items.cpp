@@ -25,23 +25,25 @@
 #include "ui/toolkit/widget_notes.h"
 #include "ui/toolkit/widgets.h"
 
-// The items of the status bar, and the list that shows and hides them.
+// The items of the status bar, and the menu in which the user chooses the items that show.
 namespace quv::ui {
 namespace {
 
 constexpr float height = 24, icon_width = 26, arrow_width = 13, line_width = 7, between = 1;
 
 struct StatusItem {
-    InterfaceOption option;  // whether it shows
+    InterfaceOption option;  // the user's choice whether the item shows
     std::string_view label;
     void (*show)(Frame&, const StatusItem&);
     std::string_view icon = {};
     std::string_view tooltip = {};
     drafting::Aid aid = nullptr;
     bool has_arrow = false;
-    std::string (*words)(const App&) = nullptr;  // in place of an icon
-    bool ends_group = false;                     // a line follows
-    bool stays_on_sheets = false;                // where others give way
+    /// Returns the text of an item that has no icon.
+    std::string (*words)(const App&) = nullptr;
+    bool ends_group = false;  // a separator line follows the item
+    /// On a layout the item shows even if the bar is too narrow for all items.
+    bool stays_on_sheets = false;
 };
 
 // --- what items are made of --------------------------------------------------
@@ -55,7 +57,7 @@ bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) 
          .tooltip = shortcuts::written_in(tooltip.empty() ? item.tooltip : tooltip)});
 }
 
-/// Of a menu or a dialog.
+/// Lays out a button that opens a menu or a dialog. Returns whether it is pressed.
 bool opener_is_pressed(std::string_view icon, std::string_view label,
                        std::string_view tooltip = {}) {
     return icon_button(icon, label, {.width = icon_width, .height = height, .tooltip = tooltip});
@@ -90,7 +92,7 @@ void aid(Frame& frame, const StatusItem& item) {
         drafting::toggle(frame.app, item.aid);
 }
 
-/// Of the drawing; a step like every other edit.
+/// Changes a setting of the drawing. UNDO takes that back like any other edit.
 void put_setting(App& app, std::string_view label, setting::Key<bool> key, bool on) {
     app.edit_drawing(std::string(label), [=](EditContext& edit) { setting::set(edit, key, on); });
 }
@@ -100,7 +102,8 @@ bool setting_is_on(const App& app, setting::Key<bool> key) {
 
 // --- the items ---------------------------------------------------------------
 
-/// Of a view that was zoomed out beyond all measure, the digits would fill the window.
+/// Returns a coordinate as text. From 1e15 on it is written like "1.23e+15", as all of its digits
+/// would fill the window.
 std::string coordinate(const UnitFormat& format, double value) {
     if (!(std::abs(value) < 1e15)) {
         char digits[32];
@@ -119,8 +122,9 @@ std::string coordinates(const App& app) {
                    coordinate(format, 0));
 }
 
-/// Every sign takes as much room as a digit, and the number of them grows in steps: a moving
-/// pointer makes neither the digits nor the tabs beside them tremble.
+/// Returns the width that a text of `count` characters gets. Each character has the width of a
+/// digit, and `count` is rounded up to a multiple of 8. So neither the digits nor the items beside
+/// them move with every change of the coordinates.
 float room_for_signs(std::size_t count) {
     constexpr std::size_t step = 8;
     const std::size_t places = (count + step - 1) / step * step;
@@ -208,8 +212,9 @@ void auto_scale(Frame& frame, const StatusItem& item) {
 std::string annotation_scale(const App& app) {
     return layout::scale_label(annotate::shown_scale(app));
 }
-/// In a viewport each turn of the wheel gives another one, such as 1:51.6578 after 1:58.5378. The
-/// items beside it keep their places.
+/// Returns the width of the button that shows the annotation scale. Inside a viewport it has room
+/// for "1:100.0000": each turn of the wheel gives another scale there, such as 1:51.6578 after
+/// 1:58.5378, and the items beside the button must not move.
 float room_for_scale(const App& app) {
     const std::string_view usual = app.drawing().in_viewport() ? "1:100.0000" : "1:100";
     const auto width = [](std::string_view text) {
@@ -223,7 +228,8 @@ void show_annotation_scale(Frame& frame, const StatusItem& item) {
     if (menu) annotation_scale_menu(frame.app);
 }
 
-/// The panel itself; that its item is hidden closes it too.
+/// Shows the button that opens and closes the Quick Properties panel. The panel also disappears if
+/// the user hides this button.
 void quick_properties_panel(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->quick_properties;
     if (is_pressed(item, on)) on = !on;
@@ -239,7 +245,8 @@ void lock(Frame& frame, const StatusItem& item) {
         on = !on;
 }
 
-/// What is out of sight, and the way to bring it back.
+/// Shows the button that brings hidden objects back. If none are hidden, the button isolates the
+/// selected objects.
 void isolation(Frame& frame, const StatusItem& item) {
     Space& space = frame.app.space();
     const std::size_t hidden = space.usage.hidden_objects(space.doc);
@@ -357,7 +364,8 @@ constexpr StatusItem items[]{
      .ends_group = true},
 };
 
-/// Comes and goes before all items, so that these keep their places.
+/// Shows the button that ends the isolation of layers. It stands to the left of all items, so they
+/// keep their places when it appears.
 void isolated_layers(Frame& frame) {
     if (icon_toggle("layiso", "Isolated layers", true,
                     {.width = icon_width,
@@ -369,7 +377,8 @@ void isolated_layers(Frame& frame) {
 
 // --- all of them -------------------------------------------------------------
 
-/// In the list that shows and hides them.
+/// The items in the order of the menu that shows and hides them, by the keys of their options. "|"
+/// stands for a separator.
 constexpr std::string_view groups_to_choose_from =
     "coords|space|grid snap|dyn|ortho polar iso|otrack osnap|lwt|transp|cycle|selfilter|"
     "annovis autoscale annoscale|ws units|qprops|lockui|isolate|gfx|clean";
@@ -423,7 +432,7 @@ void status_items(Frame& frame, float room) {
     for (const StatusItem& item : items) {
         if (stays(item) && is_shown(item)) room -= width_of(item, frame.app);
     }
-    // Where it is too narrow for all, those at the left give way.
+    // If the bar is too narrow for all items, the ones at its left end are left out.
     std::size_t first = std::size(items);
     for (room -= icon_width; first > 0; --first) {
         const StatusItem& item = items[first - 1];

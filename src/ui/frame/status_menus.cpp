@@ -19,14 +19,16 @@ namespace {
 
 constexpr std::array polar_angles{90.0, 45.0, 30.0, 22.5, 18.0, 15.0, 10.0, 5.0};
 
-/// The last bit of the selection filter is that of all kinds without one of their own.
+/// Returns the name of the kind of objects that a bit of the selection filter leaves out. The last
+/// bit stands for all kinds that have no bit of their own.
 std::string_view filtered_kind(std::uint8_t bit) {
     GeomKind kind{};
     while (kind_info(kind).filter_bit != bit) kind = GeomKind(int(kind) + 1);
     return bit == kind_info(GeomKind::Other).filter_bit ? "Other" : kind_info(kind).name;
 }
 
-/// A check box for one bit, which is on while the bit is `shown_as`.
+/// Lays out a check box for one bit of `bits`. The box is checked if the bit has the value
+/// `shown_as`.
 template <class Bits>
 void bit_toggle(std::string_view label, Bits& bits, Bits bit, bool shown_as = true) {
     bool on = ((bits & bit) != 0) == shown_as;

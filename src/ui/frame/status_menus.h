@@ -1,7 +1,7 @@
 #pragma once
 
-// What the arrows and buttons of the status bar open. A choice of one closes its menu; of
-// what can be combined, several are chosen in a row.
+// The menus that the buttons of the status bar open. Choosing one of several alternatives closes
+// the menu. Check boxes leave it open, so that the user can change several of them.
 namespace quv {
 
 class App;

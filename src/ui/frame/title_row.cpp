@@ -32,11 +32,11 @@ std::string title_text(const Drawing& drawing) {
                    drawing.has_unsaved_changes() ? "*" : "");
 }
 
-/// In the middle of the window, as far as the row has room there.
+/// Shows the title in the middle of the window, or as near to it as the row has room.
 void title(const Frame& frame) {
     const std::string shown = title_text(frame.app.drawing());
     const Picture room("", {0, theme::row_height}, {.fills = true, .enabled = false});
-    constexpr float enough = 100;  // for the beginning of a name
+    constexpr float enough = 100;  // points, enough for the beginning of a name
     const float width = std::min(std::ceil(text_extent(shown).width), room.place().width());
     if (width < enough) return;
     const float left = std::clamp(frame.free.center().x - width / 2, room.place().left,
