@@ -15,8 +15,8 @@ namespace quv::annotate {
 namespace {
 
 std::vector<double> noted_scales(const Block& block) {
-    constexpr std::size_t most_scales =
-        100;  // nobody draws at more; a forged list must not take for ever
+    // The limit keeps the reading of a damaged file short.
+    constexpr std::size_t most_scales = 100;
     std::vector<double> scales;
     const Json* noted = block.kept.find(added_scales);
     if (!noted || !noted->is_array()) return scales;
@@ -38,8 +38,9 @@ void add_scale_to_block(EditContext& edit, std::string_view name, double scale) 
     edit.put_block(name, std::move(block));
 }
 
-/// How much larger than its definition the first reference to each block shows it, of those
-/// that these objects show at any depth.
+/// Returns by how much each block shows larger than its definition: 2 at twice the size. Considers
+/// all blocks that these objects show at any depth. If a block has several references, the first
+/// one counts.
 std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& document,
                                                            std::span<const Entity> objects) {
     std::map<std::string, double, std::less<>> sizes;
@@ -59,15 +60,17 @@ std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& docum
     return sizes;
 }
 
-/// Whether it shows larger or smaller than on the paper for which it was drawn. What is drawn
-/// at 1:50 fits where its block is placed that small.
+/// Whether an annotative object of a block would show too large or too small at the annotation
+/// scale `scale`. `size` is how much larger than its definition the block shows. An object made for
+/// 1:50 has the right size on a sheet (scale 1) if the block is placed at 1/50 of its size.
 bool misfits(const Entity& entity, double scale, double size) {
     const auto scales = entity.anno_scales();
     return scales && !scales->empty() && lacks_scale(entity, scale) &&
            !same_scale(scales->front(), scale * size);
 }
 
-/// Those that somebody has chosen.
+/// Calls `add` with the scale of each viewport, except those that always show the whole model:
+/// nobody has chosen their scale.
 void add_scales_of_viewports(const Document& document, const auto& add) {
     for (const Layout& layout : document.layouts) {
         for (const Viewport& viewport : layout.viewports) {

@@ -7,24 +7,29 @@
 
 #include "model/edit.h"
 
-// Annotative objects in blocks: door numbers, room tags of attached plans.
+// Annotative objects in blocks, such as the door numbers of an attached plan.
 namespace quv::annotate {
 
-/// The blocks that the model shows with annotative objects that aren't made for this scale.
+/// Returns the names of the blocks that the model shows and that have annotative objects which lack
+/// this annotation scale.
 std::vector<std::string> shown_blocks_without(const Document& document, double scale);
-/// Adds a scale to the blocks that the model shows.
+/// Adds an annotation scale to the annotative objects of all blocks that the model shows.
 void add_scale_to_shown_blocks(EditContext& edit, double scale);
 
-/// Whoever places references first adds the scale that holds here to their blocks. Those of
-/// which one stands here already stay as they are, or references that were fitted by hand would
-/// change. `drawing` knows all sheets.
+/// Makes the annotative objects of blocks fit the place where new references to these blocks are
+/// added: adds the current annotation scale to objects that would show too large or too small.
+///
+/// Doesn't change blocks that show already: in the model or, if the edit concerns a sheet, on any
+/// sheet. Their references may have been scaled by hand to fit, and would change. `drawing` is the
+/// whole drawing with all its sheets.
 void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references);
 
-/// Where an attached drawing notes the scales that its objects have got here, which its file
-/// doesn't know.
+/// Member of an attached drawing's block that lists the annotation scales which this drawing has
+/// added to the block's objects. The attached file doesn't have them, so a Reload adds them again.
 inline constexpr std::string_view added_scales = "xrefAnnoScales";
-/// The scales that an attached drawing gets when it is read: on Reload those that it had, and in
-/// the model those of the viewports, too, when the drawing adds scales by itself.
+/// Returns the annotation scales to add to an attached drawing that was just read. On Reload these
+/// are the scales that were added before. For a new attached drawing it is the current scale. If
+/// the setting "annoAutoScale" is on, a new one in the model also gets the scales of the viewports.
 std::vector<double> scales_for_attached(const Document& here, std::string_view name);
 
 }  // namespace quv::annotate

@@ -9,7 +9,7 @@ namespace {
 
 using Placement = ArrayDef::Placement;
 
-/// However large the counts in a file are, an array shows no more items.
+/// Limits the items of an array, since a file may contain any number.
 constexpr std::uint64_t limit = array_values::most_items;
 
 P turned(P p, double angle) {
@@ -43,8 +43,9 @@ std::vector<Placement> place(const array_kind::Polar& array) {
     return items;
 }
 
-/// Where a vertex stands twice, or nearly so as where an arc begins, the piece between them
-/// has no direction that an item could take.
+/// Returns the vertices of a path without those that coincide with the vertex before them, as they
+/// can where an arc begins. The segment between two such vertices has no direction to which an item
+/// could be aligned.
 std::vector<P> without_doubled(const array_kind::Path& path) {
     const double nothing = 1e-8 * array_values::path_length(path);
     std::vector<P> single;
@@ -55,7 +56,8 @@ std::vector<P> without_doubled(const array_kind::Path& path) {
     return single;
 }
 
-/// Finds points along a polyline at growing distances from its start.
+/// Finds the points at given distances along a polyline. The distances must ascend from call to
+/// call.
 class PathWalk {
   public:
     explicit PathWalk(const array_kind::Path& path) : points_(without_doubled(path)) {}
@@ -82,7 +84,7 @@ class PathWalk {
 
     std::vector<P> points_;
     std::size_t segment_ = 0;
-    double before_ = 0;  // the length of the segments before
+    double before_ = 0;  // total length of the segments before `segment_`
 };
 
 std::vector<Placement> place(const array_kind::Path& array) {
@@ -90,7 +92,7 @@ std::vector<Placement> place(const array_kind::Path& array) {
     const double spacing = array_values::path_distance(array);
 
     std::uint64_t count = std::clamp<std::uint64_t>(array.n, 1, limit);
-    // A negative spacing would walk backwards; every item then stands at the start.
+    // A negative spacing would lead backwards, so all items lie at the start of the path.
     if (!array.divide && spacing > 0) count = std::min(count, array_values::items_with_room(array));
 
     std::vector<Placement> items;

@@ -18,7 +18,8 @@ std::uint64_t whole(double count, std::uint64_t most = most_items) {
                                      std::max<std::uint64_t>(most, 1));
 }
 
-/// Changes an array of this kind; no other has the value.
+/// Changes an array if it is of this kind. Returns false if it is of another kind, which doesn't
+/// have the value to be changed.
 template <class Kind, class Change>
 bool change(ArrayDef& array, const Change& change) {
     Kind* kind = std::get_if<Kind>(&array.k);
@@ -28,7 +29,8 @@ bool change(ArrayDef& array, const Change& change) {
 
 constexpr double no_angle = 1e-9;
 
-/// What was typed, as the array notes it in `extra`.
+/// Members of `ArrayDef::extra` that store what the user entered: the angle between items, and the
+/// number of items.
 constexpr std::string_view noted_between = "between", noted_items = "items";
 
 void forget_typed(ArrayDef& array) {
@@ -37,17 +39,19 @@ void forget_typed(ArrayDef& array) {
     if (array.extra.empty()) array.extra.reset();
 }
 
-// --- around a point ---
+// --- polar arrays ---
 
 struct Pitch {
-    double between = 0;  // degrees
-    double items = 0;    // also those for which there was no room
+    double between = 0;  // angle from one item to the next, in degrees
+    double items = 0;    // how many items the user wants; a full turn may have room for fewer
 };
 
-/// Leaves out the items that would stand on the first ones again.
+/// Sets the number of items and the filled angle. If the items need more than a full turn, leaves
+/// out those that would lie on the first ones again.
 void spread(Polar& polar, const Pitch& pitch) {
     const double between = std::abs(pitch.between);
-    // Of a typed angle such as 51.43 not all digits are there.
+    // The angle may be rounded, such as 51.43 for a seventh of a turn. So a full turn may be missed
+    // by this many degrees.
     const double unnoticed = std::min(0.02, between / 2);
     polar.n = whole(std::min(pitch.items, std::ceil((360 - unnoticed) / between)));
     const auto count = static_cast<double>(polar.n);
@@ -56,7 +60,9 @@ void spread(Polar& polar, const Pitch& pitch) {
     polar.fill = std::copysign(std::min(fill, 360.0), pitch.between);
 }
 
-/// Nothing once items or fill are others than it makes: then somebody else has set them.
+/// Returns the angle and number that the user entered. Returns nothing if the array no longer has
+/// the number of items and the filled angle that follow from them, because other code has set these
+/// since.
 std::optional<Pitch> typed_pitch(const ArrayDef& array) {
     const auto between = array.extra.number(noted_between), items = array.extra.number(noted_items);
     const Polar* polar = std::get_if<Polar>(&array.k);
@@ -74,7 +80,7 @@ void set_pitch(ArrayDef& array, const Pitch& pitch) {
     array.extra.set_number(noted_items, pitch.items);
 }
 
-// --- along a path ---
+// --- arrays along a path ---
 
 std::uint64_t items_up_to(const Path& path, path::StepToEnd last) {
     return whole(path::count_steps(array_values::path_length(path), path.sp, last) + 1);
@@ -85,7 +91,9 @@ bool reaches_end(const Path& path) {
            path.n <= array_values::items_to_end(path);
 }
 
-/// A typed number that left room stays, also when some distance just fills the path with it.
+/// Whether the user has entered the number of items, and it left a part of the path empty. It then
+/// stays the same when the distance between items changes, even if the items happen to fill the
+/// path in between.
 bool keeps_number(const ArrayDef& array, const Path& path) {
     return array.extra.number(noted_items) == static_cast<double>(path.n);
 }
@@ -163,7 +171,7 @@ bool set_divides(ArrayDef& array, double divides) {
     return change<Path>(array, [&](Path& path) {
         const double present = path_distance(path);
         path.divide = divides != 0;
-        // What divided its path filled it, and goes on from there.
+        // The items have filled the path evenly. They keep their distance, so they still do.
         if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }

@@ -2,8 +2,9 @@
 
 #include "model/geom_kinds.h"
 
-// What users set of an array, within limits that keep it one. A function returns false,
-// and leaves the array as it is, when it can't have such a value.
+// Sets the values of an array that users can change, such as its number of items. Each value is
+// limited to its range. A function returns false and changes nothing if the array's kind doesn't
+// have the value, or if the value makes no sense, such as a distance of 0 along a path.
 namespace quv::array_values {
 
 inline constexpr std::uint64_t most_items = 20'000;
@@ -13,28 +14,31 @@ bool set_rows(ArrayDef& array, double count);
 bool set_column_distance(ArrayDef& array, double distance);
 bool set_row_distance(ArrayDef& array, double distance);
 
-/// Of polar arrays and those along a path.
+/// Sets the number of items of a polar array, or of an array along a path.
 bool set_items(ArrayDef& array, double count);
 
-// In degrees, anticlockwise.
+// Angles are in degrees, counter-clockwise.
 bool set_filled_angle(ArrayDef& array, double angle);
-/// Holds for any number of items, until a filled angle is set.
+/// Sets the angle from one item to the next. A changed number of items keeps this angle, until
+/// `set_filled_angle` is called.
 bool set_angle_between(ArrayDef& array, double angle);
 bool set_turning(ArrayDef& array, double turns);
 
-/// An array that reached the end of its path still does.
+/// Sets the distance between items along a path. If the items reached the end of the path, their
+/// number changes so that they still do.
 bool set_path_distance(ArrayDef& array, double distance);
 bool set_aligned(ArrayDef& array, double aligned);
 bool set_divides(ArrayDef& array, double divides);
 
-// --- what follows from them ---
+// --- values that follow from others ---
 
 double path_length(const array_kind::Path& path);
-/// Also of items that divide their path.
+/// Returns the distance between two items, also for an array whose items divide the path evenly.
 double path_distance(const array_kind::Path& path);
-/// As many as reach the end of the path.
+/// Returns how many items fit on the path, including one at its very end.
 std::uint64_t items_to_end(const array_kind::Path& path);
-/// The same without one that would stand on the first again, where a closed path ends.
+/// Returns how many items fit on the path without coinciding: on a closed path, an item at the very
+/// end would lie on the first one.
 std::uint64_t items_with_room(const array_kind::Path& path);
 
 }  // namespace quv::array_values

@@ -3,13 +3,17 @@
 #include "model/blocks/blocks.h"
 #include "model/document.h"
 
-// Files may hold blocks that contain themselves, directly or through others.
+// Finds blocks that contain themselves, directly or through other blocks, as damaged files may have
+// them.
 namespace quv {
 
 namespace {
 
-/// Which blocks show which others. Blocks that lie on no cycle are closed, so
-/// that in a sound drawing nothing is left to search.
+/// A graph of the blocks of a drawing: which blocks have references to which others.
+///
+/// A block is closed once it is known to lie on no cycle, and open until then. The constructor
+/// closes all blocks that lead to no cycle, so the graph of a sound drawing has no open block left
+/// to search.
 class BlockGraph {
   public:
     explicit BlockGraph(const BlockMap& blocks)
@@ -33,7 +37,7 @@ class BlockGraph {
         return found == numbers_.end() ? std::nullopt : std::optional(found->second);
     }
 
-    /// Those of the blocks shown by `number` that lead back to it.
+    /// Returns the blocks that `number` has references to and that lead back to `number`.
     std::set<std::size_t> leading_back(std::size_t number) const {
         if (!open_[number]) return {};
         std::vector<bool> leads(open_.size(), false);
@@ -55,10 +59,10 @@ class BlockGraph {
         return found;
     }
 
-    /// Each one behind those that it shows.
+    /// Returns the closed blocks. Each one stands behind the blocks that it shows.
     const std::vector<std::size_t>& closed() const { return closed_; }
 
-    /// Closes a block that lies on no cycle, and those that then show nothing open.
+    /// Closes a block that lies on no cycle, and then every block that shows only closed blocks.
     void close(std::size_t number) {
         if (!open_[number]) return;
         open_[number] = false;
@@ -87,7 +91,8 @@ class BlockGraph {
 
     std::unordered_map<std::string_view, std::size_t> numbers_;
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
-    std::vector<std::size_t> open_shown_;  // how many open blocks each one shows
+    // for each block, how many open blocks it has references to
+    std::vector<std::size_t> open_shown_;
     std::vector<bool> open_;
     std::vector<std::size_t> closed_;
 };
@@ -119,7 +124,7 @@ std::vector<const BlockMap::Entry*> blocks::from_inside(const BlockMap& blocks) 
 }
 
 std::vector<std::string> Document::remove_self_references() {
-    const BlockMap original = blocks;  // the graph refers to its names
+    const BlockMap original = blocks;  // the graph refers to the names in this copy
     BlockGraph graph(original);
     std::vector<std::string> repaired;
     for (std::size_t n = 0; n < original.size(); ++n) {

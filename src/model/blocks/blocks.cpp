@@ -11,7 +11,7 @@
 namespace quv::blocks {
 
 bool is_listed(std::string_view name) {
-    name.remove_prefix(name.rfind('|') + 1);  // of an attached drawing: "plan|*A1"
+    name.remove_prefix(name.rfind('|') + 1);  // "plan|*A1" counts as "*A1"
     return !name.starts_with('*') && !name.starts_with("A$C");
 }
 
@@ -53,7 +53,8 @@ bool is_of_attached(const Block& block) {
 }
 
 bool is_attached_drawing(const Block& block) {
-    // Inside another one it has no path of its own, and none at all once it was bound.
+    // The blocks of attached drawings have a path, those that came with another attached drawing
+    // have "xrefFile", and those that were bound have "xrefBound".
     return block.kept.has(stored::xref_path) || block.kept.has("xrefFile") ||
            block.kept.has("xrefBound");
 }
@@ -72,7 +73,7 @@ bool is_still_attached(const BlockMap& blocks, const Block& block) {
 }
 
 bool is_still_attached(const BlockMap& blocks, const Layer& layer) {
-    const std::string_view name = layer.name;  // "plan|Walls" came with "plan"
+    const std::string_view name = layer.name;  // such as "plan|Walls", from "plan"
     for (std::size_t end = name.find('|'); end != name.npos; end = name.find('|', end + 1)) {
         const Block* attached = blocks.find(name.substr(0, end));
         if (attached && attached->kept.has(stored::xref_path)) return true;
@@ -103,7 +104,8 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 }
 
 void define(Block& block, std::vector<Entity> objects) {
-    if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {  // they seldom have one
+    // Objects without wipeouts have equal draw orders, and need no sorting.
+    if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
     }
     for (Entity& entity : objects) entity.hidden = Entity::Shown;

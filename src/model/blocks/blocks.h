@@ -8,51 +8,60 @@
 
 #include "model/document.h"
 
-// What everyone who makes or names blocks has to know of them.
+// Functions for code that creates, names or lists blocks.
+//
+// An attached drawing is stored as a block. Its own blocks come with it, and have its name before
+// theirs: "plan|Door". To bind an attached drawing is to make it an ordinary block, without a link
+// to its file.
 namespace quv::blocks {
 
-/// Names that the program gives, such as "*A1" and "A$C1", are offered to nobody.
+/// Whether users see this block name in lists. They don't see names that the program has given,
+/// such as "*A1" and "A$C1".
 bool is_listed(std::string_view name);
 std::vector<std::string> listed_names(const BlockMap& blocks);
-/// The block that a typed name means: the one of exactly this name, else the first
-/// whose name differs only in letter case. Null when there is none.
+/// Returns the block that a typed name means: the block with exactly this name, or else the first
+/// one whose name differs only in letter case. Returns null if there is none.
 const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed);
-/// The first of "A$C1", "A$C2" … that no block has and no object refers to, neither in
-/// the drawing nor among these.
+/// Returns the first free name of the series "A$C1", "A$C2" …, where `start` is "A$C". A name is
+/// free if no block has it and no object refers to it, neither in the drawing nor among `objects`.
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first = 1);
 
-/// A new block for objects of the model, a sheet or a block that is edited.
+/// Returns an empty block for objects of `place`: of the model, an open sheet or an open block.
 Block made_in(const Document& place);
-/// Whether a block was made on paper. Its objects count in millimetres then, wherever they show,
-/// and those of all other blocks in the unit of the drawing.
+/// Whether a block was made on paper. The lengths of its objects are in millimetres then, wherever
+/// the block is shown. Those of all other blocks are in the unit of the drawing.
 bool is_for_paper(const Block& block);
-/// Older files don't say it.
+/// Whether the block stores if it was made on paper. Blocks of older files don't.
 bool says_how_it_counts(const Block& block);
 void note_how_it_counts(Block& block, bool for_paper);
 
-/// Whether it is an attached drawing, came with one, or was one before it was bound.
+/// Whether a block is an attached drawing or came with one. Stays true after the attached drawing
+/// was bound.
 bool is_of_attached(const Block& block);
-/// Whether it is such a drawing itself, not one of the blocks that came with it.
+/// Whether a block is a whole attached drawing, not one of the blocks that came with it. Stays true
+/// after the attached drawing was bound.
 bool is_attached_drawing(const Block& block);
-/// An attached drawing on a locked layer lies below what one draws, and out of the way.
+/// Whether an object is a reference to an attached drawing, and lies on a locked layer. Users draw
+/// over such a plan, so the pointer doesn't highlight it, and a selection window takes it only if
+/// it contains it.
 bool is_locked_plan(const Document& document, EntityIndex index);
 
-/// Whether it is an attached drawing or came with one, and was not bound. It is changed there:
-/// the next Reload brings it back as that file has it.
+/// Whether a block or layer came with an attached drawing that was not bound, or is that drawing.
+/// Changes to it would not last: the next Reload replaces it by what the attached file has.
 bool is_still_attached(const BlockMap& blocks, const Block& block);
 bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 
-/// Gives a block its objects, which cover one another there as they did in the drawing. Whether
-/// some were hidden while one drew is forgotten, since nobody could show them again.
+/// Stores these objects in a block, sorted by their draw order. Shows hidden objects again, since
+/// users could not do so inside a block.
 void define(Block& block, std::vector<Entity> objects);
 
-/// All blocks, each one behind those that it shows. No open drawing has blocks that contain
-/// themselves; they would be left out.
+/// Returns all blocks in such an order that each one stands behind the blocks that it shows. Leaves
+/// out blocks that contain themselves and blocks that show those; no open drawing has any.
 std::vector<const BlockMap::Entry*> from_inside(const BlockMap& blocks);
 
-/// Finds references that show a certain block at any depth. Each name is looked into
-/// once, however many references there are.
+/// Finds out whether an entity is a reference that shows the block `target` at any depth. Remembers
+/// the answer for each block name, so that many references to one block take no longer than one.
 class Shows {
   public:
     Shows(const BlockMap& blocks, std::string_view target) : blocks_(blocks), target_(target) {}

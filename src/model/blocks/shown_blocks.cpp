@@ -30,11 +30,13 @@ Lists objects_outside_blocks(const Document& drawing) {
     return lists;
 }
 
-/// The blocks that these objects show, with all blocks in them, as far as they count.
+/// Returns the blocks that these objects show at any depth. Follows only the references for which
+/// `counts(reference, block, in_block)` is true; `in_block` says whether the reference is in a
+/// block.
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
-    const std::size_t outside = lists.size();  // the others are in blocks
+    const std::size_t outside = lists.size();  // later lists are blocks
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {

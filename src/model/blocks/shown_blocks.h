@@ -11,28 +11,31 @@
 namespace quv {
 
 using BlockSet = std::set<std::string, std::less<>>;
-/// The blocks that show in a part of a drawing, at any depth: in the model, or on all sheets.
+/// Returns the names of the blocks that the model shows, or all sheets together, at any depth.
 enum class ShownIn : std::uint8_t { Model, Sheets };
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
-BlockSet blocks_shown_in(const Document& drawing);  // in either
+/// Returns the names of the blocks that the model or a sheet shows, at any depth.
+BlockSet blocks_shown_in(const Document& drawing);
 
-/// Those of which something can be seen in the model or on a sheet, as far as layers tell.
+/// Returns the names of the blocks that show in the model or on a sheet, as far as layers decide:
+/// the layer of a reference must show, and that of at least one object in the block.
 BlockSet visible_blocks(const Document& drawing);
 
-/// The names of layers that are off and hide a block of which other programs show parts: those on
-/// layers that are on.
+/// Returns the names of layers that are off and thereby hide whole block references. Other programs
+/// show such references in part: they hide only the block's objects on layers that are off.
 std::vector<std::string> layers_hiding_blocks(const Document& drawing);
 
-/// Those that some objects show, at any depth. Whoever measures these alone doesn't wait for the
-/// attached plans beside them.
+/// Returns the blocks that these objects show, at any depth. Work on these objects goes faster with
+/// this smaller map, since it leaves out other blocks, such as large attached drawings.
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
 BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
 
-/// The other way round: with some blocks, those that show one of them, at any depth.
+/// Returns the names of the blocks `some`, and of all blocks that show one of them at any depth.
 BlockSet blocks_showing(const BlockMap& blocks, BlockSet some);
 
-/// In older files no block says whether it was made for paper. It was when only sheets show it, and
-/// all at scale 1: who places a detail of the model there scales it.
+/// Returns the names of the blocks that an older drawing made on paper. Older files don't store
+/// this. A block counts as made on paper if only sheets show it, and all references to it have
+/// scale 1: a detail of the model would be scaled to fit on a sheet.
 BlockSet drawn_for_paper(const Document& older);
 
 }  // namespace quv
