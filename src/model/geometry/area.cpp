@@ -6,14 +6,14 @@
 namespace quv::geom {
 namespace {
 
-/// θ − sin θ without the loss of digits near 0.
+/// Returns `angle` − sin(`angle`), also for small angles, where the subtraction would lose digits.
 double angle_minus_sine(double angle) {
     if (std::abs(angle) >= 0.01) return angle - std::sin(angle);
     const double square = angle * angle;
     return angle * square * (1.0 / 6 - square * (1.0 / 120 - square / 5040));
 }
 
-/// Between an arc and its chord; negative for a clockwise sweep.
+/// Returns the area between an arc and its chord; a negative one if the arc runs clockwise.
 double segment_area(double r, double sweep) { return r * r * angle_minus_sine(sweep) / 2; }
 
 class EllipseLength {
@@ -57,7 +57,8 @@ std::pair<double, double> ellipse_measures(const Ellipse& ellipse) {
             EllipseLength(ellipse.rx, ellipse.ry).between(start, start + sweep)};
 }
 
-/// Of what its whole boundary would change if all of it were wrong the same way.
+/// How large the error of an area is assumed to be, as a share of the largest possible one. That
+/// would be reached only if rounding moved all points of the outline outwards.
 constexpr double share_of_area = 1.0 / 16;
 
 double outline_length(std::span<const P> points) {
@@ -90,7 +91,8 @@ double pline_area(std::span<const P> vertices, std::span<const double> bulges) {
 
 double solid_area(const Solid& solid) {
     std::vector<P> outline = solid.pts.copy();
-    if (outline.size() == 4) std::swap(outline[2], outline[3]);  // stored in rows
+    // The last two corners are stored in reverse order.
+    if (outline.size() == 4) std::swap(outline[2], outline[3]);
     return settled(std::abs(polygon_area_signed(outline)), area_closeness(outline));
 }
 

@@ -35,16 +35,16 @@ void BoxIndex::load(std::span<const BBox> boxes, std::span<const std::uint32_t> 
     root_ = 0;
     size_ = order.size();
     if (size_ == 0) return;
-    // Level by level, sixteen neighbours to a node.
+    // Builds the tree level by level from the leaves. Each node gets 16 neighbouring entries.
     std::size_t total = 0;
     for (std::size_t n = size_; n > 1 || total == 0;) {
         n = (n + fan - 1) / fan;
         total += n;
     }
-    nodes_.reserve(total + total / 2 + 64);  // untouched pages cost nothing
+    nodes_.reserve(total + total / 2 + 64);  // room for later entries; unused pages take no memory
     nodes_.resize(total);
 
-    std::size_t first = 0;  // node of the level being made
+    std::size_t first = 0;  // first node of the level that is being built
     std::size_t below = 0;  // first node of the level below
     std::size_t entries = size_;
     for (std::uint32_t level = 0;; ++level) {
@@ -101,8 +101,8 @@ void BoxIndex::insert(const BBox& box, std::uint32_t item) {
     add_entry(root_, united(nodes_[sibling]), sibling);
 }
 
-/// Where the boxes grow least, measured by their half perimeter, since many
-/// boxes of a drawing have no area.
+/// Returns the number of the entry in a node whose box grows least if it takes in another box. The
+/// growth is that of half the perimeter: the boxes of horizontal and vertical lines have no area.
 std::uint32_t BoxIndex::best_child(const Node& node, const Sides& s) {
     std::uint32_t best = 0;
     double best_growth = std::numeric_limits<double>::infinity();
@@ -122,12 +122,13 @@ std::uint32_t BoxIndex::best_child(const Node& node, const Sides& s) {
     return best;
 }
 
-/// Returns the new sibling when the node had to be split.
+/// Adds an entry to the part of the tree below a node. If the node had to be split, returns the new
+/// node, which the caller adds to the tree; else returns `no_node`.
 BoxIndex::NodeId BoxIndex::insert_below(NodeId id, const Sides& sides, std::uint32_t item) {
     if (nodes_[id].level == 0) return add_entry(id, sides, item);
     const std::uint32_t place = best_child(nodes_[id], sides);
     const NodeId child = nodes_[id].refs[place];
-    const NodeId sibling = insert_below(child, sides, item);  // may move the nodes
+    const NodeId sibling = insert_below(child, sides, item);  // may reallocate `nodes_`
     nodes_[id].sides[place] = united(nodes_[child]);
     return sibling == no_node ? no_node : add_entry(id, united(nodes_[sibling]), sibling);
 }
@@ -149,8 +150,8 @@ BoxIndex::NodeId BoxIndex::add_entry(NodeId id, const Sides& sides, std::uint32_
     return sibling;
 }
 
-/// Moves the half of the entries that lies further along the wider direction
-/// into a new node.
+/// Moves half of the entries of a full node into a new node. These are the entries that lie further
+/// along the longer side of the node's box.
 BoxIndex::NodeId BoxIndex::split(NodeId id) {
     const NodeId sibling = new_node(nodes_[id].level);
     Node& node = nodes_[id];

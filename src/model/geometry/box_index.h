@@ -11,20 +11,21 @@ namespace quv {
 /// An R-tree over boxes: loaded in bulk, then changed one entry at a time.
 class BoxIndex {
   public:
-    /// Replaces everything. `order` names the items, neighbours close to each
-    /// other (`order_by_place` sees to that); boxes[item] is the box of an item. Where
-    /// several boxes belong to one item, names[…] says to which.
+    /// Replaces all entries. `order` has the numbers of the boxes, sorted so that neighbours in the
+    /// drawing are close to each other in the list (`order_by_place`). The number of a box is also
+    /// its item, unless `names` is given: then the item is `names[number]`, and an item can have
+    /// several boxes.
     void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
               std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);
-    /// Removes exactly this entry; whether it was there.
+    /// Removes the entry with exactly this box and this item. Returns whether it was there.
     bool remove(const BBox& box, std::uint32_t item);
     std::size_t size() const { return size_; }
-    /// Around everything.
+    /// Returns the box around all entries.
     BBox extents() const;
 
-    /// Calls `visit(item)` for every entry whose box meets the rectangle, until
-    /// it returns false; whether it never did.
+    /// Calls `visit(item)` for every entry whose box meets the rectangle, until it returns false.
+    /// Returns false in that case, else true.
     template <class Visit>
     bool query(const BBox& rectangle, Visit&& visit) const {
         return size_ == 0 || query_below(root_, rectangle, visit);
@@ -34,7 +35,8 @@ class BoxIndex {
     static constexpr std::uint32_t fan = 16;
     using NodeId = std::uint32_t;
 
-    /// A box as plain numbers, so that a node needs no construction.
+    /// A box as plain numbers. Unlike `BBox`, it has no initial values that would have to be
+    /// written for each new node.
     struct Sides {
         double x1, y1, x2, y2;
         bool meets(const BBox& r) const {
@@ -50,9 +52,9 @@ class BoxIndex {
     };
     struct Node {
         Sides sides[fan];
-        std::uint32_t refs[fan];  // items in a leaf, else the nodes below
+        std::uint32_t refs[fan];  // items of the entries in a leaf; child nodes in any other node
         std::uint32_t count;
-        std::uint32_t level;  // 0: a leaf
+        std::uint32_t level;  // height above the leaves; 0 for a leaf
     };
 
     template <class Visit>

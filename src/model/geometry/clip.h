@@ -9,9 +9,9 @@
 
 namespace quv::geom {
 
-/// The part of a line inside a box.
+/// Returns the part of a line that lies inside a box; nothing if the line misses the box.
 std::optional<std::pair<P, P>> clip_line(P a, P b, const BBox& box);
-/// The part of a convex outline inside a box; its corners keep their order.
+/// Returns the part of a convex outline that lies inside a box. The corners keep their order.
 std::vector<P> clip_outline(std::span<const P> corners, const BBox& box);
 
 }  // namespace quv::geom

@@ -16,7 +16,8 @@ double closeness(std::span<const P> places) {
 }
 
 double settled(double measure, double near) {
-    // What comes back from a map has been rounded there. A round measure is one all the same.
+    // Coordinates that were moved far away, to a map, and back have larger rounding errors than
+    // their present size suggests. So a result with up to 5 decimals may differ by more.
     const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
@@ -70,11 +71,12 @@ double distance_to_segment(P point, P a, P b) {
 
 bool segment_hits_box(P a, P b, const BBox& box) {
     if (!BBox::around(a, b).meets(box)) return false;
-    // It passes by only where all corners lie on one side of it.
+    // The line misses the box only if all corners lie on one side of it.
     const P way = b - a, half = (box.max - box.min) * 0.5;
     constexpr double rounding = 1 + 1e-6;
     const double reach = std::abs(way.x) * half.y + std::abs(way.y) * half.x;
-    return !(std::abs(cross(way, box.center() - a)) > reach * rounding);  // also in endless boxes
+    // The comparison is negated, so that an infinite box, which gives NaN, counts as hit.
+    return !(std::abs(cross(way, box.center() - a)) > reach * rounding);
 }
 
 std::optional<ConstructionLine> construction_line(const Entity& entity) {
@@ -108,7 +110,7 @@ Geom reaching_beyond(const Entity& entity, const BBox& place) {
     for (const P corner : place.corners()) {
         reach = std::max(reach, distance(endless->origin, corner));
     }
-    // A power of two keeps round coordinates round.
+    // The factor is a power of two, which keeps round coordinates round.
     const double stored = distance(endless->origin, line.b);
     const double factor = std::exp2(std::ceil(std::log2(2 * reach / stored)));
     if (!(factor > 1 && reach < 1e12 && stored > 0)) return line;
@@ -120,7 +122,7 @@ Geom reaching_beyond(const Entity& entity, const BBox& place) {
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box) {
     const auto line = construction_line(entity);
     if (!line) return {};
-    // Past the box on both sides, wherever the line crosses it.
+    // The part reaches beyond the box on both sides, wherever the line crosses the box.
     const double reach = box.width() + box.height() + 1;
     const double middle = dot(line->direction, box.center() - line->origin);
     if (line->ray && middle + reach < 0) return {};
@@ -144,7 +146,7 @@ Entity part_of(const Entity& whole, Geom part) {
     Line* line = std::get_if<Line>(&made.geom);
     const bool first = line && is_endless(line->a), last = line && is_endless(line->b);
     if (first && last) return made;
-    if (first) std::swap(line->a, line->b);  // a ray starts at its end
+    if (first) std::swap(line->a, line->b);  // the first point of a ray is its end
     if (first || last) {
         made.props.set_flag(stored::construction_ray, true);
     } else {

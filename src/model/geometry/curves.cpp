@@ -3,8 +3,8 @@
 namespace quv::geom {
 namespace {
 
-/// The centre of the circle through three points, or nothing when they are
-/// collinear as far as their coordinates can tell.
+/// Returns the centre of the circle through three points. Returns nothing if they lie on a line,
+/// within the rounding errors of their coordinates.
 std::optional<P> circle_center(P p1, P p2, P p3) {
     const P to2 = p2 - p1, to3 = p3 - p1;
     const double doubled = 2 * cross(to2, to3);
@@ -35,7 +35,8 @@ std::optional<Arc> arc_through_points(P p1, P p2, P p3) {
     if (full_turn_remainder(middle - from) > full_turn_remainder(to - from) + 1e-12) {
         std::swap(from, to);
     }
-    // Ends that are apart but whose angles are not would read as a full turn.
+    // On a huge circle, two different ends may have the same angle. The arc would then count as a
+    // full turn.
     if (full_turn_remainder(to - from) < 1e-9) return {};
     return Arc{circle->c, circle->r, from, to};
 }

@@ -13,128 +13,143 @@
 // Geometry of whole entities: transforms, areas, key points, curves.
 namespace quv::geom {
 
-/// The length factor of a transform; exactly 1 for moves, turns and mirrors.
+/// Returns the factor by which a transform scales lengths. It is exactly 1 for moves, rotations and
+/// reflections.
 double length_factor(const Affine& transform);
-/// Equal and orthogonal columns: circles stay circles.
+/// Whether a transform scales by the same factor in all directions and doesn't shear, so that
+/// circles stay circles.
 bool is_similarity(const Affine& transform);
-/// Whether a pattern is drawn aslant, as sections are hatched.
+/// Whether the lines of a hatch pattern are slanted, as in ANSI31, the usual pattern for sections.
 bool runs_aslant(const Hatch& hatch);
-/// The angle of the image of a direction.
+/// Returns the direction into which a transform turns the direction `angle`.
 double map_direction(const Affine& transform, double angle);
 
-/// Where a text stands, and how it runs from there.
+/// Where a text begins, and how it runs from there.
 struct TextPlace {
     P p;
     double rotation;
     TextAlign align;
 };
-/// The text on its mirror image, but so that it reads. Its point and its height are those of
-/// the image already.
+/// Returns where a mirrored text lies and how it runs. It covers its mirror image, but stays
+/// readable. `text.p` and `height` must be mirrored already, `text.rotation` not yet. `lines` is
+/// the content of the text.
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
 TableAxes axes_of(const Table& table);
 
-/// An annotative text has its height on paper, but lies on its mirror image as it shows:
-/// `text_growth` times as high.
+/// Transforms an entity. `text_growth` is how many times higher than stored a text shows: an
+/// annotative text stores its height on paper, but a mirrored text must cover its mirror image as
+/// it shows.
 void transform_entity(Entity& entity, const Affine& transform, double text_growth = 1);
 void transform_geom(Geom& geom, const Affine& transform);
 Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
 
-/// Nothing when the points lie in a line, as far as their coordinates can tell.
+/// Returns the arc that leads from p1 to p3 through p2. Returns nothing if the points lie on a
+/// line, within the rounding errors of their coordinates.
 std::optional<Arc> arc_through_points(P p1, P p2, P p3);
-/// The same circle whole.
+/// Returns the circle through three points; nothing if they lie on a line.
 std::optional<Circle> circle_through_points(P p1, P p2, P p3);
 
-/// The parameter of the point that is seen from the centre in a direction, and the way back.
+/// Returns the parameter of the point that lies in this direction from the centre of an ellipse.
 double ellipse_parameter(const Ellipse& ellipse, double direction);
+/// Returns the direction from the centre of an ellipse to the point with this parameter.
 double ellipse_direction(const Ellipse& ellipse, double parameter);
-/// n + 1 points from the parameter `start` through `sweep`.
+/// Returns n + 1 points of an ellipse, from the parameter `start` to the parameter `start + sweep`.
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
-/// Chords that keep within the tolerance, unless they would be far more than `most`; with places,
-/// only those that reach there.
+/// Returns points along a spline, so that their chords deviate from it by no more than the
+/// tolerance. If this took far more than `most` points, the tolerance grows. With `places`, follows
+/// the spline closely only within these boxes.
 std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most = 8192,
                              std::span<const BBox> places = {});
-/// The pieces of a polyline: a line or an arc for each segment.
+/// Returns a line or an arc for each segment of a polyline.
 std::vector<Geom> polyline_pieces(const Pline& pline);
-/// Without segments that have no length, as far as coordinates can tell.
+/// Returns a polyline without segments whose ends coincide within rounding errors.
 Pline without_doubles(const Pline& pline);
 
-/// Placements of a block reference: one, or one for each array item.
+/// Returns the transforms that place a block's objects in the drawing: one for a simple block
+/// reference, or one for each item of an array.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
-/// Area and perimeter, settled. Absent for kinds without an area, and for an open spline. An open
-/// polyline has that of its vertices.
+/// Returns the area and the perimeter of a geometry, without rounding errors (`settled`). Returns
+/// nothing for kinds without an area and for open splines. The area of an open polyline ends at a
+/// straight line from its last vertex to the first.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);
 double polygon_area_signed(std::span<const P> points);
 bool point_in_polygon(std::span<const P> polygon, P point);
 std::vector<P> entity_key_points(const Geom& geom);
-/// For the segments [first, last) of a polyline whose vertices now run backwards.
+/// Returns the bulges of the segments [first, last) of a polyline after its vertices were reversed.
+/// `vertices` is their number, and `bulges` are the bulges before that.
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
                                     std::size_t first, std::size_t last);
 
-/// Places that are no further apart are one place: a billionth of a unit, or more
-/// where coordinates are so large that rounding moves them by that much.
+/// Returns the distance up to which points count as one place: 1e-9, or more if the coordinates are
+/// so large that rounding errors reach that size.
 double closeness(std::initializer_list<P> places, double radius = 0);
 double closeness(std::span<const P> places);
 bool is_one_place(P a, P b);
 
-/// A measure with the fewest decimals that change it by no more than `near`. With what coordinates
-/// can tell, it is the same at the origin, turned and on a map.
+/// Removes rounding errors from a measured length or area: returns the number with the fewest
+/// decimals that differs from it by no more than `near`. So 9.9999999996 becomes 10.
 double settled(double measure, double near);
-/// By how much coordinates may change the area within an outline.
+/// Returns by how much rounding errors of the coordinates may change the area within an outline.
 double area_closeness(std::span<const P> outline);
 
-/// Where two endless lines cross; nothing for parallel ones.
+/// Returns the point where two endless lines cross; nothing if they are parallel.
 std::optional<P> crossing(const Line& one, const Line& other);
-/// Shares of the way from a to b at which the endless line meets the circle: one
-/// when it only touches it.
+/// Returns where the endless line through a and b meets a circle, as shares of the way from a to b:
+/// 0.5 is the middle. Returns a single share if the line only touches the circle.
 std::vector<double> line_circle_params(P a, P b, P center, double r);
-/// One when they only touch, none when they are one circle.
+/// Returns the points where two circles meet: one if they only touch, none if they are the same
+/// circle.
 std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2);
 bool segment_hits_box(P a, P b, const BBox& box);
 P nearest_on_segment(P point, P a, P b);
 double distance_to_segment(P point, P a, P b);
 
-/// The copy at a distance on the side of a point.
+/// Returns a copy of an entity at a constant distance from it, on the side on which the point
+/// `side` lies. Returns nothing if no such copy exists.
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
-/// Whether a point lies to the left of a polyline, and so that copy.
+/// Whether a point lies to the left of a polyline. `offset_entity` places its copy on that side.
 bool is_left_of(const Pline& pline, P point);
-/// The distance at which that copy, or its course beyond an end, passes the point.
+/// Returns the distance at which a copy made by `offset_entity`, or its extension beyond an end,
+/// passes through a point.
 std::optional<double> offset_distance(const Entity& entity, P through);
 
-/// Calls `visit` with every point of a geometry that lies in the drawing (not
-/// centres of directions or sizes); the visitor may change it.
+/// Calls `visit` with a reference to every point of a geometry, such as the ends of a line. `visit`
+/// may change the point.
 void visit_points(Geom& geom, const std::function<void(P&)>& visit);
-/// Every coordinate and length is a number.
+/// Whether all coordinates and lengths of a geometry are finite numbers.
 bool all_finite(const Geom& geom);
 
-/// Endless lines and rays.
+/// An endless line, or a ray, which has one end.
 struct ConstructionLine {
     P origin;
     P direction;  // of length 1
     bool ray = false;
 
-    /// Further away than anybody looks.
+    /// Returns a point that lies further away than any part of a drawing.
     P far_end() const { return origin + direction * 1e12; }
     P far_start() const { return ray ? origin : origin - direction * 1e12; }
 };
 std::optional<ConstructionLine> construction_line(const Entity& entity);
-/// Of a line that has an end; other kinds have none either.
+/// Returns the length of a line. Returns nothing for an endless line, a ray or an entity of another
+/// kind.
 std::optional<double> line_length(const Entity& entity);
-/// A line in another direction: turned about its first point, an endless one about its
-/// middle, since its stored points lie far out of sight.
+/// Returns a line or ray turned about its first point into the direction `angle`. An endless line
+/// is turned about the middle between its two stored points, since these lie far out of sight.
 Line turned_line(const Entity& entity, double angle);
-/// The same geometry, but the two points by which an endless line is stored lie far beyond a
-/// place, so that it can be cut there like any other line.
+/// Returns the geometry of an entity. For an endless line or a ray, the returned points lie far
+/// beyond `place`, so that it can be cut there like any other line.
 Geom reaching_beyond(const Entity& entity, const BBox& place);
-/// The part that a rectangle may show.
+/// Returns the part of an endless line or ray that may show in a box.
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
 
-/// A part of an entity, or what was made from it, with the same properties. Of a
-/// construction line only the ends that were not cut stay endless.
+/// Returns an entity with the geometry `part`, which was cut from `whole` or made from it, and with
+/// the properties of `whole`. If `whole` is an endless line or a ray, the part is endless only
+/// where it was not cut.
 Entity part_of(const Entity& whole, Geom part);
 
 }  // namespace quv::geom

@@ -6,8 +6,8 @@
 
 namespace quv::geom {
 
-/// The way back from where a placement leads; nothing when all of it has become a line or a
-/// point there.
+/// Returns the transform that reverses `placement`. Returns nothing if `placement` maps everything
+/// to a line or a point, since this can't be reversed.
 std::optional<Affine> inverse(const Affine& placement);
 
 }  // namespace quv::geom

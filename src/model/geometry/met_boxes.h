@@ -11,13 +11,17 @@
 
 namespace quv {
 
-/// For each of many boxes those of an index that it meets and `accept(item, other)` takes, found on
-/// all cores. Where these are many they are looked up again when somebody asks for them, as long as
-/// this doesn't take too long.
+/// For each of many boxes, finds the boxes of an index that it meets and for which `accept(item,
+/// other)` is true.
+///
+/// The constructor searches on all cores and stores up to 7 results for each item. If an item has
+/// more, `visit` searches again. The number of boxes that all these searches may look at is
+/// limited, so that they don't take too long.
 template <class Accept>
 class MetBoxes {
   public:
-    /// boxes[item] is the box of an item. All of them have to stay.
+    /// Finds what the boxes of `items` meet. `boxes[item]` is the box of an item. The index and
+    /// both lists must exist as long as this object.
     MetBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
              std::span<const BBox> boxes, Accept accept)
         : items_(items), index_(index), boxes_(boxes), accept_(accept) {
@@ -34,8 +38,9 @@ class MetBoxes {
         };
         tasks::for_each_index(items.size(), look_at, 256);
     }
-    /// Calls `visit(other)` for what the item at this place in their list meets, until it returns
-    /// false. Whether there was time for that.
+    /// Calls `visit(other)` for each result of the item at position `place` in the list of items,
+    /// until it returns false. Returns false if the search had to be given up because it took too
+    /// long.
     template <class Visit>
     bool visit(std::size_t place, const Visit& visit) const {
         const Few& few = few_[place];

@@ -1,12 +1,12 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/outline.h"
 
-// Copies beside whole objects.
+// Makes copies of whole entities that run beside them at a constant distance.
 namespace quv::geom {
 namespace {
 
-/// The way a path goes at a position; at a corner the mean of both ways, since
-/// either alone takes the wrong side of a sharp one.
+/// Returns the direction of a path at a position. At a corner, returns the sum of the directions
+/// before and after it: beside a sharp corner, either of them alone gives the wrong side.
 P heading(const Path& path, double t) {
     const std::size_t n = path.segs.size(), i = static_cast<std::size_t>(t);
     const double share = t - static_cast<double>(i);
@@ -16,21 +16,22 @@ P heading(const Path& path, double t) {
     return path::heading(path.segs[(i + n - 1) % n], 1) + path::heading(path.segs[i % n], 0);
 }
 
-/// Whether a point lies to the left of a path, seen from the nearest place on it.
+/// Whether a point lies to the left of a path, judged at the nearest place on the path.
 bool is_left_of(const Path& path, P point) {
     const double t = path::nearest_param(path.segs, point);
     return cross(heading(path, t), point - path.at(t)) >= 0;
 }
 
-/// How far a point lies to the left of a segment's course, which goes on beyond its ends.
+/// Returns how far a point lies to the left of a segment, which is extended beyond its ends. The
+/// result is negative for a point to the right.
 double way_left(const PathSeg& segment, P point) {
     if (!segment.arc) return cross(unit_towards(segment.a, segment.b), point - segment.a);
     const double inwards = segment.r - distance(segment.c, point);
     return segment.sweep < 0 ? -inwards : inwards;
 }
 
-/// Leaves out segments that are so short that they have no sides. A file may also hold a vertex
-/// twice, a little apart.
+/// Removes segments that are too short to have a direction, and connects their neighbours. Files
+/// may contain a vertex twice, with a small gap between: vertices closer than `apart` count as one.
 void drop_doubles(Path& path, double apart) {
     std::vector<PathSeg> sides;
     const auto connect = [](PathSeg& before, PathSeg& after) {
@@ -52,7 +53,7 @@ void drop_doubles(Path& path, double apart) {
     path.segs = std::move(sides);
 }
 
-/// As fine as a copy at a distance needs it.
+/// Returns the path of a geometry, without segments that are too short for a copy at this distance.
 std::optional<Path> course_of(const Geom& geom, double distance = 0) {
     auto course = path::from_geom_sampled(geom);
     if (!course) return {};
@@ -105,7 +106,7 @@ bool is_left_of(const Pline& pline, P point) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};
-    // Lines, arcs and circles go on around the point wherever it lies.
+    // A single line or arc is extended beyond its ends, so the nearest place on it doesn't matter.
     const std::size_t n = course->segs.size();
     if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
@@ -116,7 +117,7 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // Outside a corner the copies of both segments go on until they meet.
+    // Outside a corner, the copies of both segments are extended until they meet.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

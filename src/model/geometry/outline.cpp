@@ -15,20 +15,21 @@ P nearest_on(const PathSeg& segment, P point) {
     return segment.at(nearest_param({&segment, 1}, point));
 }
 
-/// Whether two segments come nearer to each other than this.
+/// Whether the distance between two segments is below `distance` anywhere.
 bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
     if (s.arc && !t.arc) return are_nearer(t, s, distance);
     const auto is_near = [&](P place, const PathSeg& other) {
         const P way = nearest_on(other, place) - place;
         return !(dot(way, way) >= distance * distance);
     };
-    // The shortest way begins at an end of one of them …
+    // The shortest connection between two segments can begin at an end of one of them.
     if (is_near(s.first(), t) || is_near(s.last(), t)) return true;
     if (is_near(t.first(), s) || is_near(t.last(), s)) return true;
-    // … or leads through the centre of each arc …
+    // The shortest connection between an arc and another segment can lie on a line through the
+    // arc's centre.
     if (t.arc && is_near(nearest_on(s, t.c), t)) return true;
     if (s.arc && is_near(nearest_on(s, s.c * 2 - t.c), t)) return true;
-    // … unless they cross, for which both must be longer than that.
+    // Two segments can also cross far away from their ends. Both are longer than `distance` then.
     return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
 }
 
@@ -40,14 +41,15 @@ bool run_along(const PathSeg& s, const PathSeg& t) {
     return geom::is_one_place(middle, nearest_on(longer, middle));
 }
 
-/// Whether two segments of a closed path meet anywhere but at a corner that they share.
+/// Whether two segments of a closed path meet anywhere except at a corner that they share.
 bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
     const std::size_t n = path.segs.size();
     const PathSeg &s = path.segs[i], &t = path.segs[j];
     const bool before = (i + 1) % n == j, after = (j + 1) % n == i;
     if (!before && !after) return are_nearer(s, t, geom::closeness({s.first()}));
     if (run_along(s, t)) return true;
-    // Sides that go on smoothly may cross a hair away from their corner.
+    // Neighbours that go on smoothly may cross a little away from their corner, because of rounding
+    // errors.
     const double hair = std::min(s.length(), t.length()) / 1000;
     return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
         const P place = s.at(shares.first);
@@ -56,7 +58,7 @@ bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
     });
 }
 
-/// Whether two segments pass through each other, rather than touch or run side by side.
+/// Whether two segments clearly cross each other, rather than touch or run side by side.
 bool cross_clearly(const PathSeg& s, const PathSeg& t) {
     const auto is_inside = [](double share) { return share > 0 && share < 1; };
     return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
@@ -65,7 +67,8 @@ bool cross_clearly(const PathSeg& s, const PathSeg& t) {
     });
 }
 
-/// Whether `holds(i)` does for any segment. All cores look: outlines may be long contour lines.
+/// Whether `holds(i)` is true for any segment i of a path. Looks on all cores, since contour lines
+/// may have very many segments.
 template <class Holds>
 bool any_segment(const Path& path, const Holds& holds) {
     std::atomic<bool> found = false;
@@ -77,7 +80,7 @@ bool any_segment(const Path& path, const Holds& holds) {
     return found;
 }
 
-/// Whether `meet(i, j)` holds for any two segments that may touch.
+/// Whether `meet(i, j)` is true for any two segments i and j that are close enough to touch.
 template <class Meet>
 bool any_two(const Path& path, const Meet& meet) {
     const SegmentBoxes boxes(path);
@@ -87,14 +90,15 @@ bool any_two(const Path& path, const Meet& meet) {
     });
 }
 
-/// Whether a path passes through itself; touching doesn't count.
+/// Whether a path crosses itself. Places where it only touches itself don't count.
 bool crosses_itself(const Path& path) {
     return any_two(path, [&](std::size_t i, std::size_t j) {
         return cross_clearly(path.segs[i], path.segs[j]);
     });
 }
 
-/// Whether a path is anywhere nearer to another one than this.
+/// Whether any part of a path is nearer to the path `other` than `distance`. `boxes` are those of
+/// `other`.
 bool is_nearer(const Path& path, const Path& other, const SegmentBoxes& boxes, double distance) {
     return any_segment(path, [&](std::size_t i) {
         const auto keeps_off = [&](std::size_t j) {
@@ -109,7 +113,8 @@ struct Run {
     double from, to;
 };
 
-/// The longest runs between some positions that keep a distance to another path.
+/// Returns the parts of `copy` between two of the positions `cuts` that keep a distance to `path`.
+/// Parts that follow each other are returned as one.
 std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cuts, const Path& path,
                                 double distance) {
     const SegmentBoxes boxes(path);
@@ -119,7 +124,7 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
         if (runs.empty() || runs.back().to != cuts[i - 1]) runs.push_back({cuts[i - 1], cuts[i]});
         runs.back().to = cuts[i];
     }
-    // A closed path goes on through its start.
+    // On a closed path, the last part may go on in the first one.
     if (copy.closed && runs.size() > 1 && runs.front().from == cuts.front() &&
         runs.back().to == cuts.back()) {
         runs.front().from = runs.back().from;
@@ -128,8 +133,9 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
     return runs;
 }
 
-/// Runs that hang together, as one path. What is shorter than the distance and lies apart is only
-/// a speck, as in a small hollow that has no way in.
+/// Joins the parts of a copy to one path, if each begins where the one before it ends. Ignores
+/// separate parts that are shorter than `distance`, as they remain in a small hollow. Returns
+/// nothing if larger parts are separate.
 std::optional<Path> joined(const Path& copy, const std::vector<Run>& runs, double distance,
                            double slack) {
     std::vector<PathSeg> all;
@@ -156,7 +162,8 @@ bool is_simple(const Path& path) {
 }
 
 std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance) {
-    // Beside the end of an open path its copy begins as far away from that.
+    // At the ends of an open path, its copy begins and ends at this distance. So the copy is also
+    // divided where it meets circles around the two ends.
     Path ends;
     for (const double end : {0.0, path.end()}) {
         if (!path.closed) ends.segs.push_back(PathSeg::around(path.at(end), distance, 0, 2 * pi));

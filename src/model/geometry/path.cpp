@@ -13,7 +13,8 @@ struct Position {
     double share;
 };
 
-/// On a path with segments; positions beyond its ends are its ends.
+/// Returns the segment and the share at a position. Positions beyond the ends of the path are its
+/// ends. The path must have a segment.
 Position locate(std::size_t segments, double t) {
     t = std::clamp(t, 0.0, static_cast<double>(segments));
     const std::size_t i = std::min(saturate<std::size_t>(t), segments - 1);
@@ -73,7 +74,7 @@ std::optional<Path> sampled(const Geom& geom, std::span<const BBox> places) {
     return from_points(geom::fine_spline_points(*spline, places), false);
 }
 
-/// The part of a segment between two shares of its way.
+/// Returns the part of a segment between two shares of its length.
 PathSeg part(const PathSeg& segment, double from, double to) {
     if (!segment.arc) return PathSeg::line(segment.at(from), segment.at(to));
     return PathSeg::around(segment.c, segment.r, segment.start + from * segment.sweep,
@@ -181,7 +182,8 @@ std::optional<Pline> to_polyline(const Path& path) {
     std::vector<P> points;
     std::vector<double> bulges;
     for (std::size_t i = 0; i < segs.size(); ++i) {
-        // A line holds its ends as they were given; an arc has to compute them.
+        // A line stores its ends exactly, while those of an arc are calculated. So the vertex
+        // between a line and an arc is taken from the line.
         const PathSeg& before = segs[i > 0 ? i - 1 : segs.size() - 1];
         const bool exact_before = !before.arc && (i > 0 || path.closed);
         points.push_back(segs[i].arc && exact_before ? before.b : segs[i].first());
@@ -234,7 +236,8 @@ double count_steps(double length, double step, StepToEnd last) {
 Path sub_path(const Path& path, double t1, double t2) {
     if (path.segs.empty()) return {};
     if (path.closed && t1 > t2 + 1e-12) {
-        // A circle's piece is one arc, wherever the circle starts.
+        // A part of a circle is a single arc, even if it leads through the point where the circle
+        // starts.
         if (path.segs.size() == 1) {
             const double from = std::min(t1, 1.0), to = 1 + std::max(t2, 0.0);
             return {{part(path.segs.front(), from, to)}, false};

@@ -7,17 +7,21 @@
 
 #include "model/entity.h"
 
-// Line and arc segments in a row: the one form in which objects are measured,
-// cut, offset and snapped to. A position on a path is a number from 0 to the
-// number of segments: the integer part names the segment, the rest is the share
-// of the way along it (of the sweep, for an arc).
+// A path is a row of line and arc segments. This is the form in which objects are measured, cut,
+// offset and snapped to.
+//
+// A position on a path is a number from 0 to the number of segments. Its integer part is the number
+// of the segment, and the rest is the share of the way along it: 2.25 is a quarter of the way along
+// the third segment. On an arc, this is a quarter of its sweep.
 namespace quv {
 
 struct PathSeg {
     bool arc = false;
-    P a, b;                              // a line's ends
-    P c;                                 // an arc's centre …
-    double r = 0, start = 0, sweep = 0;  // … and its signed, counter-clockwise sweep
+    P a, b;  // the ends of a line; unused for an arc
+    P c;     // the centre of an arc
+    // For an arc: its radius, the direction from its centre to its start, and the angle through
+    // which it runs, which is negative if it runs clockwise.
+    double r = 0, start = 0, sweep = 0;
 
     static PathSeg line(P a, P b) { return {false, a, b}; }
     static PathSeg around(P c, double r, double start, double sweep) {
@@ -42,33 +46,36 @@ struct Path {
 
 namespace path {
 
-/// Of the segment between two vertices of a polyline; the bulge is not 0.
+/// Returns the centre of the arc between two vertices of a polyline. The bulge must not be 0.
 inline P arc_center(P a, P b, double bulge) {
     return midpoint(a, b) + left_of(b - a) * ((1 / bulge - bulge) / 4);
 }
-/// The segment of a polyline between two vertices.
+/// Returns the segment of a polyline that leads from the vertex a to the vertex b.
 PathSeg bulge_segment(P a, P b, double bulge);
 PathSeg segment(const Pline& pline, std::size_t index);
-/// The line or arc that a segment is by itself.
+/// Returns a segment as a line or an arc of its own.
 Geom segment_geom(const PathSeg& segment);
 BBox bounds(const PathSeg& segment);
-/// The unit vector of the way on from a share of a segment.
+/// Returns the direction in which a segment runs at a share of its length, as a unit vector.
 P heading(const PathSeg& segment, double share);
 
+/// Returns the path of a line, arc, circle or polyline; nothing for other kinds.
 std::optional<Path> from_geom(const Geom& geom);
-/// Also ellipses and splines, as many short lines; with `places`, longer ones elsewhere.
+/// Returns the path of any curve. Ellipses and splines become many short lines. With `places`, they
+/// are followed closely only within these boxes.
 std::optional<Path> from_geom_sampled(const Geom& geom, std::span<const BBox> places = {});
 inline std::optional<Path> from_entity(const Entity& entity) { return from_geom(entity.geom); }
 inline std::optional<Path> from_entity_sampled(const Entity& entity,
                                                std::span<const BBox> places = {}) {
     return from_geom_sampled(entity.geom, places);
 }
-/// A line, arc, circle or polyline; nothing when every segment has no length.
+/// Returns a path as a line, arc, circle or polyline. Returns nothing if no segment has a length.
 std::optional<Geom> to_geom(const Path& path);
-/// The same in an entity's place: a wide polyline stays one, since neither line nor
-/// arc would show its width.
+/// Returns a path as the geometry that replaces that of the entity `like`. If `like` is a polyline
+/// with a width, the result is a polyline, too, since lines and arcs can't show a width.
 std::optional<Geom> to_geom(const Path& path, const Entity& like);
-/// A polyline even where one line or arc would do; a whole circle becomes two arcs.
+/// Returns a path as a polyline, even if it is a single line or arc. A full circle becomes two
+/// arcs. Returns nothing if no segment has a length.
 std::optional<Pline> to_polyline(const Path& path);
 std::vector<Geom> collect_geoms(const std::vector<Path>& paths, const Entity& like);
 
@@ -77,33 +84,37 @@ std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
 double length(std::span<const PathSeg> segments);
 bool start_is_nearer(const Path& path, P point);
 
-/// How many equal steps end on a way of that length: before its end, or also right there.
-/// A millionth of a step more or less doesn't count.
+/// Whether `count_steps` counts a step that ends exactly at the end of the way.
 enum class StepToEnd { Counts, LeftOut };
+/// Returns how many steps of equal length fit on a way. Ignores rounding errors of up to a
+/// millionth of a step.
 double count_steps(double length, double step, StepToEnd last);
 
-/// What cannot be told from the end of a segment (`geom::closeness`) is exactly
-/// there, in all of the following: compare such positions with 0 and `end()`.
+/// The functions below return a position within the tolerance (`geom::closeness`) of a segment's
+/// end as exactly that end. So compare positions with 0 and `end()`.
 
-/// Pairs (u1, u2) of shares along each segment. Segments that only touch, or cross
-/// so flatly that they stay together for a while, meet once; those that run along
-/// each other do not.
+/// Returns where two segments meet, as pairs (u1, u2) of shares along each: (1, 0.5) if the first
+/// one ends in the middle of the second. Segments that touch, or cross at so small an angle that
+/// they stay together for a while, meet once. Segments that run along each other don't meet.
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
-/// Positions on p, in the order of its segments.
+/// Returns the positions on p where p and q meet, in the order of p's segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
-/// Whether a path also meets itself where it crosses or touches its own course, its corners
-/// aside. Smooth ones reach a hair to both sides, unless all counts up to the corner.
+/// Whether `cuts` also returns the positions where a path crosses or touches itself. Corners
+/// between neighbouring segments never count. `Cut` also ignores places very close to a corner:
+/// where a path goes on smoothly, rounding errors can make its segments cross there.
 enum class OwnSides { Cut, CutUpToCorners, Ignored };
-/// Positions on p, ascending and each place once; the end of a closed path reads as its
-/// start.
+/// Returns the positions on p where p meets `edges` and, as `own` says, itself. They are ascending
+/// and distinct. The end of a closed path is given as its start, 0.
 std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own);
 double nearest_param(std::span<const PathSeg> segments, P point);
-/// Whether nothing lies between two positions.
+/// Whether two positions on a path are the same place, within the tolerance.
 bool is_one_place(const Path& path, double t1, double t2);
-/// The open path from t1 to t2, on a closed path through its end when t1 > t2.
+/// Returns the part of a path from t1 to t2, as an open path. If t1 > t2 on a closed path, the part
+/// leads through the path's end.
 Path sub_path(const Path& path, double t1, double t2);
-/// The path beside this one at a signed distance, positive to the left. Sides that have no room
-/// there are left out. Nothing when no path is left, or more than one.
+/// Returns the path at a constant distance beside this one, to the left if the distance is
+/// positive. Leaves out segments for which there is no room, as in a narrow notch. Returns nothing
+/// if no path or more than one is left.
 std::optional<Path> offset(const Path& path, double distance);
 
 }  // namespace path

@@ -3,17 +3,18 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/segment_boxes.h"
 
-// Where paths meet, and where they are nearest to a point.
+// Finds where paths meet, and which position on a path is nearest to a point.
 namespace quv::path {
 namespace {
 
-/// How far apart places on a segment may be and still be one.
+/// Returns the distance up to which two points on a segment count as one place.
 double closeness(const PathSeg& segment) {
     return geom::closeness({segment.a, segment.b, segment.c}, segment.r);
 }
 
-/// The share of an arc's sweep at which an angle lies. Beside the arc it is below 0
-/// or above 1, whichever end is nearer.
+/// Returns the share of an arc's sweep at which an angle lies: 0 at the start and 1 at the end. An
+/// angle outside the arc gives a share below 0 if it is nearer to the start, and above 1 if it is
+/// nearer to the end.
 double share_of_sweep(const PathSeg& arc, double angle) {
     const double way = full_turn_remainder(arc.sweep < 0 ? arc.start - angle : angle - arc.start);
     const double sweep = std::abs(arc.sweep);
@@ -21,7 +22,8 @@ double share_of_sweep(const PathSeg& arc, double angle) {
     return (before_start ? way - 2 * pi : way) / sweep;
 }
 
-/// The share itself, or that of an end which is no further away than `slack`.
+/// Returns 0 or 1 if the share differs from it by no more than `slack`; else returns the share
+/// unchanged.
 double settled(double share, double slack) {
     if (std::abs(share) <= slack) return 0;
     return std::abs(share - 1) <= slack ? 1 : share;
@@ -38,7 +40,7 @@ double nearest_share(const PathSeg& segment, P point) {
     return settled(std::clamp(share, 0.0, 1.0), closeness(segment) / length);
 }
 
-/// Where two segments meet.
+/// Collects the places where two segments meet.
 class Meetings {
   public:
     Meetings(const PathSeg& s1, const PathSeg& s2)
@@ -46,11 +48,14 @@ class Meetings {
     Shares shares;
 
     double near() const { return near_; }
-    /// A place that both courses pass, with the sine of the angle between them: the
-    /// flatter they cross, the longer they stay together.
+    /// Adds a place where the courses of both segments cross, at the shares u1 and u2. These may
+    /// lie beyond the segments' ends. `sine` is the sine of the angle between the courses. The
+    /// smaller it is, the longer the courses stay so close that an end of a segment there touches
+    /// the other one.
     void add(double u1, double u2, double sine) {
         const double together = near_ / sine, length1 = s1_.length(), length2 = s2_.length();
-        // They run along each other.
+        // The segments run along each other: they stay together on the whole length of the shorter
+        // one.
         if (!(together < std::min(length1, length2))) return;
         const double end1 = settled(u1, together / length1), end2 = settled(u2, together / length2);
         if ((end1 == 0 || end1 == 1) && at_end(end1, nearest_share(s2_, s1_.at(end1)))) return;
@@ -77,7 +82,8 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
     return std::move(meetings.shares);
 }
 
-/// A circle leaves what touches it by `near` only after the root of that.
+/// Returns the sine that `Meetings::add` gets for a circle that only touches a line: that of the
+/// angle between the two where they are `near` apart.
 double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -96,7 +102,8 @@ Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
     Meetings meetings(s1, s2);
     const auto points = geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
     const double chord = points.empty() ? 0 : distance(points.front(), points.back());
-    // As much as a line and a circle of this radius turn away from each other.
+    // The circles cross at the same angle as a line and a circle of this radius, if the line cuts
+    // the same chord from it.
     const double r = s1.r * s2.r / distance(s1.c, s2.c);
     const double sine = std::max(chord / 2 / r, touching_sine(meetings.near(), r));
     for (const P p : points) {
@@ -132,11 +139,12 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
 
 namespace {
 
-/// Where a path meets its own course; sides that go on smoothly may do so a hair away from
-/// their corner.
+/// Adds the positions where a path meets itself, except for its corners. With `OwnSides::Cut`, a
+/// place counts as a corner if it is within a thousandth of the segment's length from it: segments
+/// that go on smoothly may cross there because of rounding errors.
 void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& params) {
     const double hair_share = own == OwnSides::Cut ? 1e-3 : 0;
-    std::vector<double> ways{0};  // to each segment
+    std::vector<double> ways{0};  // length of the path before each segment
     for (const PathSeg& segment : path.segs) ways.push_back(ways.back() + segment.length());
     const SegmentBoxes boxes(path);
     for (std::size_t i = 0; i < path.segs.size(); ++i) {
@@ -173,7 +181,8 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // A position that cannot be told from the next segment's start is exactly there.
+    // The positions lie on different segments. A position too close to a segment's end to be told
+    // from it is always given as exactly that end, so these are two places.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= closeness(segment);

@@ -1,17 +1,23 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/outline.h"
 
-// Copies beside a path: every segment moves sideways, then neighbours are joined where they meet.
-// Those that are too short for that run backwards, or in loops. There the copy lies too near to
-// the path, and so these parts are found and left out.
+// Offsets a path: makes a copy that runs beside it at a constant distance.
+//
+// 1. Every segment is moved sideways.
+// 2. Neighbours are lengthened or cut to where they meet. A rectangle of 10 × 6 with a distance of
+// 1 to the inside becomes one of 8 × 4.
+// 3. Some segments are too short for that. If the rectangle has a chamfer of length 1 and the
+// distance is 5, the moved chamfer would run backwards. The copy then has loops, which come too
+// close to the path. `parts_with_room` finds these parts and removes them.
 namespace quv::path {
 namespace {
 
-/// Neighbours that turn by less than this are joined between their ends. Where
-/// nearly parallel lines cross is decided by rounding, not by the drawing.
+/// Neighbours that turn by less than this angle (in radians) are joined in the middle between their
+/// ends. They are nearly parallel, so rounding errors would decide where they cross.
 constexpr double smooth_turn = 1e-5;
 
-/// An arc that has shrunk through its centre has a radius below 0.
+/// Returns a segment moved sideways; to the left if the distance is positive. An arc that shrinks
+/// beyond its centre gets a negative radius.
 PathSeg beside(PathSeg segment, double distance) {
     if (segment.arc) {
         segment.r -= segment.sweep < 0 ? -distance : distance;
@@ -29,7 +35,7 @@ std::vector<P> line_meets_circle(const PathSeg& line, const PathSeg& arc) {
     return points;
 }
 
-/// Where the courses of two segments cross, beyond their ends too.
+/// Returns the points where the courses of two segments cross, also beyond the segments' ends.
 std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     if ((s1.arc && !(s1.r > 0)) || (s2.arc && !(s2.r > 0))) return {};
     if (s1.arc && s2.arc) return geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
@@ -39,14 +45,15 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     return point ? std::vector{*point} : std::vector<P>();
 }
 
-/// Between two neighbours that have moved.
+/// The corner between two neighbouring segments that have moved sideways.
 struct Joint {
-    double turn = 0;         // of the path there; towards the copy where it is positive
-    std::optional<P> place;  // where they meet
+    double turn = 0;  // angle by which the path turns at the corner; positive towards the copy
+    std::optional<P> place;  // where the moved segments meet
 };
 
-/// At the outside of a corner the sides go on until they meet. Where they bend away from each
-/// other, or the path turns by more than `sharpest`, the copy will lead around the corner instead.
+/// Finds where two neighbouring segments meet after they have moved sideways. Outside a corner they
+/// are lengthened until they meet. They get no meeting place if they never meet, or if the path
+/// turns by more than the angle `sharpest`; the copy then leads around the corner in an arc.
 Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
@@ -70,11 +77,12 @@ Joint joint(const PathSeg& before, const PathSeg& after, double distance, double
     return found;
 }
 
-/// A moved segment, cut or lengthened to run from a to b, which may be backwards.
+/// Returns a moved segment, cut or lengthened so that it runs from a to b. The result may run
+/// backwards.
 PathSeg between(const PathSeg& moved, P a, P b) {
     if (!moved.arc) return PathSeg::line(a, b);
     if (!(moved.r > 0)) return PathSeg::around(moved.c, -moved.r, moved.start + pi, moved.sweep);
-    // Neither end moves by more than half a turn.
+    // Each end moves along the arc by at most half a turn.
     const auto near = [&](P place, double angle) {
         return angle + std::remainder(direction(place - moved.c) - angle, 2 * pi);
     };
@@ -91,14 +99,14 @@ bool runs_forwards(const PathSeg& side, const PathSeg& moved) {
 
 struct Copy {
     Path path;
-    bool whole = true;  // all sides are there, and meet
+    bool whole = true;  // no segment runs backwards, and all neighbours meet
 };
 
 Copy moved_sides(const Path& path, double distance, double sharpest) {
     const std::size_t n = path.segs.size();
     std::vector<PathSeg> moved;
     for (const PathSeg& segment : path.segs) moved.push_back(beside(segment, distance));
-    std::vector<Joint> joints(n);  // each before the side with its number
+    std::vector<Joint> joints(n);  // `joints[i]` is the corner before segment i
     for (std::size_t i = path.closed ? 0 : 1; i < n; ++i)
         joints[i] = joint(path.segs[(i + n - 1) % n], path.segs[i], distance, sharpest);
 
@@ -110,7 +118,8 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
     for (std::size_t i = 0; i < n; ++i) {
         if (runs_forwards(side(i), moved[i])) continue;
         copy.whole = false;
-        // The places where others would meet this one may be far away.
+        // A segment that would run backwards may meet its neighbours far away from the path. So it
+        // isn't joined to them at inner corners.
         for (Joint* end : {&joints[i], &joints[(i + 1) % n]}) {
             if (end->turn > 0) end->place.reset();
         }
@@ -135,8 +144,8 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
 
 std::optional<Path> offset(const Path& path, double distance) {
     const Copy sharp = moved_sides(path, distance, pi);
-    // The copy of an open path may come near to other parts of it, and what meets itself may be
-    // anything.
+    // The copy of an open path is returned even if it comes near to other parts of the path. The
+    // copy of a path that meets itself always does so, and can't be checked by its distance.
     if (sharp.whole && !path.closed) return sharp.path;
     if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
     auto copy = parts_with_room(sharp.path, path, std::abs(distance));

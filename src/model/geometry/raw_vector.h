@@ -7,7 +7,7 @@
 
 namespace quv {
 
-/// Leaves new items as the memory is, whatever their initial values say.
+/// An allocator that leaves new elements uninitialized, even if their type has initial values.
 template <class T>
 struct RawAllocator : std::allocator<T> {
     template <class U>
@@ -28,8 +28,9 @@ struct RawAllocator : std::allocator<T> {
     }
 };
 
-/// For large buffers that several threads fill right after `resize`: touching
-/// a new page costs more than filling it, so only they should touch it.
+/// A vector for large buffers that several threads fill right after `resize`. `resize` doesn't
+/// write to the new elements. The first write to a memory page is slow, because the system has to
+/// provide the page, so it is left to the threads.
 template <class T>
 using RawVector = std::vector<T, RawAllocator<T>>;
 

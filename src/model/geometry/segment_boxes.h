@@ -7,8 +7,9 @@
 
 namespace quv::path {
 
-/// Boxes over the segments of a path, over runs of them, over runs of those …, so that
-/// long paths need not compare every segment with every other.
+/// A tree of bounding boxes over the segments of a path. The lowest level has a box for each
+/// segment. Each box of a higher level encloses 16 boxes of the level below. So the segments of a
+/// long path that are near another segment are found without looking at each.
 class SegmentBoxes {
   public:
     explicit SegmentBoxes(const Path& path) {
@@ -22,8 +23,8 @@ class SegmentBoxes {
         }
     }
 
-    /// Calls `visit(i)` for the segments that may be within a distance of this one, in
-    /// order, until it says no. Whether it never did.
+    /// Calls `visit(i)` for the segments that may be within `distance` of this segment, in
+    /// ascending order, until it returns false. Returns false in that case, else true.
     template <class Visit>
     bool near(const PathSeg& segment, double distance, const Visit& visit) const {
         const BBox box = reach(segment);
@@ -34,7 +35,8 @@ class SegmentBoxes {
   private:
     static constexpr std::size_t run = 16;
 
-    /// The box of a segment and of everything that counts as touching it.
+    /// Returns the box of a segment, enlarged by the distance within which others count as touching
+    /// the segment.
     static BBox reach(const PathSeg& segment) {
         const BBox box = bounds(segment);
         return box.grown(1e-6 + 1e-8 * (box.width() + box.height()));
@@ -59,7 +61,7 @@ class SegmentBoxes {
         return true;
     }
 
-    std::vector<std::vector<BBox>> levels_;  // the segments first
+    std::vector<std::vector<BBox>> levels_;  // boxes of the segments, then of each higher level
 };
 
 }  // namespace quv::path

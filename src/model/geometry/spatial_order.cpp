@@ -11,7 +11,7 @@
 namespace quv {
 namespace {
 
-/// Spreads the bits of a number to the even places.
+/// Spreads the bits of a number to the even positions: binary 111 becomes 10101.
 constexpr std::uint64_t spread(std::uint64_t x) {
     x = (x | x << 16) & 0x0000FFFF0000FFFF;
     x = (x | x << 8) & 0x00FF00FF00FF00FF;
@@ -20,8 +20,9 @@ constexpr std::uint64_t spread(std::uint64_t x) {
     return (x | x << 1) & 0x5555555555555555;
 }
 
-/// The cells of the curve: 2³¹ each way over the part where nearly all objects
-/// are. One stray object far away must not push all others into one cell.
+/// The cells through which the Z-order curve runs: 2³¹ in each direction. They cover the part of
+/// the drawing where nearly all objects are. If they covered everything, a single stray object far
+/// away could push all others into one cell.
 class Grid {
   public:
     Grid(const std::vector<std::uint32_t>& items, std::span<const BBox> boxes) {

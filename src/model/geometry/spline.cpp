@@ -2,12 +2,15 @@
 
 #include "model/geometry/geom.h"
 
-// Splines as chords.
+// Converts splines to chords, and measures their length and area.
+//
+// Between two knots, a spline is one smooth curve. This curve is halved until a chord or a parabola
+// is close enough to each part. `span` is the number of the knot at which such a curve begins.
 namespace quv::geom {
 namespace {
 
-/// De Boor's algorithm needs the square of the degree for each point; no curve
-/// that a person draws comes near this.
+/// The highest degree with which a spline is calculated. The time for each point grows with the
+/// square of the degree, and a damaged file may have any. Users draw splines of much lower degrees.
 constexpr std::size_t highest_degree = 64;
 
 struct WeightedPoint {
@@ -55,7 +58,8 @@ P de_boor(std::span<const WeightedPoint> control, std::span<const double> knots,
     return {end.x / end.w, end.y / end.w};
 }
 
-/// Blending offsets from the first point keeps large coordinates exact.
+/// Returns the control points relative to the first one, multiplied by their weights. In a drawing
+/// with large coordinates, these smaller numbers have smaller rounding errors.
 std::vector<WeightedPoint> weighted_offsets(const Spline& spline) {
     std::vector<WeightedPoint> control;
     control.reserve(spline.pts.size());
@@ -81,11 +85,10 @@ SplineMeasures operator+(SplineMeasures a, SplineMeasures b) {
     return {a.area + b.area, a.length + b.length};
 }
 
-/// Follows a spline from one knot to the next, since between them it is one smooth
-/// curve, however small a part of all knots that is.
+/// Follows a spline from one knot to the next, however close together the knots are.
 class SplineSampler {
   public:
-    /// With places, it looks closely only there.
+    /// With `places`, follows the spline closely only within these boxes.
     SplineSampler(const Spline& spline, std::span<const BBox> places)
         : spline_(spline),
           places_(places),
@@ -98,8 +101,8 @@ class SplineSampler {
                      ? spline.knots.copy()
                      : clamped_uniform_knots(degree_ + 1, control_.size())) {}
 
-    /// Puts parabolas in the place of the curve: the area within them is exact to the fourth power
-    /// of their length.
+    /// Returns area and length. Replaces short parts of the curve by parabolas: if the parts are
+    /// half as long, the error of the area is 1/16.
     SplineMeasures measures() const {
         SplineMeasures sum;
         const P start = offset(degree_, knots_[degree_]);
@@ -118,23 +121,26 @@ class SplineSampler {
         return sum;
     }
 
-    /// Nothing when that needs more than `most` points.
+    /// Returns points whose chords deviate from the spline by no more than the tolerance. Returns
+    /// nothing if more than `most` points are needed.
     std::optional<std::vector<P>> points(double tolerance, std::size_t most) {
         tolerance_ = tolerance;
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
-        std::optional<P> reached;  // where the last span ends
+        // End of the previous span, if the next one is known to begin there.
+        std::optional<P> reached;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];
             if (!(from < to)) {
-                reached.reset();  // it may go on elsewhere
+                reached.reset();  // the curve may jump at this knot
                 continue;
             }
             last = span;
             const BBox part = hull(span);
             if (!points_.empty() && (is_small(part) || !is_sought(part))) {
-                // The hull of the next span holds this point, too, so no chord leaves them.
+                // A control point stands for the whole span. It is also one of the next span's
+                // control points, so the chords don't leave the area in which the curve lies.
                 add(spline_.pts[span]);
                 reached.reset();
                 continue;
@@ -160,15 +166,18 @@ class SplineSampler {
         double u;
         P p;
     };
-    /// The curve between two knots doesn't leave it.
+    /// Returns the box around the control points of a span. The curve between the two knots lies
+    /// inside.
     BBox hull(std::size_t span) const {
         BBox box;
         for (std::size_t i = span - degree_; i <= span; ++i) box.add(spline_.pts[i]);
         return box;
     }
-    /// Then any of its points stands for it.
+    /// Whether the control points of a span are so close together that any of them can stand for
+    /// the curve.
     bool is_small(const BBox& hull) const { return distance(hull.min, hull.max) <= tolerance_; }
-    /// The points that shape it lie one behind the other on a line, and so does the curve.
+    /// Whether the control points of a span follow one another along a straight line. The curve is
+    /// straight then, too.
     bool is_straight(std::size_t span) const {
         const P from = spline_.pts[span - degree_], to = spline_.pts[span];
         for (std::size_t i = span - degree_ + 1; i <= span; ++i) {
@@ -188,14 +197,15 @@ class SplineSampler {
     P at(std::size_t span, double u) const { return origin_ + offset(span, u); }
 
     static SplineMeasures straight(P a, P b) { return {cross(a, b) / 2, distance(a, b)}; }
-    /// Of the parabola whose parameter is 0 at a, 1/2 in the middle and 1 at b.
+    /// Returns the measures of a parabola through three points. Its parameter is 0 at `a`, 1/2 at
+    /// `middle` and 1 at `b`.
     static SplineMeasures bent(P a, P middle, P b) {
         const double beside = cross(middle - a, b - middle) / 2;
         const double halves = distance(a, middle) + distance(middle, b);
         return {cross(a, b) / 2 + beside * 4 / 3, halves + (halves - distance(a, b)) / 3};
     }
-    /// Halves a part of the curve until its measures change by next to nothing. `whole` are those
-    /// of one parabola.
+    /// Returns the measures of a part of the curve. Halves it until the result hardly changes.
+    /// `whole` are the measures of a single parabola over the part.
     SplineMeasures refined(std::size_t span, Place from, Place middle, Place to,
                            SplineMeasures whole, int depth) const {
         const auto between = [&](Place a, Place b) {
@@ -207,14 +217,14 @@ class SplineSampler {
         const SplineMeasures second = bent(middle.p, behind.p, to.p);
         const SplineMeasures halves = first + second;
         const double near = size_ * 1e-9;
-        // Damaged coordinates, which compare with nothing, end this, too.
+        // Comparisons with NaN are false, so the halving also ends if coordinates are damaged.
         const bool is_coarse = std::abs(halves.length - whole.length) > near ||
                                std::abs(halves.area - whole.area) > near * size_;
         if (depth == deepest || (depth > 0 && !is_coarse)) return halves;
         return refined(span, from, before, middle, first, depth + 1) +
                refined(span, middle, behind, to, second, depth + 1);
     }
-    /// Points closer together than anybody can see are one.
+    /// Adds a point, unless it is closer to the last one than the tolerance.
     void add(P p) {
         if (points_.empty() || distance(points_.back(), p) > tolerance_) points_.push_back(p);
     }
@@ -227,7 +237,8 @@ class SplineSampler {
         const auto is_off = [&](Place place) {
             return distance_to_segment(place.p, from.p, to.p) > tolerance_;
         };
-        // The middle of a bend to either side lies on its chord.
+        // The middle of an S-shaped curve lies on the chord. So points at a quarter and at three
+        // quarters are checked, too.
         const bool bends = is_off(middle) || is_off(before) || is_off(behind);
         BBox part;
         for (const Place& place : {from, before, middle, behind, to}) part.add(place.p);
@@ -237,7 +248,7 @@ class SplineSampler {
         follow(span, middle, behind, to, depth + 1);
     }
 
-    static constexpr int deepest = 24;  // halvings of the curve between two knots
+    static constexpr int deepest = 24;  // limits how often the curve between two knots is halved
 
     const Spline& spline_;
     std::span<const BBox> places_;
@@ -261,7 +272,7 @@ std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t
     SplineSampler sampler(spline, places);
     tolerance =
         std::max({tolerance, distance(box.min, box.max) * 1e-9, closeness({box.min, box.max})});
-    for (;; tolerance *= 4) {  // half as many points
+    for (;; tolerance *= 4) {  // four times the tolerance takes half as many points
         if (auto points = sampler.points(tolerance, most + n)) return std::move(*points);
     }
 }

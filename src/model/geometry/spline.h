@@ -7,7 +7,8 @@
 
 namespace quv::geom {
 
-/// Chords as fine as cuts need them; with places, only those that reach there.
+/// Returns points along a spline that are close enough together to cut and join it exactly. With
+/// `places`, follows the spline closely only within these boxes.
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places = {});
 
 struct SplineMeasures {
@@ -15,12 +16,12 @@ struct SplineMeasures {
     double length = 0;
 };
 SplineMeasures measures_of(const Spline& spline);
-/// Whether the curve ends where it begins. The control points alone don't tell that, since a curve
-/// may begin and end beside them.
+/// Whether a spline ends where it begins. The control points alone don't tell, since a spline may
+/// begin and end beside them.
 bool is_closed(const Spline& spline);
 
-/// The cubic curve that passes through all points: at least two, and no neighbours in one place.
-/// A closed one comes back to the first.
+/// Returns the cubic spline that passes through all points. Needs at least two points, and
+/// neighbours must not coincide. A closed spline returns to the first point.
 Spline spline_through(std::vector<P> points, bool closed);
 
 }  // namespace quv::geom

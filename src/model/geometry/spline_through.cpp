@@ -1,10 +1,11 @@
 #include "model/geometry/spline.h"
 
-// Curves through points.
+// Calculates a spline that passes through given points.
 namespace quv::geom {
 namespace {
 
-/// Places along a curve through the points: how far each lies from the first.
+/// Returns the parameter that the spline has at each point: the length of the chords from the first
+/// point to this one.
 std::vector<double> chord_lengths(const std::vector<P>& points) {
     std::vector<double> at(points.size());
     for (std::size_t i = 1; i < points.size(); ++i) {
@@ -13,9 +14,11 @@ std::vector<double> chord_lengths(const std::vector<P>& points) {
     return at;
 }
 
-/// The velocities with which a curve passes the points so that it bends evenly:
-/// its second derivative is continuous, and 0 at open ends. Each depends on its
-/// neighbours with at most half their weight, so sweeps settle to full precision.
+/// Returns the first derivatives of the spline at its points. They are chosen so that the second
+/// derivative is continuous, and 0 at the ends of an open spline.
+///
+/// Each derivative depends on its two neighbours with at most half their weight. So it is
+/// calculated from them again and again, and after 60 rounds all have full precision.
 std::vector<P> velocities(const std::vector<P>& points, const std::vector<double>& at,
                           bool closed) {
     const std::size_t last = points.size() - 1;

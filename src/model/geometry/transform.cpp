@@ -52,11 +52,12 @@ struct PlacesAndSizes {
     void numbers(Numbers&) const {}
 };
 
-/// Texts never read mirrored: what runs in a direction lies on its mirror image, but so that
-/// it reads.
+/// How a text or table runs on its mirror image so that it stays readable.
 struct Reading {
     double rotation;
-    bool runs_back;  // from where it ended; else what was its upper edge is the lower one
+    // Whether the text begins where its mirror image ends. If not, its upper edge is the lower edge
+    // of the image.
+    bool runs_back;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
     const P along = mirror.turn(at_angle(rotation));
@@ -68,19 +69,21 @@ double sum(const std::vector<double>& sizes) {
     return std::accumulate(sizes.begin(), sizes.end(), 0.0);
 }
 
-/// The direction in which its colours run, against the angle of a gradient. A mirror turns
-/// round what lies across it.
+/// Returns the direction in which the colours of a gradient change, relative to its angle. When the
+/// gradient is mirrored, this direction is transformed, and its angle follows.
 double way_of_colors(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
-    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // to where the light is, off centre
+    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // from the centre towards the light
 }
 
-/// The direction across which the halves of a pattern are alike, against its angle: only there
-/// does a turned pattern look like a mirrored one. Most stand upright, like grass.
+/// Returns the direction of a pattern's axis of symmetry, relative to its angle. A mirrored pattern
+/// can only be shown as a turned one, and the two look the same only if the axis is the same. Most
+/// patterns stand upright, like grass: their axis is at 90°.
 double upright_of(const Hatch& hatch) { return runs_aslant(hatch) ? 3 * pi / 4 : pi / 2; }
 
-/// What turns with a geometry, and what a mirror turns round.
+/// Transforms the angles of a geometry, and reverses what a reflection reverses, such as the bulges
+/// of a polyline.
 class Directions {
   public:
     Directions(const Affine& transform, double text_growth)
@@ -135,21 +138,24 @@ class Directions {
     void operator()(auto&) const {}
 
   private:
-    /// What only moves or grows keeps its angle as it was typed.
+    /// Transforms an angle. If the direction stays the same, the number does, too, exactly as the
+    /// user entered it.
     void turn(double& angle) const {
         const double now = map_direction(transform_, angle);
         if (std::abs(std::remainder(now - angle, 2 * pi)) > 1e-12) angle = now;
     }
-    /// The ends of something that runs counter-clockwise and goes on doing so.
+    /// Transforms the start and end angle of an arc. A reflection swaps them, since arcs always run
+    /// counter-clockwise.
     void turn_ends(double& a1, double& a2) const {
         turn(a1);
         turn(a2);
         if (mirrors_) std::swap(a1, a2);
     }
-    /// Its columns and rows become as wide and high as they show.
+    /// Makes the columns and rows of a table as wide and high as an uneven scale shows them.
     void stretch(Table& table) const {
         const P along = at_angle(table.rot);
-        const double factor = std::max(length_factor(transform_), 1e-300);  // of the whole table
+        // The factor by which the scale of the whole table grows.
+        const double factor = std::max(length_factor(transform_), 1e-300);
         const double wider = length(transform_.turn(along)) / factor;
         const double higher = length(transform_.turn(left_of(along))) / factor;
         for (double& width : table.cols) width *= wider;
@@ -160,12 +166,13 @@ class Directions {
         constexpr double degree = pi / 180;
         const double way = grad.angle * degree + way_of_colors(grad);
         const double turn = std::remainder(map_direction(transform_, way) - way, 2 * pi);
-        // Moves keep the angle as it was typed.
+        // A gradient that is only moved keeps its angle exactly as the user entered it.
         if (std::abs(turn) > 1e-12) grad.angle = std::remainder(grad.angle + turn / degree, 360);
     }
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
-        // An uneven scale turns the lines of a pattern otherwise than what stands upright on them.
+        // An uneven scale turns the lines of a pattern by another angle than the axis across them.
+        // The hatch follows its lines.
         const double upright = upright_of(hatch);
         const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
         hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
@@ -180,7 +187,8 @@ class Directions {
         dim.projection = oblique ? std::optional(way) : std::nullopt;
     }
 
-    /// Where the measured axis has become neither of the two, the leader decides.
+    /// Finds out whether an ordinate dimension shows x or y after the transform. If the measured
+    /// axis now lies between the two, the direction of the leader decides.
     void turn_axis(Dim& dim) const {
         const P axis = at_angle(map_direction(transform_, dim.axis_y ? pi / 2 : 0));
         const bool slanted = std::min(std::abs(axis.x), std::abs(axis.y)) > 1e-10;
@@ -192,7 +200,7 @@ class Directions {
     double text_growth_;
 };
 
-/// The ellipse that circles, arcs and ellipses are to a general transform.
+/// Returns a circle, arc or ellipse as an ellipse. Returns nothing for other kinds.
 std::optional<Ellipse> as_ellipse(const Geom& geom) {
     if (const auto* circle = std::get_if<Circle>(&geom)) {
         return Ellipse{circle->c, circle->r, circle->r, 0, {}, {}};
@@ -204,7 +212,8 @@ std::optional<Ellipse> as_ellipse(const Geom& geom) {
     return {};
 }
 
-/// Transforms a round geometry that does not stay of its kind.
+/// Transforms a circle, arc or ellipse by a transform that doesn't keep circles round; the result
+/// is an ellipse. In all other cases, does nothing and returns false.
 bool distort(Geom& geom, const Affine& transform) {
     if (is_similarity(transform)) return false;
     const auto ellipse = as_ellipse(geom);
@@ -237,7 +246,8 @@ bool runs_aslant(const Hatch& hatch) {
 
 double length_factor(const Affine& transform) {
     const double factor = std::sqrt(std::abs(transform.determinant()));
-    // The columns of a rotation are seldom of length 1 to the last bit.
+    // The factor of a rotation may differ from 1 by a rounding error, which must not change
+    // lengths.
     return std::abs(factor - 1) <= 1e-12 ? 1 : factor;
 }
 
@@ -266,7 +276,8 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }
-    // The image hangs below its baseline and its lines go upwards.
+    // The mirror image of a text is upside down: the first line hangs below `text.p`, and the next
+    // lines follow above it. The readable text has its first line at the top.
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};
@@ -287,7 +298,8 @@ void transform_entity(Entity& entity, const Affine& transform, double text_growt
     scale_constant_width(entity.props, length_factor(transform));
     if (distort(entity.geom, transform)) return;
     transform_parts(entity.geom, transform, text_growth);
-    // A moved copy no longer follows the object that it was drawn on.
+    // "assoc" links an entity to the object on which it was drawn. The transformed entity no longer
+    // lies there.
     if (entity.props.has("assoc")) entity.props.erase("assoc");
 }
 
@@ -301,7 +313,8 @@ Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform) {
     image.c = transform(ellipse.c);
     image.rot = std::atan2(2 * xy, xx - yy) / 2;
     image.rx = std::sqrt((xx + yy + std::hypot(xx - yy, 2 * xy)) / 2);
-    // By the area, which keeps all digits of a very flat ellipse.
+    // The smaller radius is calculated from the area, so that it keeps all digits if the ellipse is
+    // very flat.
     image.ry = image.rx > 0 ? std::abs(cross(u, v)) / image.rx : 0;
     if (ellipse.full()) return image;
 
