@@ -63,11 +63,14 @@ LayerFilter read_one(const Json& stored) {
     return filter;
 }
 
-/// Back at the last star alone: what an earlier one could take instead, the last one
-/// can take as well.
+/// Whether a pattern with "*" and "?" describes a whole name. If a character doesn't fit, goes back
+/// to the last star, which then takes one more character. Earlier stars need no second try:
+/// whatever they could take besides, the last one can take, too.
 bool fits_whole(std::string_view pattern, std::string_view name) {
     struct Star {
-        std::size_t behind, taken;  // in the pattern; where in the name the rest begins
+        // `behind`: position in the pattern after the star. `taken`: where in the name the star's
+        // part ends.
+        std::size_t behind, taken;
     };
     std::optional<Star> star;
     std::size_t p = 0, n = 0;

@@ -107,7 +107,8 @@ void rename_like(EditContext& edit, const std::vector<Layer>& renamed) {
     for (std::size_t i = 0; i < std::min(layers.size(), renamed.size()); ++i) {
         if (layers[i].name != renamed[i].name) changed.push_back(i);
     }
-    // All old names have to be gone before the first new one comes. No layer is called "?1".
+    // A layer may get a name that another one still has. So all changed layers first get names such
+    // as "?1", which no layer can have.
     for (const std::size_t layer : changed) rename(edit, layer, message("?{}", layer));
     for (const std::size_t layer : changed) rename(edit, layer, renamed[layer].name);
 }
@@ -125,7 +126,8 @@ std::optional<std::uint32_t> find_again(const std::vector<Layer>& layers, std::u
 
 namespace {
 
-/// Texts in lower case, each with the number behind it.
+/// A name as parts that can be compared: texts in lower case, each with the number that follows it.
+/// "Layer10" gives ("layer", 10), which comes after ("layer", 2).
 using NaturalKey = std::vector<std::pair<std::string, std::uint64_t>>;
 
 NaturalKey natural_key(std::string_view name) {
@@ -136,7 +138,7 @@ NaturalKey natural_key(std::string_view name) {
     do {
         const std::size_t number = std::min(lower.find_first_of(digits, at), lower.size());
         const std::size_t end = std::min(lower.find_first_not_of(digits, number), lower.size());
-        std::uint64_t value = 0;  // also for a number that is too large
+        std::uint64_t value = 0;  // 0 also stands for no number, and for one that is too large
         std::from_chars(lower.data() + number, lower.data() + end, value);
         key.emplace_back(lower.substr(at, number - at), value);
         at = end;
@@ -148,7 +150,7 @@ NaturalKey natural_key(std::string_view name) {
 
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending) {
     struct Row {
-        std::pair<bool, NaturalKey> key;  // true for all but "0"
+        std::pair<bool, NaturalKey> key;  // whether the name isn't "0", and the name
         std::size_t layer;
     };
     std::vector<Row> rows;

@@ -12,39 +12,46 @@
 #include "base/result.h"
 #include "model/edit.h"
 
-// Objects know their layer by its place in the table, but viewports, filters and
-// LAYISO by its name.
+// Objects know their layer by its index, but viewports, layer filters and LAYISO by its name. So
+// their lists of names have to follow when a layer is renamed or deleted.
 namespace quv::layer_names {
 
-/// What no name of a layer or a block may hold in a drawing that other programs read.
+/// Characters that names of layers and blocks must not contain, so that other programs can read the
+/// drawing.
 inline constexpr std::string_view forbidden = "<>/\\\":;?*|,=`";
-/// The name for a layer that somebody has typed, or why it can't have it.
+/// Returns the name that a layer gets if the user enters `typed`, or a message that tells why it
+/// can't have this name. `layer` is the index of the layer, or any larger number for a new one.
 Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
                           std::string_view typed);
 std::string already_there(std::string_view name);
 
-/// Where the layer of each name stands: the one that is called so, else the first whose name
-/// differs only in letter case.
+/// Returns for each name the index of its layer: the layer with exactly this name, or else the
+/// first one whose name differs only in letter case.
 std::vector<std::optional<std::uint32_t>> find_each(std::span<const Layer> layers,
                                                     const std::vector<std::string>& names);
-/// Puts layers on such a list of names, or takes them off it. Whether that has changed it.
+/// Adds the layers `chosen` to a list of layer names or, if `listed` is false, removes them.
+/// Returns whether the list has changed.
 bool list(std::vector<std::string>& names, const std::vector<Layer>& layers,
           const std::vector<std::size_t>& chosen, bool listed);
-/// Changes the lists of what the viewports hide; `change` says whether it does.
+/// Calls `change` with the frozen layers of each viewport. `change` returns whether it has changed
+/// the list.
 void change_frozen(EditContext& edit,
                    const std::function<bool(std::vector<std::string>& names)>& change);
 
-/// All that knows the layer by its name follows, but for saved layer states.
+/// Renames a layer, also where viewports, filters and LAYISO name it. Saved layer states keep the
+/// old name.
 void rename(EditContext& edit, std::size_t layer, const std::string& name);
-/// The first layers get the names of these. One may be called what another one was.
+/// Gives the first layers of the drawing the names of the layers `renamed`, in their order. Layers
+/// may exchange their names.
 void rename_like(EditContext& edit, const std::vector<Layer>& renamed);
 
-/// Where a layer stands in the table of another moment. With as many layers it has the same place
-/// there, whatever it is called.
+/// Returns the index of a layer in an older or newer list of layers, as undo steps have it. If both
+/// lists are equally long, the index is the same, whatever the layer is called there. Else the
+/// layer is found by its name.
 std::optional<std::uint32_t> find_again(const std::vector<Layer>& layers, std::uint32_t layer,
                                         const std::vector<Layer>& others);
 
-/// As people order them: "0" first, and Layer2 before Layer10.
+/// Sorts layers by name, as users expect it: "0" comes first, and "Layer2" before "Layer10".
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending);
 
 }  // namespace quv::layer_names

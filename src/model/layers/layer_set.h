@@ -5,7 +5,7 @@
 
 namespace quv {
 
-/// Layers by their index, as bits.
+/// A set of layers. Stores a bit for the index of each layer.
 class LayerSet {
   public:
     void add(std::uint32_t layer) {
@@ -21,7 +21,7 @@ class LayerSet {
         return layer / 64 < bits_.size() && (bits_[layer / 64] & bit(layer));
     }
     bool meets(const LayerSet& other) const { return !common(other).empty(); }
-    /// The layers of both.
+    /// Returns the layers that are in both sets.
     LayerSet common(const LayerSet& other) const {
         LayerSet both;
         for (std::size_t i = 0; i < bits_.size() && i < other.bits_.size(); ++i) {
@@ -40,7 +40,7 @@ class LayerSet {
     static constexpr std::uint64_t bit(std::uint32_t layer) {
         return std::uint64_t{1} << layer % 64;
     }
-    std::vector<std::uint64_t> bits_;  // the last one is not 0
+    std::vector<std::uint64_t> bits_;  // has no 0 at the end, so equal sets have equal lists
 };
 
 }  // namespace quv

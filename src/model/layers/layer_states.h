@@ -9,22 +9,24 @@
 
 namespace quv {
 
-/// How all layers of a drawing were at some time, by their names.
+/// The properties that all layers of a drawing had when the user saved this state. `layers` has a
+/// record for each layer, by its name.
 struct LayerState {
     std::string name;
     Props layers;
 };
 
-// The drawing keeps its layer states among its settings.
+// Layer states are stored in a setting of the drawing.
 namespace layer_states {
 
 inline constexpr std::string_view key = "layerStates";
 std::vector<LayerState> read(const Props& settings);
 Json to_json(const std::vector<LayerState>& states);
 
-/// The layers as they are now.
+/// Returns the present properties of all layers, to be saved.
 Props capture(const std::vector<Layer>& layers);
-/// Layers that the state doesn't know stay as they are, and the current one thawed.
+/// Gives the layers the properties that they have in a saved state. Layers that the state lacks
+/// don't change. The current layer is never frozen.
 void restore(EditContext& edit, const LayerState& state);
 
 }  // namespace layer_states

@@ -26,7 +26,7 @@ std::vector<bool> layers_in_use(const Document& document) {
     const auto note = [&](std::size_t layer) {
         if (layer < used.size()) used[layer] = true;
     };
-    using Found = std::vector<std::uint32_t>;  // neighbours mostly lie on one layer
+    using Found = std::vector<std::uint32_t>;  // each layer at least once
     const auto look = [](const Entity& entity, const EntityRun&, Found& found) {
         if (found.empty() || found.back() != entity.layer) found.push_back(entity.layer);
     };
@@ -44,7 +44,7 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     std::uint32_t next = 0;
     for (std::size_t i = 0; i < kept.size(); ++i) place[i] = kept[i] ? next++ : 0;
     const auto place_of = [&](std::uint32_t layer) {
-        return layer < place.size() ? place[layer] : 0;  // what had no layer lies on "0"
+        return layer < place.size() ? place[layer] : 0;  // objects without a valid layer go to "0"
     };
     change_everywhere(
         edit, [&](const Entity& entity) { return place_of(entity.layer) != entity.layer; },
@@ -54,7 +54,8 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     for (std::size_t i = 0; i < kept.size(); ++i) {
         if (!kept[i]) gone.push_back(i);
     }
-    // A name that stays on a list would freeze the next layer that gets it.
+    // The viewports have to forget the names of the deleted layers. Else a new layer with such a
+    // name would be frozen in them.
     layer_names::change_frozen(edit, [&](std::vector<std::string>& names) {
         return layer_names::list(names, edit.document().layers, gone, false);
     });
@@ -65,7 +66,7 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
 
 namespace {
 
-/// How many objects a layer has, side by side.
+/// How many objects of a layer show, and how many don't.
 struct Count {
     std::size_t shown = 0, hidden = 0;
 };
@@ -88,7 +89,8 @@ std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector
                    hidden == 1 ? "doesn't" : "don't");
 }
 
-/// "A-WALL is used in block Door.", for somebody who sees nothing on these layers.
+/// Returns messages such as "A-WALL is used in block Door." They help users who see no object on a
+/// layer, and wonder why it isn't deleted.
 std::vector<std::string> tell_uses(const Document& document,
                                    const std::vector<std::uint32_t>& layers) {
     constexpr std::size_t most_lines = 10;

@@ -7,18 +7,18 @@
 #include "base/result.h"
 #include "model/edit.h"
 
-// Objects know their layer by its place in the table, so deleting a layer renumbers
-// those behind it wherever they are used.
+// Finds unused layers and deletes them. Objects know their layer by its index, so deleting a layer
+// changes the index in all objects on later layers.
 namespace quv::manage {
 
-/// The layers that may never be deleted: "0", "Defpoints", the current one and those
-/// with an object on them, in the model, on sheets or in blocks.
+/// Returns for each layer whether it must stay: "0", "Defpoints", the current layer, and every
+/// layer with an object in the model, on a sheet or in a block.
 std::vector<bool> layers_in_use(const Document& document);
 
-/// Deletes the layers that are not kept. None of them may be in use.
+/// Deletes the layers for which `kept` is false. None of them may be in use.
 void delete_layers(EditContext& edit, const std::vector<bool>& kept);
 
-/// LAYDEL: deletes those of the chosen layers that may go. What to tell the user.
+/// LAYDEL: deletes those of the chosen layers that are not in use. Returns messages for the user.
 std::vector<Result<std::string>> delete_chosen_layers(EditContext& edit,
                                                       const std::vector<std::size_t>& chosen);
 

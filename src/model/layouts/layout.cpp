@@ -41,7 +41,7 @@ std::string scale_label(double scale) {
 
 namespace {
 
-/// A single point has no size to which a view could be fitted.
+/// Whether the model has no size to which a view could be fitted: it is empty, or a single point.
 bool is_nothing(const BBox& extents) {
     return !extents.valid() || !finite(extents.min) || !finite(extents.max) ||
            geom::is_one_place(extents.min, extents.max);

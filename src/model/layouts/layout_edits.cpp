@@ -16,7 +16,9 @@ namespace {
 
 const Failure no_such_layout{"There is no such layout."};
 
-/// Named views know their sheet by its place. Those of a deleted one go with it.
+/// Lets the named views follow after the list of layouts has changed, since they store the position
+/// of their layout in it. Deletes the views of a deleted layout. `before` has the numbers of the
+/// layouts in their old order.
 void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& before) {
     named_views::change_each(edit, [&](NamedView& view) {
         const auto number = json_as_number(&view.space);
@@ -28,7 +30,7 @@ void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& befo
     });
 }
 
-/// Changes which layouts there are, or their order.
+/// Changes the list of layouts, such as its order, and lets the named views follow.
 void change_list(EditContext& edit, const std::function<void(std::vector<Layout>&)>& change) {
     std::vector<LayoutNumber> before;
     for (const Layout& layout : edit.document().layouts) before.push_back(layout.number);
@@ -36,7 +38,8 @@ void change_list(EditContext& edit, const std::function<void(std::vector<Layout>
     follow_named_views(edit, before);
 }
 
-/// Names of groups belong to the whole drawing, so copies form groups of their own.
+/// Gives the copied objects of a sheet new group numbers. All sheets share these numbers, so the
+/// copies would otherwise join the groups of the original objects.
 void regroup(EditContext& edit, EntityStore& objects) {
     const std::vector<EntityIndex> grouped =
         objects.indices_where([](const Entity& entity) { return entity.group != 0; });
@@ -115,7 +118,8 @@ bool fills(const Viewport& viewport, const BBox& area) {
            same({viewport.x2, viewport.y2}, area.max);
 }
 
-/// What stands over the plan marks places of the model, which then keep theirs.
+/// Makes a viewport fill an area of the sheet. With `keeps_places`, the model stays where it is on
+/// the paper, because objects on the sheet mark places of it.
 void fill(Viewport& viewport, const BBox& area, bool keeps_places) {
     const P middle = midpoint({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     viewport.x1 = area.min.x;

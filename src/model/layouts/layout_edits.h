@@ -7,27 +7,30 @@
 #include "base/result.h"
 #include "model/edit.h"
 
-// What is done to the layouts of a drawing, by LAYOUT, tabs, menus and dialogs alike.
-// The edits are those of the whole drawing.
+// Changes to the layouts of a drawing, for LAYOUT, tabs, menus and dialogs alike. They need the
+// `EditContext` of the whole drawing, not that of an open sheet.
 namespace quv::layout {
 
-/// The wanted name or the first free one of "Plan 2", "Plan 3" …; without a wish
-/// "Layout3".
+/// Returns the wanted name if it is free, or else the first free one of "Plan 2", "Plan 3" … If
+/// `wanted` is empty, returns the first free one of "Layout1", "Layout2" …
 std::string unique_layout_name(const std::vector<Layout>& layouts, std::string_view wanted);
 
-// Each says what it has done, or why not.
+// The three functions `copy`, `rename` and `remove` return a message for the user: what they have
+// done, or why they couldn't.
 Result<std::string> copy(EditContext& edit, LayoutNumber original);
 Result<std::string> rename(EditContext& edit, LayoutNumber layout, std::string_view name);
 Result<std::string> remove(EditContext& edit, LayoutNumber layout);
 
-/// Exchanges a layout with the next one to its left or right, if there is one.
+/// Where `move` takes a layout in the row of tabs.
 enum class Side : std::uint8_t { Left, Right };
+/// Exchanges a layout with its neighbour on the left or right. Does nothing if there is none.
 void move(EditContext& edit, LayoutNumber layout, Side side);
 
-/// Whether the sheet lies across, also one of a size of its own.
+/// Whether a sheet is wider than high. For a square sheet, returns what the user has chosen.
 bool is_landscape(const Layout& layout);
-/// A size of its own stays until another paper is chosen. A viewport that fills the sheet
-/// above the title block goes on doing so. `drawn_on` is what `is_drawn_on` says of the layout.
+/// Sets the paper of a layout and its orientation. A custom size stays until another paper is
+/// chosen. A viewport that fills the area above the title block also fills it on the new paper.
+/// `drawn_on` is the result of `is_drawn_on`.
 void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
                const BBox& model_extents, bool drawn_on);
 

@@ -14,21 +14,21 @@ enum class PlotFormat : std::uint8_t { Pdf, Svg, Png };
 
 struct Paper {
     std::string_view name;
-    double width, height;  // millimetres, upright
+    double width, height;  // in millimetres; the height is the longer side
 };
 extern const std::array<Paper, 6> papers;
-/// Letter for a name that the table does not know.
+/// Returns the paper with this name; Letter for an unknown name.
 const Paper& paper_named(std::string_view name);
-/// Width and height of a layout's sheet as it lies.
+/// Returns the width and height of a layout's sheet in its orientation, in millimetres.
 std::pair<double, double> sheet_size(const Layout& layout);
 
-/// The choices of one plot or export.
+/// What the user has chosen for a plot or an export.
 struct PlotSet {
     std::optional<BBox> window;
     PlotArea area = PlotArea::Extents;
     std::string paper = "Letter";
     bool landscape = true;
-    std::optional<double> scale;  // paper length per real length; absent: fit
+    std::optional<double> scale;  // 0.02 for 1:50; absent: fit to the paper
     bool mono = false;
     double lw_mul = 1;
     PlotFormat fmt = PlotFormat::Pdf;

@@ -18,11 +18,13 @@ namespace quv::layout {
 
 namespace {
 
-/// From the sheet's edge to its border; the title strip stands on the border.
+/// Distance from the edge of a sheet to its border, in millimetres. The title strip stands on the
+/// lower side of the border.
 constexpr double border = 10;
 constexpr double strip_top = 38;
 
-/// Of the title strip, from one part of its width to another.
+/// A cell of the title strip. `left` and `right` are shares of the strip's width: 0.5 is its
+/// middle. `label` stands above the value, and `field` says which value it is.
 struct Cell {
     double left, right;
     std::string_view label, field;
@@ -32,12 +34,13 @@ constexpr std::array<Cell, 4> cells{{{0, 0.45, "PROJECT", "name"},
                                      {0.65, 0.82, "SCALE", "scale"},
                                      {0.82, 1, "DATE", "date"}}};
 constexpr double cell_margin = 2.5;
-constexpr double value_line = 17;  // on which the first line of a value stands
+constexpr double value_line = 17;  // height of the value's first baseline above the sheet's edge
 constexpr double usual_height = 5;
 
 double strip_width(const Layout& layout) { return sheet_size(layout).first - 2 * border; }
 
-/// What is too long for its cell, or has too many lines, is written smaller.
+/// Returns the text height for a value in the title block. It is smaller than usual if the text is
+/// too wide for its cell, or has too many lines.
 double height_in_cell(const Cell& cell, double strip_width, std::string_view font,
                       std::string_view text) {
     const double room = (cell.right - cell.left) * strip_width - 2 * cell_margin;
@@ -47,7 +50,7 @@ double height_in_cell(const Cell& cell, double strip_width, std::string_view fon
         const double width = fonts::line_width(font, line, usual_height);
         if (width > room && room > 0) height = std::min(height, usual_height * room / width);
     }
-    constexpr double below_line = 0.3;  // of the height, as letters like "g" need it
+    constexpr double below_line = 0.3;  // room for descenders, as in "g", as a share of the height
     const double needed = Text::line_pitch * static_cast<double>(lines.size() - 1) + below_line;
     return std::min(height, (value_line - border) / needed);
 }
@@ -64,7 +67,7 @@ std::string today_text() {
            padded(static_cast<unsigned>(date.day()), 2);
 }
 
-/// As `today_text` writes it.
+/// Whether a text is a date in the format of `today_text`, such as "2024-05-31".
 bool is_day(std::string_view text) {
     constexpr std::string_view form = "0000-00-00";
     return std::ranges::equal(text, form, [](char c, char wanted) {
@@ -86,8 +89,8 @@ std::string_view field_of(const Entity& entity) {
     return entity.as<Text>() ? entity.props.text("field").value_or("") : "";
 }
 
-/// What a cell had to tell last, and how high its letters were made: whatever differs from that is
-/// somebody's choice.
+/// Properties that store which value a cell of the title block was given last, and with which text
+/// height. If the cell shows another text or height, the user has chosen it.
 constexpr std::string_view told_text = "told", given_height = "givenHeight";
 
 void note(Entity& cell, std::string_view told, double height) {
@@ -106,8 +109,8 @@ std::string scale_text(const Layout& layout, double unit_factor) {
     return scale_label(layout.viewports.front().scale / unit_factor);
 }
 
-/// What somebody has written into the old title block stands in the new one, too; labels stand
-/// before their values.
+/// Copies the texts of an old title block into a new one, because the user may have changed them.
+/// The label of a cell is the part before its value.
 void keep_texts(std::span<const Entity> old, std::span<Entity> fresh) {
     for (std::size_t i = 1; i < fresh.size(); ++i) {
         const std::string_view field = field_of(fresh[i]);
@@ -165,7 +168,8 @@ void refresh_title_block(Layout& layout, const Document& drawing) {
     std::vector<Entity> fresh = default_title_block(width, height, drawing.name, layout.name,
                                                     scale_text(layout, drawing.unit_factor()));
     keep_texts(old, fresh);
-    // In the old one's place, so that what was drawn on it stays on top.
+    // The new parts take the slots of the old ones. So objects that were drawn on the title block
+    // still lie on top.
     for (std::size_t i = 0; i < std::max(old.size(), fresh.size()); ++i) {
         if (i >= fresh.size()) {
             layout.entities.put(places[i], std::nullopt);
@@ -180,7 +184,8 @@ void refresh_title_block(Layout& layout, const Document& drawing) {
 
 namespace {
 
-/// What a cell has to tell. The day on which a sheet was made stays what it is.
+/// Returns the present value of a cell. Returns nothing for the date: it is the day on which the
+/// sheet was made, and doesn't change.
 std::optional<std::string> value_of(std::string_view field, const Layout& layout,
                                     const Document& drawing) {
     if (field == "name") return drawing.name;
@@ -189,7 +194,8 @@ std::optional<std::string> value_of(std::string_view field, const Layout& layout
     return {};
 }
 
-/// As "1:50" does, and "1/50", and `1/4" = 1'-0"`: all of them have two numbers.
+/// Whether a text seems to contain a scale, such as "1:50", "1/50" or `1/4" = 1'-0"`: it has two
+/// numbers or more.
 bool names_scale(std::string_view text) {
     const auto is_digit = [](char c) { return c >= '0' && c <= '9'; };
     std::size_t numbers = 0;
@@ -202,17 +208,19 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
             double strip_width, std::string_view font) {
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
-    // Cells of older files have no notes.
+    // Cells of older files don't store the value and the height that they were given last.
     const std::string now = value.value_or(shown.s.str());
     std::string told(part.props.text(told_text).value_or(now));
     double given =
         part.props.number(given_height).value_or(shown.h == fitting() ? shown.h : usual_height);
-    // What somebody has typed there, such as "1:50 and 1:10", holds as long as the scale does.
+    // A scale that the user has typed, such as "1:50 and 1:10", is replaced when the scale of the
+    // sheet changes.
     const bool follows = shown.s.view() == told ||
                          (cell.field == "scale" && told != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // Whoever types the new name of the sheet has it follow that again. A project keeps its typed
-    // name when the file gets the same one, and then another.
+    // The user may type a text into the cell for the sheet's name, and then give the sheet the same
+    // name. From then on, the cell follows the sheet's name again. The cell for the project keeps a
+    // typed text, even if the file has the same name for a while.
     if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);
@@ -300,7 +308,8 @@ void ComingParts::settle(std::span<Entity> coming) {
         const std::string_view field = field_of(part);
         const bool stays = field.empty() ? is_whole : fields_.emplace(field).second;
         if (!stays) leave_title_block(part);
-        // In blocks of older files nothing tells on which sheet a cell stood.
+        // Cells in blocks of older files don't store the value that they were given last. It was
+        // the text that they show, so they follow the new sheet.
         if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
             part.props.set_text(told_text, part.as<Text>()->s);
     }

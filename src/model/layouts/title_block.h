@@ -9,39 +9,46 @@
 
 #include "model/document.h"
 
-// The border of a sheet and the cells below it, which name the drawing, the sheet, its scale
-// and a day.
+// The title block of a sheet: its border, and a strip with cells for the name of the drawing, the
+// name of the sheet, its scale and a date. A cell shows its present value until the user types
+// another text into it.
 namespace quv::layout {
 
 std::vector<Entity> default_title_block(double width, double height, std::string_view project,
                                         std::string_view sheet, std::string_view scale);
-/// Draws the title block anew for the layout's present paper, if it has one. It says what it
-/// said before. Parts that had been erased come back without ids.
+/// Draws the title block anew for the layout's present paper, if the layout has one. The cells keep
+/// their texts. Parts that were erased come back, without ids.
 void refresh_title_block(Layout& layout, const Document& drawing);
 
-/// "Layer 0 is off, so the frame and title block are hidden."; empty where they show or are
-/// missing.
+/// Returns a sentence if the frame and title block of a layout are hidden, such as "Layer 0 is off,
+/// so the frame and title block are hidden." Returns an empty text if they show or are missing.
 std::string why_title_block_is_hidden(const Layout& layout, const std::vector<Layer>& layers);
 
-/// Each cell knows what it had to tell last. Where it says so, it says what holds now, and its
-/// letters get the room that they need; texts and heights that somebody has chosen stay. A typed
-/// scale holds as long as the scale itself does. Whether something has changed.
+/// Lets the cells of all title blocks show their present values, in a text height that fits.
+/// Returns whether any cell has changed.
+///
+/// Texts and heights that the user has chosen stay. Only a typed scale is replaced, when the scale
+/// itself changes.
 bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
-/// A scale was chosen, or the sheet is a new one: what somebody has typed into the cell of this
-/// field is no longer true.
+/// Lets a cell show its value again if the user has typed another text into it. To be called when
+/// that text can't be true any more: for the scale after another one was chosen, for the sheet's
+/// name after the sheet was copied.
 void tell_again(Layout& layout, std::string_view field);
-/// Title blocks that show the old name show the new one.
+/// Changes the name of a drawing, also in its title blocks.
 void rename_drawing(Document& drawing, std::string name);
 
 // --- parts that come to another sheet ----------------------------------------
 
 bool is_title_block_part(const Entity& entity);
-/// What stands there from now on is a line or a text like all others.
+/// Makes a part of a title block an ordinary line or text.
 void leave_title_block(Entity& part);
 
-/// What comes to a sheet out of blocks or from the clipboard. Cells that it lacks go on telling,
-/// of this sheet. Lines and labels belong to its title block when they bring the border along, and
-/// it has none. All others leave theirs.
+/// Objects that come to a sheet out of blocks or from the clipboard, and may have been parts of a
+/// title block.
+///
+/// A cell becomes a part of this sheet's title block if the sheet has no cell for the same value.
+/// Lines and labels do if the border comes with them, and the sheet has no title block. All other
+/// objects become ordinary ones.
 class ComingParts {
   public:
     explicit ComingParts(const EntityStore& sheet) : sheet_(sheet) {}
@@ -50,11 +57,12 @@ class ComingParts {
   private:
     const EntityStore& sheet_;
     bool knows_sheet_ = false, has_title_block_ = false;
-    std::set<std::string, std::less<>> fields_;  // of the cells that are there
+    // The values for which the sheet has a cell, such as "scale".
+    std::set<std::string, std::less<>> fields_;
 };
 
-/// The day of a sheet that is made from another one, unless somebody has written it in his own
-/// way.
+/// Sets the date on a sheet that was made from another one to the present day. A date in another
+/// format than "2024-05-31" was typed by the user, and stays.
 void take_today(Entity& part);
 
 }  // namespace quv::layout

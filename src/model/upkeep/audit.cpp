@@ -92,10 +92,10 @@ std::string place_of(const EntityRun& run) {
     return message("{} {}", run.in == EntityRun::In::Sheet ? "Layout" : "Block", run.name);
 }
 
-/// The objects whose id an earlier one has.
+/// Returns the objects whose id belongs to an earlier object, too.
 std::vector<EntityIndex> with_used_ids(const Document& document) {
     std::uint64_t last = 0;
-    bool ascending = true;  // as in most drawings
+    bool ascending = true;  // true for most drawings, which then need no closer look
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         ascending &= entity.id > std::exchange(last, entity.id);
     });
@@ -109,7 +109,8 @@ std::vector<EntityIndex> with_used_ids(const Document& document) {
     return found;
 }
 
-/// The scale of a sheet without viewports: the first one will write it there.
+/// Whether an entity is an empty cell of a title block. That is no error: the cell for the scale is
+/// empty until the sheet has a viewport.
 bool is_empty_cell(const Entity& entity) {
     const Text* text = entity.as<Text>();
     return text && text->s.view().empty() && layout::is_title_block_part(entity);

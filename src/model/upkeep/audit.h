@@ -7,25 +7,29 @@
 
 #include "model/edit.h"
 
-// Finds objects that the rest of the program can't handle, and repairs the model.
+// Finds damaged objects, which the rest of the program can't handle, and repairs those of the
+// model.
 namespace quv::manage {
 
 inline constexpr std::string_view stray_layer = "is on a layer that does not exist";
 
-/// The first thing that is wrong with an entity, as the end of a sentence.
+/// Returns the first error of an entity as the end of a sentence, such as "is empty text"; nothing
+/// if the entity has no error.
 std::optional<std::string_view> audit_entity(const Entity& entity, const Document& document);
 
 struct Audit {
-    std::vector<Document::AuditFinding> findings;  // in the model
-    std::vector<EntityIndex> doubles;              // their id belongs to an earlier object
+    std::vector<Document::AuditFinding> findings;  // errors of objects in the model
+    std::vector<EntityIndex> doubles;  // objects whose id belongs to an earlier object, too
     bool current_layer_is_bad = false;
-    std::vector<std::string> elsewhere;  // sentences on sheets and blocks, which stay
+    // Messages about objects on sheets and in blocks. These objects aren't repaired.
+    std::vector<std::string> elsewhere;
 
     std::size_t errors() const {
         return findings.size() + doubles.size() + current_layer_is_bad + elsewhere.size();
     }
 };
-/// The definition of an edited block is old: its objects are the document's own.
+/// Searches a drawing for errors. `edited_block` is the block that is open in the block editor. Its
+/// definition is outdated, so it isn't searched: its objects are now those of `document`.
 Audit audit(const Document& document, std::optional<std::string_view> edited_block = {});
 
 struct Repair {

@@ -35,8 +35,9 @@ std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove)
     std::vector<Names> shown(runs.size());
     tasks::for_each_index(runs.size(),
                           [&](std::size_t i) { shown[i] = blocks_shown_by(runs[i].entities); });
-    std::map<std::string, std::size_t, std::less<>> users;  // places that show a block
-    std::map<std::string_view, const Names*> shown_by;      // by the definition
+    // How many pages of the model, sheets and blocks show each block.
+    std::map<std::string, std::size_t, std::less<>> users;
+    std::map<std::string_view, const Names*> shown_by;  // for each block, which blocks it shows
     for (std::size_t i = 0; i < runs.size(); ++i) {
         for (const std::string& name : shown[i]) ++users[name];
         if (runs[i].in == EntityRun::In::Block) shown_by[runs[i].name] = &shown[i];
@@ -95,7 +96,8 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
         if (dim && dim->style) note(names, dim->style->view());
     };
     merge(used, look_through<Names>(document, look));
-    // Styles of dimensions name those of their texts somewhere in their records.
+    // The records of dimension styles name text styles. A text style counts as used if its name
+    // occurs anywhere in them.
     const Json* dimensions =
         &kind == &text_style_kind ? document.settings.find(dim_style_kind.records) : nullptr;
     const std::string records = dimensions ? json_text(*dimensions) : std::string();

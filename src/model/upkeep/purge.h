@@ -10,15 +10,16 @@
 // Removes what a drawing defines but nothing uses.
 namespace quv::manage {
 
-/// Removes the blocks that nothing shows and that may go, and then those that only they
-/// have shown. How many there were.
+/// Whether a block may be removed if nothing shows it.
 using CanRemove = std::function<bool(std::string_view name, const Block& block)>;
+/// Removes the blocks that nothing shows and that `can_remove` accepts; then also the blocks that
+/// only the removed ones have shown. Returns how many blocks were removed.
 std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove);
-/// All but those whose names begin with "*".
+/// Removes all unused blocks, except those whose names begin with "*". Returns how many.
 std::size_t purge_blocks(EditContext& edit);
 std::size_t purge_layers(EditContext& edit);
 std::size_t purge_styles(EditContext& edit, const StyleKind& kind);
-/// Only those that may go.
+/// Removes the unused styles that `can_remove` accepts. Returns how many.
 std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
                                  const std::function<bool(std::string_view name)>& can_remove);
 

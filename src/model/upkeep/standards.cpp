@@ -14,7 +14,7 @@ namespace quv::manage {
 namespace {
 
 bool agree(const Layer& a, const Layer& b) {
-    // Some programs write "CONTINUOUS", which is the same linetype.
+    // Some programs write "CONTINUOUS" for the linetype "Continuous".
     return a.color == b.color && equal_ignoring_case(a.linetype, b.linetype) &&
            a.lineweight == b.lineweight && a.plot == b.plot;
 }
@@ -52,7 +52,8 @@ std::vector<std::string> deviations(const Document& drawing, const Document& sta
         Names ours = named_styles(own_entity_runs(drawing), *kind);
         ours.insert(styles::current_name(drawing.settings, *kind));
         for (const auto& [name, style] : records->items()) {
-            if (named.contains(name) && !ours.contains(name)) continue;  // of attached drawings
+            // Only attached drawings use this style.
+            if (named.contains(name) && !ours.contains(name)) continue;
             const Json* wanted = json_member(standard.settings.find(key), name);
             if (wanted && json_value_eq(*wanted, style)) continue;
             found.push_back(

@@ -7,8 +7,8 @@
 
 namespace quv::manage {
 
-/// A sentence for each layer and each style of a drawing that a standard lacks or has
-/// with other properties.
+/// Returns a sentence for each layer and each style of a drawing that a standard lacks, or has with
+/// other properties.
 std::vector<std::string> deviations(const Document& drawing, const Document& standard);
 
 }  // namespace quv::manage

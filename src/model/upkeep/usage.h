@@ -12,20 +12,23 @@
 
 namespace quv {
 
-/// What the objects of a drawing use. After an edit only the pages that it has touched
-/// are looked at again.
+/// Finds out which layers the objects of a drawing use, and how many objects are hidden. Stores the
+/// answer for each page of the entity store, so that after an edit only the changed pages are
+/// searched again.
 class Usage {
   public:
+    /// Forgets the answers for everything that an edit has changed.
     void follow(const Changes& changes);
 
     std::size_t hidden_objects(const Document& document);
-    /// The layers of all that shows somewhere: in the model, on a sheet, or in a block
-    /// that is placed there.
+    /// Returns for each layer whether an object of the model, of a sheet, or of a block that is
+    /// placed there lies on it.
     const std::vector<bool>& layers(const Document& document);
 
   private:
     struct Use {
-        std::vector<std::uint32_t> layers;  // each once, as the blocks
+        // Indices of the layers that the entities use, each once.
+        std::vector<std::uint32_t> layers;
         std::vector<std::string> blocks;
         std::size_t hidden = 0;
     };
