@@ -27,7 +27,7 @@ CanvasPointer canvas_pointer(Frame& frame) {
     if (!place.contains(frame.toolkit.pointer()) && !ImGui::IsItemActive()) return pointer;
     pointer.at = frame.toolkit.pointer();
     if (ImGui::IsItemHovered()) {
-        // Nobody picks a point by closing a menu.
+        // A click that closes a menu doesn't also pick a point.
         if (!click_closes_menu())
             pointer.presses = ImGui::GetMouseClickedCount(ImGuiMouseButton_Left);
         pointer.right_pressed = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
@@ -78,7 +78,8 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
 
 namespace {
 
-/// What lies among the objects ends with them, where the frame of a viewport does.
+/// Draws the overlays that belong to objects, such as grips and the preview. Inside a viewport they
+/// end at its frame, as the objects do.
 void paint_over_objects(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     CanvasState& state = *frame.ui.canvas;
@@ -93,7 +94,7 @@ void paint_over_objects(Frame& frame, const Overlay& overlay) {
     overlay.draw.PopClipRect();
 }
 
-/// What belongs to the active tile; nothing of it reaches into the others.
+/// Draws everything that lies over the drawing in the active tile.
 void paint_overlays(Frame& frame, const Overlay& overlay) {
     const App& app = frame.app;
     paint_viewport_frames(overlay);
@@ -128,7 +129,7 @@ void canvas(Frame& frame) {
         follow_pointer(frame);
         click_on_canvas(frame, pointer);
         right_click_on_canvas(frame, pointer);
-        follow_pointer(frame);  // a click may have changed what is asked for
+        follow_pointer(frame);  // a click may have changed what the command asks for
         paint_drawing(frame);
         const Overlay overlay(frame);
         paint_tile_frames(overlay, frame.ui.canvas_place);

@@ -14,58 +14,64 @@
 
 namespace quv::ui {
 
-/// Those of the objects that stand in this area, as they glow over the drawing.
+/// Returns the highlight of the objects that lie in this area: lines and translucent triangles that
+/// are drawn over selected objects.
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              const Scene::SeenArea& area);
 
-/// What a command is about to move, at the place where it still lies, as far as it has been
-/// drawn.
+/// The shapes of the objects that the running command is about to move, at their original place.
+/// They are complete within `drawn`.
 struct MovingObjects {
     SharedList<EntityIndex> objects;
-    std::uint64_t generation = 0;  // of the scene
+    std::uint64_t generation = 0;  // `Scene::generation` for which the shapes were made
     Scene::SeenArea drawn{};
     std::shared_ptr<const LooseGeometry> shapes;
 };
-/// `seen` is where the objects stand that will be in sight.
+/// Returns the shapes of the objects that a command is about to move. They are made again only if
+/// `kept` doesn't have them already. `seen` is the area from which moved objects come into view.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,
                                                    MovingObjects& kept);
 
-/// What the canvas keeps from frame to frame: its renderer, and geometry that is
-/// made anew only when something has changed.
+/// What the canvas keeps from one frame to the next: its renderer, and shapes that are made again
+/// only after a change.
 class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
-    bool refined = true;  // in the last frame, the scenes were as fine as they are seen
-    /// Where it draws what is edited: all of the canvas, or one viewport.
+    bool refined = true;  // the last frame showed all objects at their final resolution
+    /// The part of the canvas that shows the edited space: all of it, or one viewport.
     ScreenRect place;
 
+    /// What the lines of the grid depend on.
     struct Ground {
-        std::vector<View> views;  // one for each tile
+        std::vector<View> views;  // one for each tile of model space
         double step = 0;
         friend bool operator==(const Ground&, const Ground&) = default;
     };
     CachedShapes<Ground> ground;
     CachedShapes<PaperPlace> paper;
     ViewportLooks viewport_looks;
-    /// What is selected, and what the running command holds.
+    /// What the list of highlighted objects depends on: the selection, and the objects with which
+    /// the running command works.
     struct Chosen {
         Space::Moment moment;
         SharedList<EntityIndex> held;
         friend bool operator==(const Chosen&, const Chosen&) = default;
     };
     Cached<Chosen, SharedList<EntityIndex>> chosen;
-    /// Over these objects: a command that takes over the selection changes nothing.
+    /// What the highlight depends on. Whether its objects are selected or belong to a command makes
+    /// no difference, so nothing is drawn anew when MOVE takes over the selection.
     struct Glow {
-        std::uint64_t generation = 0;  // of the scene
+        std::uint64_t generation = 0;  // `Scene::generation`
         SharedList<EntityIndex> objects;
         double tolerance = 0;
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;
     };
-    /// While it is drawn as finely as the view needs it now, it shows as it was.
+    /// The highlight in one tile of model space. While another one is being made for a new view
+    /// (`coming`), the old one stays on the screen.
     struct GlowingTile {
         Glow over;
         std::shared_ptr<const LooseGeometry> shapes;
@@ -75,29 +81,33 @@ class CanvasState {
     MovingObjects moving;
     NewObjects coming;
 
-    /// When the view last moved, and to where.
+    /// When the view last moved, and its position since then.
     struct Motion {
         P center;
         double scale = 0;
         platform::Instant at;
     } motion;
 
-    /// The main button is held: on the drawing for a click or a window, on a grip on its way, or
-    /// on the first corner of a command's window.
+    /// The main button of the pointer is held down. `on` says what it was pressed on: the drawing,
+    /// for a click or a selection window; a grip, to drag it; the first corner of a window that a
+    /// command asks for.
     struct Press {
         ScreenPoint at;
         P in_drawing;
-        std::uint64_t space = 0;  // where that is
+        std::uint64_t space = 0;  // `Space::serial` of the space that was shown
         enum class On : std::uint8_t { Drawing, Grip, Corner } on{};
     };
     std::optional<Press> press;
-    /// A command or a list has got the last press: those that follow it as fast mean nothing else.
+    /// The last press has answered a command or closed a list. The next presses of a double or
+    /// triple click then do nothing.
     bool press_is_answered = false;
 
-    /// What the menu of the drawing found when it was opened.
+    /// What the context menu of the drawing has found out when it was opened.
     struct DrawingMenu {
-        Space::Moment moment;  // it is of no use in another one
-        P at;                  // where the pointer was
+        /// The menu closes when the scene or the selection changes from this state.
+        Space::Moment moment;
+        /// The place of the pointer in the drawing.
+        P at;
         SelectionSummary selected;
         bool can_ungroup = false;
         bool can_paste = false;
@@ -105,8 +115,8 @@ class CanvasState {
 
     GroupBoxes group_boxes;
     HoveredOutline hovered;
-    CanvasOverlay overlay;  // of this frame
-    int window_height = 0;  // in pixels
+    CanvasOverlay overlay;  // what follows the pointer in this frame
+    int window_height = 0;  // height of the program's window in pixels
 };
 
 // --- the parts of the canvas, in the order in which a frame needs them -------
@@ -114,39 +124,42 @@ class CanvasState {
 /// The pointer over the canvas in this frame.
 struct CanvasPointer {
     std::optional<ScreenPoint> at;
-    int presses = 0;  // of the main button, just now: 2 for a double click
+    int presses = 0;  // 1 if the main button was pressed in this frame, 2 for a double click
     bool right_pressed = false;
 };
 CanvasPointer canvas_pointer(Frame& frame);
-/// Of several tiles of model space one is active; a click on another one changes
-/// to it.
+/// Gives each tile of model space its place on the canvas. A click on a tile makes it the active
+/// one, in which the user draws.
 void choose_tile(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
 void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);
-/// What can be done while no command runs; opens once `open` has been true.
+/// Lays out the context menu of the drawing, for the time when no command runs. The menu opens if
+/// `open` is true.
 void drawing_menu(Frame& frame, bool open);
-/// Asks which of several objects under a click is meant.
+/// Lays out the list that asks which of several objects under a click is meant.
 void selection_cycling_list(Frame& frame);
 
-/// The ground, the drawing and its selection.
+/// Draws the background, the drawing and the highlight of selected objects.
 void paint_drawing(Frame& frame);
-/// Behind the model, or around the paper of a sheet.
+/// Returns the colour of the canvas behind the model, or around the paper of a layout.
 Rgba canvas_color(const Drawing& drawing);
-/// How a scene is seen through a view that takes all of the canvas, or a part of it.
+/// Returns what the renderer needs to show a scene through `view`, which covers all of `canvas` or
+/// a part of it.
 CanvasView look(const Scene& scene, const Document& document, const View& view,
                 const ScreenRect& canvas);
-/// Adds to what the frame has to see of the scenes.
+/// Notes in `scenes` that this area of `scene` is in view.
 void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area);
-/// What the running command would draw, or make of objects, if the place of the pointer were
-/// chosen.
+/// Draws what the running command would add or change if the user clicked now.
 void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 
-/// The largest distance between a curve and its chords on this canvas, or at a scale.
+/// Returns the largest distance between a curve and the chords drawn in its place, in drawing
+/// units. It equals 0.2 pixels at the scale of the current view, or at `scale`.
 double shown_tolerance(const Frame& frame);
 double shown_tolerance(const Frame& frame, double scale);
-/// At most that, and the same until the scale has doubled: for shapes that are kept.
+/// Returns `shown_tolerance`, rounded down to a power of two. Shapes can be kept until this value
+/// changes, so zooming doesn't make them anew with each step.
 double kept_tolerance(const Frame& frame, double scale);
 
 }  // namespace quv::ui

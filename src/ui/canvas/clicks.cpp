@@ -9,9 +9,9 @@
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 
-// The main button on the canvas. Points and objects reach a command when the
-// button goes down, so that drawing keeps pace with the hand; a selection waits
-// until it is let go, since a window may be dragged first.
+// The main button of the pointer on the canvas. A command gets its point or object as soon as the
+// button is pressed, so it keeps pace with fast clicks. A selection is made when the button is
+// released, since the user may drag a selection window first.
 namespace quv::ui {
 namespace {
 
@@ -19,7 +19,9 @@ using On = CanvasState::Press::On;
 
 bool shift_is_held() { return held_keys().shift; }
 
-/// In pixels. No hand is quite still, so a click may be as long as that, unless its way means more.
+/// How far the pointer may move between press and release, in points. Up to `still` it counts as
+/// not moved. Up to `longest_click` the press is a click too, unless the short drag has a result: a
+/// selection window that has caught an object, or a grip that has snapped to one.
 constexpr float longest_click = 10, still = 2;
 
 float way_from(const CanvasState::Press& press, ScreenPoint to) {
@@ -39,7 +41,8 @@ void press_on_drawing(Frame& frame, ScreenPoint at, bool again) {
         const auto place = pointer::in_drawing(app);
         if (!on_object && place && sheets::enter_or_leave_viewport(app, *place)) return;
     }
-    // The first click of two has just brought the grips up.
+    // The first click of a double click has selected the object. Its grips have appeared under the
+    // pointer only now, so the second click isn't meant for them.
     const bool on_grip = !again && !shift_is_held() && pointer::take_grip(app);
     hold(frame, at, on_grip ? On::Grip : On::Drawing);
 }
@@ -49,17 +52,18 @@ void press(Frame& frame, const CanvasPointer& pointer) {
     bool& is_answered = frame.ui.canvas->press_is_answered;
     const bool again = pointer.presses > 1, list_is_open = app.cursor->cycling.has_value();
     if (again && (is_answered || list_is_open)) return;
-    // Whoever clicks twice means the object, not the grip that he has caught.
+    // A double click means the object. The grip that its first click has taken is released.
     if (again && pointer::holds_grip(app)) app.cancel();
     const bool selects = pointer::task(app) == PointerTask::Select;
     is_answered = again || list_is_open || !selects;
-    if (list_is_open) return app.cursor->cycling.reset();  // a click beside it
+    if (list_is_open) return app.cursor->cycling.reset();  // a click beside the list closes it
     if (selects) return press_on_drawing(frame, *pointer.at, again);
     pointer::click(app, shift_is_held());
     if (pointer::drags_window(app)) hold(frame, *pointer.at, On::Corner);
 }
 
-/// What lies in the window, or else under its first corner when it is that small.
+/// Selects the objects in the dragged window. If the window is small and empty, selects the object
+/// under its first corner, as a click does.
 void select(App& app, const CanvasState::Press& press, ScreenPoint at) {
     const float way = way_from(press, at);
     const P corner = app.space().view.screen_to_world(at);
@@ -79,7 +83,8 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
         if (app.cursor->task == PointerTask::Select) select(app, press, at);
         return;
     }
-    // A corner or a grip can be dragged to its place, or clicked and then set down.
+    // If the pointer has moved far, the user has dragged the corner or grip to its new place.
+    // Otherwise it was only clicked, and another click will set it down.
     const P place = app.space().view.screen_to_world(at);
     if (press.on == On::Corner) {
         if (way > longest_click) pointer::end_window(app, place);
@@ -93,7 +98,8 @@ bool is_lost_release(const platform::Event& event) {
     return button && button->is_lost;
 }
 
-/// Nobody knows where the button was let go.
+/// Ends a press without a release: the window was not told where the button was released. A grip
+/// that was being dragged goes back to its place.
 void drop(Frame& frame, const CanvasState::Press& press) {
     if (press.on == On::Grip) frame.app.cancel();
 }
@@ -104,7 +110,7 @@ void click_on_canvas(Frame& frame, const CanvasPointer& pointer) {
     std::optional<CanvasState::Press>& held = frame.ui.canvas->press;
     if (frame.ui.panning(frame.app)) return held.reset();
     if (pointer.presses > 0) press(frame, pointer);
-    // By a key another drawing or sheet may have come under the pointer.
+    // The user may have changed to another drawing or layout with a key while the button was held.
     if (held && held->space != frame.app.space().serial) held.reset();
     if (!held || ImGui::IsMouseDown(ImGuiMouseButton_Left)) return;
     const CanvasState::Press done = *std::exchange(held, {});

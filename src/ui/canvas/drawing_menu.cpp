@@ -15,8 +15,8 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/menus.h"
 
-// What a right click on the drawing offers while no command runs: what can be done with the
-// selected objects, or without any with the drawing.
+// The context menu of the drawing while no command runs. It offers what can be done with the
+// selected objects or, if nothing is selected, with the drawing.
 namespace quv::ui {
 namespace {
 
@@ -34,7 +34,8 @@ struct Rows {
         look.shortcut = shortcuts::of(name);
         if (menu_row(label, look)) frame.start(name, std::move(answers));
     }
-    /// Starts with an object that it would ask for.
+    /// Lays out a row that starts a command and gives it this object, so that it doesn't ask for
+    /// one.
     void command_on(EntityIndex object, std::string_view label, std::string_view name) {
         command(label, name, {.enabled = menu.selected.can_change()},
                 {PickedObject{object, menu.at}});
@@ -63,8 +64,9 @@ void rows_of_dimensions(Rows& rows) {
     });
 }
 
+/// The command that edits the text or shape of an object, and its label in the menu.
 struct Editor {
-    std::string_view label, command;  // empty for most kinds
+    std::string_view label, command;  // empty for objects without an editor
 };
 Editor editor_of(const Entity& entity, P at) {
     if (entity.as<Line>() || entity.as<Arc>()) return {"Convert to Polyline", "PEDIT"};
@@ -93,7 +95,7 @@ void rows_of_kind(Rows& rows) {
     if (entity->dim() || (is_one && (insert || !command.empty()))) separator();
 }
 
-// --- menus beside it -------------------------------------------------------------------
+// --- submenus --------------------------------------------------------------------------
 
 void recent_input(Rows& rows) {
     const auto recent = recent_commands(rows.app.log);
@@ -146,7 +148,7 @@ void groups(Rows& rows) {
     rows.command("Ungroup", "UNGROUP", {.enabled = rows.menu.can_ungroup});
 }
 
-// --- all of them -------------------------------------------------------------------------
+// --- the whole menu ----------------------------------------------------------------------
 
 void repetition(Rows& rows) {
     const std::string& last = rows.app.command_line->last_command;
@@ -235,7 +237,8 @@ void for_drawing(Rows& rows, std::size_t hidden) {
     rows.command("Drafting Settings...", "DSETTINGS");
 }
 
-/// Also while nobody knows, since a busy program has the clipboard: then PASTECLIP asks again.
+/// Whether the clipboard may have objects to paste. If a busy program owns the clipboard and
+/// doesn't answer at once, the answer is yes: PASTECLIP asks that program again.
 bool can_paste(Frame& frame) {
     if (frame.app.memory.clipboard.entities) return true;
     const auto beginning = frame.window.glance_at_clipboard();

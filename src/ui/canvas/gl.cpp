@@ -94,7 +94,8 @@ void Vertices::draw(GLenum mode) const {
 void Vertices::draw_instances(GLsizei first, GLsizei count) const {
     if (count <= 0 || count_ == 0) return;
     bind();
-    if (first != first_) {  // this OpenGL cannot begin at a later instance
+    // OpenGL 3.3 can't begin at a later instance, so the attributes are made to begin there.
+    if (first != first_) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer_);
         point_to(static_cast<std::size_t>(first));
         first_ = first;

@@ -9,17 +9,19 @@
 #include <utility>
 #include <vector>
 
-// The few OpenGL objects that the canvas uses, as values with one owner.
+// The few OpenGL objects that the canvas uses. Each C++ object owns its OpenGL objects and deletes
+// them.
 namespace quv::ui::gl {
 
-/// Red, green, blue and alpha of a colour with red in its lowest byte, each up to 1.
+/// Returns the red, green, blue and alpha of a colour as numbers from 0 to 1. Red is in its lowest
+/// byte.
 std::array<float, 4> channels(std::uint32_t color);
 
-/// Whether a graphics card draws, and not the processor in its place.
+/// Whether OpenGL draws on a graphics card, not on the processor.
 bool on_graphics_card();
 
-/// A shader program; its name is 0 when it could not be built, and then nothing
-/// is drawn with it.
+/// A shader program. `head` is put before both sources. Errors of the driver's compiler go to the
+/// standard error output.
 class Program {
   public:
     Program(const std::string& head, const char* vertex, const char* fragment);
@@ -40,7 +42,8 @@ struct Attribute {
     enum Form : std::uint8_t { Float, Normalized, Integer } form = Float;
 };
 
-/// Vertices on the GPU with their layout; attribute n of the list is location n.
+/// A buffer of vertices on the GPU, with the layout of their attributes. In a shader, attribute n
+/// of the layout has `location = n`.
 class Vertices {
   public:
     Vertices() = default;
@@ -56,7 +59,8 @@ class Vertices {
     GLsizei count() const { return count_; }
     void bind() const { glBindVertexArray(array_); }
     void draw(GLenum mode) const;
-    /// Every vertex as one rectangle of four corners.
+    /// Draws a rectangle for each vertex in this range. The shader gets the vertex four times, once
+    /// for each corner.
     void draw_instances(GLsizei first, GLsizei count) const;
 
   private:
@@ -73,10 +77,10 @@ class Vertices {
     std::size_t stride_ = 0;
     GLuint array_ = 0, buffer_ = 0;
     GLsizei count_ = 0;
-    mutable GLsizei first_ = 0;  // where the layout points
+    mutable GLsizei first_ = 0;  // index of the vertex at which the attributes begin now
 };
 
-/// A picture to draw into, and then to be used as a texture.
+/// An image that can be drawn into and then used as a texture.
 class Picture {
   public:
     ~Picture() { release(); }
@@ -84,24 +88,24 @@ class Picture {
     Picture(const Picture&) = delete;
     Picture& operator=(const Picture&) = delete;
 
-    /// Drawing goes here until `close`, on top of what is there; whether the
-    /// picture is a new one, because its size has changed.
+    /// Directs all drawing into this picture until `close`. Its content stays unless its size has
+    /// changed. Returns whether the size has changed, so that the picture is new.
     bool open(int width, int height);
-    /// Whether each pixel has several samples for what follows. That smooths the
-    /// edges of triangles, but takes longer; changing costs a copy of the picture.
-    /// Returns whether drawing goes elsewhere now.
+    /// Switches multisampling on or off for what is drawn next. It smooths the edges of triangles,
+    /// but takes longer. The picture is then copied into another framebuffer. Returns whether that
+    /// has happened.
     bool use_samples(bool several);
-    /// From now on there is a stencil, whose contents do not follow such a change.
+    /// Adds a stencil buffer to the picture. `use_samples` doesn't copy its content.
     void need_stencil();
-    /// Makes the texture from what has been drawn.
+    /// Copies what has been drawn into the texture.
     void show();
-    /// Drawing goes straight into the texture until `close`.
+    /// Directs all drawing into the texture itself until `close`.
     void open_texture();
     void close();
     GLuint texture() const { return texture_; }
 
   private:
-    /// Where drawing can go.
+    /// A framebuffer with its colour and stencil buffers.
     struct Surface {
         GLuint framebuffer = 0, color = 0, stencil = 0;
         GLsizei samples = 0;
@@ -111,9 +115,9 @@ class Picture {
     void release();
     int width_ = 0, height_ = 0;
     Surface plain_, sampled_;
-    bool several_ = false;  // samples for each pixel
+    bool several_ = false;  // multisampling is on
     GLuint shown_ = 0, texture_ = 0;
-    GLint window_ = 0;  // where the drawing went before
+    GLint window_ = 0;  // the framebuffer that was in use before `open`
 };
 
 }  // namespace quv::ui::gl

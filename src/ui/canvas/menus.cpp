@@ -13,8 +13,8 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
-// What the right button offers on the canvas, and the list that asks which of
-// several objects is meant.
+// The menus that a right click on the canvas opens, and the list that asks which of several objects
+// under a click is meant.
 namespace quv::ui {
 namespace {
 
@@ -87,7 +87,7 @@ void selection_cycling_list(Frame& frame) {
     std::optional<SelectionCycling>& cycling = app.cursor->cycling;
     if (cycling && frame.keys.escape) cycling.reset();
     if (!cycling) return;
-    // Towards the middle of the canvas, where there is room for a long list.
+    // The list opens towards the middle of the canvas, where a long list has room.
     const ScreenPoint at = cycling->opened_at, middle = frame.ui.canvas_place.center();
     const bool left = at.x > middle.x * 1.5f, up = at.y > middle.y;
     const FloatingWindow window("selection-cycling",

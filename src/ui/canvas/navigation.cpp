@@ -7,7 +7,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// Buttons over the canvas for those who don't move the view with a wheel.
+// The navigation bar: buttons over the canvas that pan and zoom, for users without a wheel.
 namespace quv::ui {
 namespace {
 

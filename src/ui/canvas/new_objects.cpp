@@ -20,14 +20,15 @@ Space* NewObjects::of(const App& app) {
 
     space_ = std::make_unique<Space>();
     Document& own = space_->doc;
-    own = drawing.doc;  // its layers, blocks and styles
+    own = drawing.doc;  // copies the drawing's layers, blocks and styles
     own.entities = {};
     UndoRecord unneeded;
     EditContext edit(own, unneeded);
     annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
     own.blocks = blocks_shown_by({*objects_}, own.blocks);
     for (Entity entity : *objects_) {
-        entity.layer = layer;  // the command made them when another one may have been current
+        // The current layer may have changed since the command made the object.
+        entity.layer = layer;
         own.push_entity(std::move(entity));
     }
     space_->scene.rebuild(own, {.fixed_tolerance = drawing.scene.tolerance()}, app.toggles);

@@ -6,17 +6,18 @@
 
 namespace quv::ui {
 
-/// What the running command would add now: a space of its own, so that it shows like
-/// any drawing.
+/// The objects that the running command would add to the drawing now. They get a `Space` of their
+/// own, so that they are displayed like any drawing.
 class NewObjects {
   public:
-    /// Null without any. The space is made anew only when the command hands out other
-    /// objects, or when the drawing or the layer on which one draws has changed.
+    /// Returns the space with the new objects, or null if there are none. The space is made again
+    /// only if the command offers other objects, or if the drawing or its current layer has
+    /// changed.
     Space* of(const App& app);
 
   private:
     Shared<std::vector<Entity>> objects_;
-    std::uint64_t generation_ = 0;  // of the drawing's scene
+    std::uint64_t generation_ = 0;  // `Scene::generation` of the drawing
     std::uint32_t layer_ = 0;
     std::unique_ptr<Space> space_;
 };

@@ -13,10 +13,14 @@
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 
+// Shows the drawing on the canvas. In each frame, `paint_drawing` finds which parts of which scenes
+// are in view and has them tessellated as finely as they are seen. Then it describes all of the
+// canvas in one `CanvasPicture`, which the renderer draws if it has changed.
 namespace quv::ui {
 namespace {
 
-/// Adds the grid and the axes of one view, in points from the middle of the canvas.
+/// Adds the lines of the grid and the axes for one view. `middle` is the centre of the view. All
+/// coordinates are points from the centre of the canvas, with y upwards.
 void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     constexpr int most_lines = 400;
     constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
@@ -52,7 +56,7 @@ void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     upright(0, y_axis);
 }
 
-/// How far the middle of a tile is from that of the whole canvas, y upwards.
+/// Returns the centre of a tile, in points from the centre of the canvas with y upwards.
 ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
     const ScreenPoint tile = view.canvas.center(), whole = canvas.center();
     return {tile.x - whole.x, whole.y - tile.y};
@@ -80,15 +84,16 @@ Picks objects_in(const Space& space, std::span<const EntityIndex> objects, const
     return some;
 }
 
-/// A part of the drawing around what is seen that stays the same for small moves.
+/// Returns an area of the drawing around the visible part. Its edges lie on a coarse grid, so it
+/// stays the same while the view moves a little.
 BBox around(const BBox& seen, double tolerance) {
-    const double step = 8192 * tolerance;  // somewhat more than a thousand pixels
+    const double step = 8192 * tolerance;  // about a thousand pixels
     const auto down = [step](double at) { return std::floor(at / step) * step; };
     return {{down(seen.min.x), down(seen.min.y)},
             {down(seen.max.x) + step, down(seen.max.y) + step}};
 }
 
-/// Very many objects take several frames.
+/// Brings the highlight of a tile up to date. For very many objects that takes several frames.
 void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glow wanted) {
     if (tile.over != wanted) {
         const bool is_same =
@@ -108,8 +113,8 @@ void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glo
     tile.coming.reset();
 }
 
-/// The selected objects and those that a command holds, in and around each view, as fine as they
-/// are looked at there.
+/// Returns the highlight for each view: of the selected objects, and of those with which a command
+/// works. It also covers some space around the view, and is as fine as the view's scale needs it.
 std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& frame,
                                                                  std::span<const View> views,
                                                                  CanvasState& kept) {
@@ -134,7 +139,7 @@ std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& fr
     return glow;
 }
 
-/// Whether the view has moved just now and may move on.
+/// Whether the view has moved within the last 0.1 seconds, so that it probably moves on.
 bool in_motion(const View& view, CanvasState::Motion& last) {
     constexpr platform::Seconds rest{0.1};
     if (last.center != view.center || last.scale != view.scale) {
@@ -195,14 +200,15 @@ std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
 
 namespace {
 
-/// The scenes of a document follow what is seen of them as far as the frame has time for
-/// it; whether they have.
+/// Tessellates what is in view of these scenes as finely as the views need it, for at most 12
+/// milliseconds. Returns whether everything is done.
 bool refine(const Frame& frame, const Document& document, std::span<const Scene::Seen> scenes) {
     constexpr platform::Seconds budget{0.012};
     return !Scene::tessellate_pending(document, scenes, budget, frame.app.toggles);
 }
 
-/// What lies where it will lie, among the objects of the drawing.
+/// Returns the new objects that the running command offers, if they don't follow the pointer. They
+/// are drawn among the objects of the drawing.
 Space* resting_new_objects(const Frame& frame) {
     Space* coming = frame.ui.canvas->coming.of(frame.app);
     return coming && !frame.app.active->command.prompt().live_transform ? coming : nullptr;
@@ -218,7 +224,7 @@ void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenA
 
 namespace {
 
-/// The viewports that are in sight, and whether all scenes are as fine as they are seen.
+/// The viewports of the layout, and whether all scenes are as fine as the views need them.
 struct Refined {
     std::vector<CanvasView> viewports;
     bool whole = true;
@@ -228,7 +234,8 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     Space& space = drawing.space();
     SeenViewports viewports = seen_viewports(frame, frame.ui.canvas->viewport_looks);
     std::vector<Scene::Seen> own, new_ones;
-    // What is seen of the model itself shares chunks with the viewports.
+    // The viewports show the model, too. Scenes that share chunks have to be tessellated in one
+    // call.
     std::vector<Scene::Seen>& with = &space == &drawing.model ? viewports.scenes : own;
     for (const View& view : views) {
         const Scene::SeenArea area{view.visible(), shown_tolerance(frame, view.scale)};
@@ -241,7 +248,8 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     return {std::move(viewports.views), whole};
 }
 
-/// Stretched over its place; only what lies inside of the sight shows.
+/// Draws the image at its place on the canvas. With `clip`, only the part inside the edited
+/// viewport shows.
 void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
                    const std::optional<sheets::ViewportClip>& clip = {}) {
     if (image.again_in) repaint_in(*image.again_in);
@@ -271,7 +279,7 @@ void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
     draw.PopClipRect();
 }
 
-/// The part of the canvas that the edited viewport takes, in whole points.
+/// Returns the part of the canvas that the edited viewport takes, rounded outwards to whole points.
 ScreenRect part_of_canvas(const View& view) {
     const ScreenRect frame = view.window();
     return {std::max(std::floor(frame.left), view.canvas.left),
@@ -301,7 +309,8 @@ void paint_drawing(Frame& frame) {
     Space* coming = resting_new_objects(frame);
     Refined refined = refine_all(frame, views, coming);
     CanvasState& state = *frame.ui.canvas;
-    // In the frame after the last of these, the scenes let go of what they worked with.
+    // Another frame is needed while the scenes aren't fine enough, and one more afterwards: there
+    // the scenes free their working memory.
     if (!refined.whole || !state.refined) repaint_in(0);
     state.refined = refined.whole;
     if (auto notice = space.scene.take_message()) frame.app.say(std::move(*notice));
@@ -319,7 +328,8 @@ void paint_drawing(Frame& frame) {
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
         picture.paper = paper_on_screen(*drawing.current_layout(), paper);
-        // Without a graphics card the picture follows a moving view some frames later.
+        // If the processor draws, the picture follows a moving view some frames late. This white
+        // rectangle moves at once.
         Pen().fill(picture.paper, theme::rgb(255, 255, 255));
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);
@@ -335,7 +345,8 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
-            // What is written over the viewport stays in sight, behind the model.
+            // Objects of the layout that lie over the viewport, such as notes, stay visible. They
+            // are drawn below the model.
             picture.viewports.push_back(
                 look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }
@@ -343,7 +354,8 @@ void paint_drawing(Frame& frame) {
         picture.ground = grid(space.doc, views, canvas, state.ground);
     }
     state.place = picture.canvas;
-    if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;  // out of sight
+    // The edited viewport is out of view.
+    if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;
     for (const View& view : views) {
         picture.views.push_back(look(space.scene, space.doc, view, picture.canvas));
         if (coming)

@@ -11,7 +11,7 @@
 namespace quv::ui {
 namespace {
 
-/// As the shaders read it, one for each view.
+/// The uniform block `View` of the shaders, which has other values for each view.
 struct CanvasUniforms {
     float scale[2];
     float offset[2];
@@ -28,7 +28,7 @@ const std::initializer_list<gl::Attribute> plain_layout{
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
     {1, GL_UNSIGNED_INT, offsetof(PlainVertex, look), gl::Attribute::Integer},
 };
-/// Both ends of a line in one.
+/// One line: two vertices that follow each other in the list.
 const std::initializer_list<gl::Attribute> line_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
@@ -62,7 +62,7 @@ gl::Vertices markers(std::span<const MarkerLine> markers) {
     return {markers.data(), markers.size(), sizeof(MarkerLine), marker_layout, 1};
 }
 
-/// So much of a list is one piece: whole lines and whole triangles.
+/// How many elements of a list one piece has. No line or triangle is divided between two pieces.
 template <class Vertex>
 constexpr std::size_t piece_size = 24'999;
 template <>
@@ -73,7 +73,8 @@ std::size_t pieces_of(std::span<const Vertex> list) {
     return (list.size() + piece_size<Vertex> - 1) / piece_size<Vertex>;
 }
 
-/// The part of the canvas that a view may draw on, from its upper left corner.
+/// Returns the part of the canvas on which a view may draw, measured from the canvas's upper left
+/// corner.
 ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
     const float width = picture.canvas.width(), height = picture.canvas.height();
     const ScreenRect clip = view.clip.value_or(ScreenRect{0, 0, width, height});
@@ -81,18 +82,19 @@ ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
             std::min(clip.bottom, height)};
 }
 
-/// Whole pixels, from the lower left corner of the window or the texture.
+/// A rectangle in whole pixels, measured from the lower left corner of the window or the texture.
 struct PixelRect {
     float left, bottom, right, top;
 };
-/// Where the canvas is drawn just now.
+/// Returns the place of the canvas in the framebuffer that is in use.
 PixelRect canvas_in_pixels() {
     GLfloat viewport[4];
     glGetFloatv(GL_VIEWPORT, viewport);
     const auto [left, bottom, width, height] = std::to_array(viewport);
     return {left, bottom, left + width, bottom + height};
 }
-/// A part of it that is given from its upper left corner.
+/// Returns the pixels of a part of the canvas. `part` is in points from the canvas's upper left
+/// corner.
 PixelRect part_of(const PixelRect& canvas, const ScreenRect& part, float pixels_per_point) {
     const auto pixels = [&](float points) { return std::round(points * pixels_per_point); };
     return {canvas.left + pixels(part.left), canvas.top - pixels(part.bottom),
@@ -116,7 +118,8 @@ BBox seen_through(const CanvasPicture& picture, const CanvasView& view) {
     const auto to_drawing = [&](float x, float y) {
         return view.center + P{double{x - right}, double{down - y}} * (1 / view.scale);
     };
-    constexpr double widest_line = 32;  // points beyond the geometry, as of a large marker
+    // How far a wide line or a large marker may reach beyond its coordinates, in points.
+    constexpr double widest_line = 32;
     return BBox::around(to_drawing(part.left, part.top), to_drawing(part.right, part.bottom))
         .grown(widest_line / view.scale);
 }
@@ -143,8 +146,9 @@ void CanvasPainter::look_through(const CanvasPicture& picture, const CanvasView&
     set_view(picture, view);
 }
 
-/// Each triangle of the fan turns over what it covers: what is turned oddly often lies
-/// inside, whatever the outline's shape.
+/// Limits everything that is drawn next to the inside of a polygon. A fan of triangles over its
+/// corners inverts the stencil bit of each pixel that a triangle covers. The pixels that are
+/// inverted an odd number of times lie inside, whatever the shape of the polygon.
 void CanvasPainter::draw_only_inside(const std::vector<P>& outline) {
     std::vector<PlainVertex> corners;
     for (const P p : outline)
@@ -171,7 +175,8 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     const float ppp = picture.pixels_per_point;
     const PixelRect pixels = canvas_in_pixels();
     const ScreenRect& paper = picture.paper;
-    // Placed like its white fill: the points of a canvas may hold no whole number of pixels.
+    // `paper` has to match the white fill of the paper to the pixel. The canvas takes whole pixels,
+    // so its points are scaled by its size in pixels, not by `ppp`.
     const float across = (pixels.right - pixels.left) / width;
     const float up = (pixels.top - pixels.bottom) / height;
     const std::array<float, 4> desk = gl::channels(picture.background);
@@ -200,7 +205,8 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     draw_only_in(part_of(pixels, shown_part(picture, view), ppp));
 }
 
-/// The difference of two large coordinates is taken before it becomes a float.
+/// Starts to use a shader program for shapes whose coordinates are relative to `origin`. Large
+/// coordinates are subtracted before they become `float`, which avoids rounding errors.
 void CanvasPainter::use(const gl::Program& program, P origin) const {
     const P way = (place_(origin) - view_->center) * view_->scale;
     program.use();
@@ -235,7 +241,8 @@ std::size_t CanvasPainter::pieces(const Lists& lists, Layer layer) {
 }
 
 std::size_t CanvasPainter::pieces(const SceneChunk& chunk, Layer layer) {
-    return layer == Layer::Texts ? 1 : pieces(lists_of(chunk), layer);  // only its buffers know
+    // The number of texts is known only after they are laid out, so all of them are one piece.
+    return layer == Layer::Texts ? 1 : pieces(lists_of(chunk), layer);
 }
 
 std::size_t CanvasPainter::pieces(const LooseGeometry& shapes, Layer layer) {
@@ -247,7 +254,8 @@ std::size_t CanvasPainter::paint(const Lists& lists, Buffers& buffers, Layer lay
     const auto draw = [&]<class Vertex>(const gl::Program& program, std::span<const Vertex> list,
                                         std::vector<gl::Vertices>& kept, const auto& upload) {
         const std::size_t first = piece * piece_size<Vertex>;
-        // A chunk may have been drawn anew, and coarser, since its pieces were counted.
+        // The chunk may have been tessellated again since its pieces were counted, and have fewer
+        // of them now.
         if (first >= list.size()) return std::size_t{0};
         if (kept.size() <= piece) kept.resize(piece + 1);
         gl::Vertices& here = kept[piece];
@@ -313,7 +321,8 @@ std::size_t CanvasPainter::paint_texts(const SceneChunk& chunk, ChunkBuffers& bu
         buffers.content_version = chunk.content_version;
         const auto labels = view_->scene->labels(chunk, *view_->document, picture_->toggles);
         buffers.texts = ChunkTexts(labels, chunk.origin, glyphs_);
-        // Also those that are too small to be seen take as long as so many vertices.
+        // Laying out a text takes about as long as drawing 20 vertices, even if it is too small to
+        // be drawn.
         constexpr std::size_t vertices_for_each = 20;
         made = vertices_for_each * labels.size();
     }

@@ -14,8 +14,8 @@
 
 namespace quv::ui {
 
-/// Puts parts of a drawing where the GPU draws just now. It keeps the buffers of
-/// every chunk, and uploads one again only when its version has changed.
+/// Draws parts of a drawing into the framebuffer that is in use. It keeps the buffers of each chunk
+/// on the GPU, and uploads them again only after the version of the chunk has changed.
 class CanvasPainter {
   public:
     CanvasPainter();
@@ -23,32 +23,35 @@ class CanvasPainter {
     CanvasPainter(const CanvasPainter&) = delete;
     CanvasPainter& operator=(const CanvasPainter&) = delete;
 
-    /// What follows is seen through this view, and nothing is drawn beside it.
-    /// Both must stay while they are in use. The outline of a view counts only where
-    /// the GPU draws just now.
+    /// Sets the view for everything that is drawn next, and clips it to that view. Both arguments
+    /// must exist for as long as the view is in use. After a change to another framebuffer the call
+    /// has to be repeated if the view has an outline, as the outline is drawn into the stencil
+    /// buffer.
     void look_through(const CanvasPicture& picture, const CanvasView& view);
 
     using Layer = SceneChunk::Layer;
     static constexpr std::array layers{Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts};
-    /// Each is uploaded and drawn in a moment, however much the whole layer is.
+    /// Returns in how many pieces a layer of the chunk is drawn. Each piece is small enough to be
+    /// uploaded and drawn within a fraction of a frame.
     static std::size_t pieces(const SceneChunk& chunk, Layer layer);
     static std::size_t pieces(const LooseGeometry& shapes, Layer layer);
-    /// How many vertices that took, more or less.
+    /// Draws one piece of a chunk. Returns roughly how many vertices that took.
     std::size_t paint(const SceneChunk& chunk, Layer layer, std::size_t piece);
     std::size_t paint(const SceneChunk& chunk);
-    /// Its fills, as those of selected objects look.
+    /// Draws a piece of the chunk's fills in the colour of selected objects.
     std::size_t paint_glow(const SceneChunk& chunk, std::size_t piece);
     void paint(const LooseGeometry& shapes);
-    /// What glows in the view. It stays while that moves, so it is uploaded once.
+    /// Draws a piece of the highlight of the current view. The highlight stays on the GPU while the
+    /// view moves.
     std::size_t paint_highlight(Layer layer, std::size_t piece);
     void paint(const CanvasOverlay& overlay);
 
-    /// Drops the buffers of all chunks and highlights that neither these pictures have nor
-    /// the last overlay.
+    /// Drops the buffers of all chunks and highlights that are neither in these pictures nor in the
+    /// last overlay.
     void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:
-    /// What a chunk or loose shapes show.
+    /// The vertex lists of a chunk or of loose shapes.
     struct Lists {
         P origin;
         std::span<const PlainVertex> lines, fills;
@@ -58,7 +61,7 @@ class CanvasPainter {
     static Lists lists_of(const SceneChunk& chunk);
     static Lists lists_of(const LooseGeometry& shapes);
     static std::size_t pieces(const Lists& lists, Layer layer);
-    /// Pieces of them on the GPU, as far as they have been drawn.
+    /// The vertex lists on the GPU, one buffer for each piece that has been drawn so far.
     struct Buffers {
         std::vector<gl::Vertices> lines, fills, styled, markers;
     };
@@ -66,7 +69,7 @@ class CanvasPainter {
         std::uint64_t version = 0, content_version = 0;
         ChunkTexts texts;
     };
-    /// Shapes that stay on the GPU until others take their place.
+    /// Loose shapes that stay on the GPU until `change_to` gets other ones.
     struct Kept : Buffers {
         std::shared_ptr<const LooseGeometry> source;
         void change_to(const std::shared_ptr<const LooseGeometry>& shapes);
@@ -77,16 +80,18 @@ class CanvasPainter {
     void set_view(const CanvasPicture& picture, const CanvasView& view);
     void draw_only_inside(const std::vector<P>& outline);
     void use(const gl::Program& program, P origin) const;
-    /// What follows is drawn as if it had been moved there.
+    /// Sets a transformation for everything that is drawn next, such as for objects that are being
+    /// moved.
     void place_at(const Affine& place);
 
     gl::Program plain_, line_, styled_, marker_, text_;
     GLuint uniforms_ = 0;
     GlyphTable glyphs_;
-    std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by chunk id
-    std::unordered_set<std::uint64_t> in_overlay_;            // of these, since `keep_only`
+    std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by `SceneChunk::id`
+    /// The ids of the chunks that overlays have shown since the last call of `keep_only`.
+    std::unordered_set<std::uint64_t> in_overlay_;
     Kept moving_;
-    std::vector<Kept> highlights_;  // of each view
+    std::vector<Kept> highlights_;  // one for each view of the picture
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
     Affine place_;

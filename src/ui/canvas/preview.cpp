@@ -10,18 +10,20 @@
 #include "ui/canvas/canvas.h"
 #include "ui/toolkit/toolkit.h"
 
-// What follows the pointer over the canvas.
+// The preview of the running command: shapes and objects that follow the pointer.
 namespace quv::ui {
 namespace {
 
-/// Draws shapes straight onto the screen, all in one colour.
+/// Draws shapes directly onto the screen, all in one colour.
 class ScreenSink final : public DisplaySink {
   public:
     ScreenSink(const Overlay& overlay, InkColor pen)
         : overlay_(overlay), pen_(pen), wash_(washed(pen.on_dark), washed(pen.on_light)) {
         coarse = true;
         patterns.window = overlay.view.visible();
-        patterns.room = 20'000;  // anew with every frame
+        // At most this many lines of hatch patterns are drawn, as the preview is drawn again in
+        // each frame.
+        patterns.room = 20'000;
     }
     void line(P a, P b, ColorWord) override { overlay_.line(a, b, pen_, 1.2f); }
     void triangle(P a, P b, P c, ColorWord) override {
@@ -43,7 +45,7 @@ class ScreenSink final : public DisplaySink {
     InkColor pen_, wash_;
 };
 
-/// The objects that the command is about to move, at their new place.
+/// Adds the objects that the command is about to move to the overlay, at their new place.
 void take_moving_objects(const Frame& frame, P cursor) {
     const Command& command = frame.app.active->command;
     const SharedList<EntityIndex>& objects = command.prompt().moving;
@@ -60,8 +62,8 @@ void take_moving_objects(const Frame& frame, P cursor) {
     canvas.overlay.place = *place;
 }
 
-/// All of it is drawn again with each frame: where very many are in sight, they are rougher than
-/// those that rest.
+/// Returns the highlight of objects that follow the pointer. It is drawn again in each frame, so it
+/// is made four times coarser if it has more than 200,000 lines.
 std::shared_ptr<const LooseGeometry> glow_for_each_frame(const Space& space,
                                                          std::span<const EntityIndex> objects,
                                                          Scene::SeenArea area) {
@@ -72,7 +74,8 @@ std::shared_ptr<const LooseGeometry> glow_for_each_frame(const Space& space,
     return glow_of(space, objects, area);
 }
 
-/// New objects that follow the pointer; those that rest belong to the picture.
+/// Adds the new objects of the command to the overlay if they follow the pointer. New objects that
+/// stay at their place belong to the picture of the drawing.
 void take_new_objects(const Frame& frame, P cursor) {
     CanvasState& canvas = *frame.ui.canvas;
     Space* coming = canvas.coming.of(frame.app);
@@ -103,18 +106,20 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                           kept.drawn.tolerance <= seen.tolerance &&
                           kept.drawn.box.contains(seen.box);
     if (!is_drawn) {
-        // The pointer will bring more of them into sight.
+        // The margin has objects that come into view as the pointer moves on.
         const P margin = (seen.box.max - seen.box.min) * 0.25;
         Scene::SeenArea area{{seen.box.min - margin, seen.box.max + margin}, seen.tolerance};
         kept.shapes = glow_for_each_frame(space, objects, area);
         BBox all;
         for (const EntityIndex index : objects) all.add(space.scene.bounds(index));
         constexpr double far = std::numeric_limits<double>::infinity();
-        if (area.box.contains(all)) area.box = {{-far, -far}, {far, far}};  // nothing is missing
+        // If the area contains all of the objects, their shapes are complete for every view.
+        if (area.box.contains(all)) area.box = {{-far, -far}, {far, far}};
         kept.drawn = area;
         kept.generation = generation;
     }
-    kept.objects = objects;  // one that is shared needs no comparison the next time
+    // The next comparison then finds the same shared list, so it needn't compare the elements.
+    kept.objects = objects;
     return kept.shapes;
 }
 
@@ -129,7 +134,7 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     if (prompt.base && !prompt.spans_rectangle()) {
         ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
     }
-    // Objects in a new shape look like those in a new place.
+    // Objects that the command gives a new shape have the same colour as objects that it moves.
     constexpr InkColor moving = IM_COL32(70, 160, 255, 255);
     const InkColor pen = overlay.ink.pen;
     ScreenSink sink(overlay, prompt.moving.empty() ? pen : moving);

@@ -8,20 +8,30 @@
 #include "ui/canvas/gl.h"
 #include "ui/canvas/painter.h"
 
+// Draws the picture of the canvas on the GPU without making the interface wait.
+//
+// A large drawing takes longer than a frame may last. So `begin` divides the new picture into
+// steps, each of which draws a piece of a chunk, and `go_on` draws steps for 12 milliseconds in
+// each frame. Until the last step is done, the last complete picture stays on the screen, moved and
+// scaled to the current view.
+//
+// Example: a drawing takes 30 milliseconds, and the user turns the wheel to zoom in by 10 %. The
+// next frames show the old picture 10 % larger. When the view has come to rest, the new picture is
+// drawn in three frames, and the third one shows it.
 namespace quv::ui {
 namespace {
 
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-/// What a frame may spend on a picture. A drawing that takes longer is drawn over
-/// several frames, while the last picture stands in for it.
+/// How long one frame may draw.
 constexpr auto budget = 12ms;
 
-/// Tells when a frame has drawn for long enough.
+/// Measures how long a frame has been drawing.
 class Budget {
   public:
-    /// After drawing so many vertices.
+    /// Whether the time is used up after drawing this many vertices more. To know that, it has to
+    /// wait for the GPU, so it looks only once for every 40,000 vertices.
     bool is_spent(std::size_t vertices) {
         constexpr std::size_t vertices_between_looks = 40'000;
         vertices_ += vertices;
@@ -37,8 +47,8 @@ class Budget {
     Clock::time_point start_ = Clock::now();
 };
 
-/// How an older picture is moved and stretched to where the present views have it, in
-/// points from the canvas's middle, y upwards.
+/// How an older picture has to be changed to match the current views: scaled by `ratio` around the
+/// centre of the canvas, then moved by `way`, in points with y upwards.
 struct Shift {
     double ratio = 1;
     P way;
@@ -50,14 +60,15 @@ Shift shift_between(const CanvasView& old, const CanvasView& now) {
     return {ratio, after + (old.center - now.center) * now.scale - before * ratio};
 }
 
-/// Whether both show one and the same drawing or sheet, wherever the views are.
+/// Whether both pictures show the same drawing, layout or viewport in the same place of the screen,
+/// wherever their views are.
 bool are_of_the_same(const CanvasPicture& old, const CanvasPicture& now) {
     return old.subject == now.subject && old.canvas == now.canvas &&
            old.pixels_per_point == now.pixels_per_point;
 }
 
-/// Absent when the older picture cannot stand in for the other one: it shows something
-/// else, or not all of its views have moved alike.
+/// Returns how the older picture has to be moved and scaled to stand in for the new one. Returns
+/// nothing if it can't: it shows something else, or its views have not all moved alike.
 std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture& now) {
     if (!are_of_the_same(old, now) || old.views.empty() || now.views.empty()) return {};
     const Shift shift = shift_between(old.views[0], now.views[0]);
@@ -69,7 +80,8 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    // Beside an edited viewport the others stand still, but they are of no weight there.
+    // Other viewports that lie over the edited one don't move with its content. An older picture
+    // may show them at a wrong place for a moment.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};
@@ -81,7 +93,7 @@ bool takes_long(const SceneChunk& chunk) {
     return chunk.primitives() > most_primitives;
 }
 
-/// Where the canvas lies on the screen after a shift.
+/// Returns where the image of the canvas lies on the screen after it was moved and scaled.
 ScreenRect shifted(const ScreenRect& canvas, const Shift& shift) {
     const ScreenPoint middle = canvas.center();
     const auto ratio = static_cast<float>(shift.ratio);
@@ -93,27 +105,28 @@ ScreenRect shifted(const ScreenRect& canvas, const Shift& shift) {
 
 }  // namespace
 
-/// One picture on the GPU, and the next one in the making.
+/// The last complete picture as a texture, and the next one in progress.
 struct CanvasRenderer::Drawing {
     using Layer = SceneChunk::Layer;
-    /// A chunk as a view shows it.
+    /// A chunk, and the view that shows it.
     struct Part {
         const CanvasView* view;
         const SceneChunk* chunk;
     };
-    /// A piece of a chunk, or of what glows over all of them.
+    /// One piece to draw: of a chunk or, if `chunk` is null, of the highlight over the drawing.
     struct Step : Part {
         Layer layer;
         std::size_t piece;
-        /// Lines and texts know how much of each pixel they cover.
+        /// Whether the piece needs multisampling for smooth edges. Only triangles do: the shaders
+        /// of lines and texts compute how much of a pixel is covered.
         bool needs_samples;
         bool glows = false;
     };
-    /// A picture in the making.
+    /// A picture in progress. `next` is the first step that hasn't been drawn yet.
     struct Work {
         CanvasPicture picture;
         std::vector<Step> steps;
-        bool samples = false;  // for everything
+        bool samples = false;  // multisampling stays on for all steps
         std::size_t next = 0;
         Clock::duration spent{};
     };
@@ -124,9 +137,12 @@ struct CanvasRenderer::Drawing {
     gl::Picture target;
     CanvasPicture asked;
     std::unique_ptr<Work> work;
-    std::optional<CanvasPicture> drawn;                               // what the texture shows
-    std::unordered_map<std::uint64_t, std::uint64_t> drawn_versions;  // of its chunks
-    Clock::duration cost{};                                           // of drawing it
+    /// The complete picture that the texture shows.
+    std::optional<CanvasPicture> drawn;
+    /// The version of each chunk in that picture, by `SceneChunk::id`.
+    std::unordered_map<std::uint64_t, std::uint64_t> drawn_versions;
+    /// How long it took to draw that picture.
+    Clock::duration cost{};
 
     Image draw(const CanvasPicture& picture, bool in_motion);
     bool has_like(const CanvasPicture& picture) const {
@@ -142,7 +158,8 @@ struct CanvasRenderer::Drawing {
     void add_glow();
 };
 
-/// What is edited, and the sheet around it while that is one of its viewports.
+/// The picture of what the user edits. If that is a viewport, `around` is the picture of the layout
+/// around it.
 struct CanvasRenderer::State {
     CanvasPainter painter;
     std::unique_ptr<Drawing> edited = std::make_unique<Drawing>(painter), around;
@@ -160,7 +177,7 @@ void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
     if (target.open(pixels(picture.canvas.width()), pixels(picture.canvas.height()))) drawn.reset();
 }
 
-/// Clears the target and lists what has to be drawn.
+/// Begins a new picture: clears the target, draws what lies below the drawing, and lists the steps.
 void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
@@ -174,7 +191,7 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
         painter.look_through(made, plain_points);
         painter.paint(*made.ground);
     }
-    std::size_t changes = 0;  // to several samples and back
+    std::size_t changes = 0;  // how often multisampling is switched on or off
     for (const CanvasView& viewport : made.viewports) add_steps(viewport, nullptr, changes);
     for (std::size_t i = 0; i < made.views.size(); ++i) {
         add_steps(made.views[i], i < made.coming.size() ? &made.coming[i] : nullptr, changes);
@@ -240,7 +257,7 @@ std::size_t CanvasRenderer::Drawing::paint(const Step& step) const {
     return painter.paint(*step.chunk, step.layer, step.piece);
 }
 
-/// Draws for as long as a frame may take; whether the picture is complete.
+/// Draws steps for as long as a frame may take. Returns whether the picture is complete.
 bool CanvasRenderer::Drawing::go_on() {
     Budget budget;
     const CanvasView* view = nullptr;
@@ -267,9 +284,9 @@ void CanvasRenderer::Drawing::finish() {
     work.reset();
 }
 
-/// After an edit of a large drawing: what is new shows at once, over the picture
-/// as it was, as far as the frame has time for it; what has gone, and what takes long
-/// itself, when the next picture is complete.
+/// Draws chunks that an edit has changed over the last complete picture, so that new objects show
+/// at once. Deleted objects disappear when the next picture is complete. Chunks that take long to
+/// draw also wait for it.
 void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
     const BBox seen = seen_through(picture, picture.views[0]);
@@ -313,7 +330,7 @@ CanvasRenderer::Image CanvasRenderer::Drawing::draw(const CanvasPicture& picture
     }
     if (drawn && !are_of_the_same(*drawn, picture)) drawn.reset();
     if (!drawn) {
-        target.show();  // as far as it has come
+        target.show();  // shows the incomplete picture, as there is no older one
     } else if (const auto shift = shift_between(*drawn, picture); shift && shift->none()) {
         add_changed_chunks(picture);
     }
@@ -328,13 +345,13 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
     State& state = *state_;
     const bool in_viewport = picture.subject.kind == CanvasPicture::Subject::Viewport;
     if (!in_viewport && state.around) {
-        // Whoever has just left a viewport finds the sheet as it was.
+        // After the user leaves a viewport, the picture of the layout around it can be used again.
         if (state.around->has_like(picture)) std::swap(state.edited, state.around);
         state.around.reset();
     }
     Image image = state.edited->draw(picture, in_motion);
     if (!image.again_in) state.keep_only_asked();
-    // The sheet goes on showing what the viewport showed, until that can be drawn anew.
+    // Until the viewport has a picture, the picture of the layout below it shows the same content.
     if (in_viewport && !state.edited->drawn) image.texture = 0;
     return image;
 }

@@ -4,10 +4,18 @@
 #include "model/appearance.h"
 #include "ui/canvas/renderer.h"
 
+// The shaders draw each line, marker and glyph as a rectangle that is slightly larger than the
+// shape. For each pixel of the rectangle they compute which share of it the shape covers, and the
+// colour becomes as opaque as that share. So edges are smooth without multisampling.
+//
+// Example: a horizontal line is one pixel wide. If it lies on a row of pixels, it covers that row
+// completely. Between two rows it would cover half of both, and look thick and pale. So
+// `onto_pixels` moves horizontal and vertical lines to the nearest row or column.
 namespace quv::ui::shaders {
 namespace {
 
-/// The dashes of all linetypes behind one another, and where each one begins.
+/// Returns GLSL constants with the dashes of all linetypes in one array, and the index at which
+/// each linetype begins.
 std::string dash_table() {
     std::string dashes, begins = "0";
     std::size_t count = 0;
@@ -27,8 +35,8 @@ std::string dash_table() {
 
 }  // namespace
 
-// Widths and dashes are measured in points of the screen, so that zooming needs
-// no new geometry for them.
+// Returns the beginning of every shader: the uniforms and the functions that all share. Line widths
+// and dashes are measured in points of the screen, so that zooming needs no new geometry.
 std::string head() {
     const std::string edge = format_fixed_decimals(double{CanvasPicture::paper_edge}, 1);
     return "#version 330 core\n" + dash_table() + "const float paper_edge = " + edge + ";\n" + R"(
@@ -137,9 +145,9 @@ out vec4 result;
 void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 )";
 
-// Every line is one rectangle; its pixels know how much of them it covers. Lines
-// reach half their width beyond their ends, so that corners are filled; but where
-// translucent pieces of a curve overlapped, their joints would show.
+// Draws each line as a rectangle. Each pixel computes how much of it the line covers. At both ends
+// a line is longer by half its width, which fills the corners. Where translucent lines meet, that
+// would show as a darker spot, so these aren't longer.
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
@@ -187,7 +195,8 @@ void main() {
 }
 )";
 
-// Lines of signs, which zooming only moves; the rest is as for other lines.
+// Draws the lines of markers, which have the same size at every zoom. Only the place of a marker
+// belongs to the drawing.
 const char* const marker_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 ways;  // from there to both ends, in points
@@ -211,8 +220,8 @@ void main() {
 }
 )";
 
-// Wide and dashed lines. Their ends are round, so that pieces of one line meet
-// without a notch.
+// Draws wide and dashed lines. Their ends are round, so that there is no notch where two lines
+// meet.
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
 layout(location = 1) in vec2 chain;  // where the piece starts on it, and its linetype scale
@@ -289,9 +298,9 @@ void main() {
 }
 )";
 
-// Every glyph is one rectangle. How much of a pixel its outline covers follows
-// from the outline's edges: sharp at every size and rotation, and the cost is
-// that of the pixels, not of the glyphs.
+// Draws each glyph as a rectangle. Each pixel computes from the edges of the outline how much of it
+// the glyph covers. So texts are sharp at every size and rotation, and the time depends on the
+// number of pixels, not of glyphs.
 const char* const text_vertex = R"(
 layout(location = 0) in vec2 p;        // where the baseline begins
 layout(location = 1) in vec2 right;    // the text's direction, as long as its height

@@ -4,7 +4,7 @@
 
 namespace quv::ui::shaders {
 
-/// The sources of the programs that draw a drawing. All share `head`.
+/// The GLSL sources of all shaders that draw a drawing. `head` has to be put before each of them.
 std::string head();
 extern const char* const plain_vertex;
 extern const char* const plain_fragment;

@@ -11,8 +11,8 @@
 namespace quv::ui {
 namespace {
 
-/// As on the canvas: in points from its middle, y upwards. The GPU places nothing
-/// exactly that lies far beside it, and nobody sees that.
+/// Converts places on the paper to points from the centre of the canvas, with y upwards. Shapes are
+/// clipped far outside of the canvas, where the GPU would have large rounding errors.
 class OnCanvas {
   public:
     explicit OnCanvas(const View& view) : view_(view) {
@@ -33,7 +33,7 @@ class OnCanvas {
     BBox reach_;
 };
 
-/// Placed and clipped as it will plot.
+/// Returns the view of the model through a viewport, placed and clipped as it is plotted.
 CanvasView through(const Viewport& viewport, const Space& model, const Scene& scene,
                    const View& paper) {
     CanvasView seen =
@@ -47,7 +47,8 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
                    right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
     if (!clip.outline.empty()) {
         seen.outline = canvas.outline(std::move(clip.outline));
-        // Without any outline all would show.
+        // The viewport is out of view. An empty outline would not clip anything, so the rectangle
+        // hides it.
         if (seen.outline.empty()) seen.clip = ScreenRect{0, 0, 0, 0};
     }
     return seen;
@@ -87,7 +88,7 @@ Ground ground_of(const Drawing& drawing) {
     Ground::Outline viewport;
     if (drawing.in_viewport() && drawing.edited_viewport()) {
         const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
-        // Most lie on the paper, where they change nothing.
+        // The paper is light anyway, so the viewport matters only if it reaches beyond the paper.
         if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});

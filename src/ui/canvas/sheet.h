@@ -5,7 +5,7 @@
 #include "ui/canvas/overlays/ground.h"
 #include "ui/canvas/renderer.h"
 
-// What a sheet brings to the canvas: its paper, and the model in its viewports.
+// What the canvas shows of a layout: its paper, and the model in its viewports.
 namespace quv {
 struct Drawing;
 }
@@ -14,13 +14,13 @@ namespace quv::ui {
 
 struct Frame;
 
-/// The viewports of the current layout, and the scenes that have to be as fine as they
-/// are seen there.
+/// The viewports of the current layout, and the areas of their scenes that are in view.
 struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-/// On what depends how they look. Fitting them to the drawing changes their scales alone.
+/// What the look of the model in the viewports of a layout depends on. Fitting new viewports to the
+/// drawing changes their scales, but doesn't count as a change of the drawing.
 struct SheetState {
     std::uint64_t drawing = 0, changes = 0;
     LayoutNumber sheet = 0;
@@ -29,20 +29,22 @@ struct SheetState {
 };
 using ViewportLooks = Cached<SheetState, std::vector<SceneLook>>;
 SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept);
-/// Those that reach into the edited viewport, which is a picture of its own in that part
-/// of the canvas: a detail over a plan goes on showing while one works in the plan.
+/// Returns the viewports that overlap the edited one, without that one. The edited viewport is a
+/// picture of its own, which covers `part` of the canvas. A detail that lies over a plan must stay
+/// visible there while the user works on the plan.
 std::vector<CanvasView> seen_in_edited(std::vector<CanvasView> viewports, std::size_t edited,
                                        const ScreenRect& canvas, const ScreenRect& part);
 
+/// What the shapes of the paper depend on.
 struct PaperPlace {
     View view;
     std::pair<double, double> size;
     friend bool operator==(const PaperPlace&, const PaperPlace&) = default;
 };
 ScreenRect paper_on_screen(const Layout& layout, const View& paper);
-/// Whatever shows on the canvas.
+/// Returns which parts of the canvas are light and which are dark, for the colours of overlays.
 Ground ground_of(const Drawing& drawing);
-/// The paper with its shadow.
+/// Returns the white paper of a layout with its shadow.
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
                                               CachedShapes<PaperPlace>& kept);
 

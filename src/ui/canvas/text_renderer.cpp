@@ -18,7 +18,7 @@ const std::initializer_list<gl::Attribute> glyph_layout{
     {4, GL_UNSIGNED_BYTE, offsetof(GlyphInstance, color), gl::Attribute::Normalized},
 };
 
-/// Turns labels into glyphs along their lines.
+/// Turns texts into glyphs, each at its place on the baseline.
 class Typesetter {
   public:
     Typesetter(P origin, GlyphTable& table) : origin_(origin), table_(table) {}
@@ -100,7 +100,8 @@ GlyphTable::Entry GlyphTable::Font::entry(GlyphTable& table, char32_t character)
 }
 
 std::uint32_t GlyphTable::add(const Contours& contours) {
-    // Small texts are seen too coarsely to need every chord of their curves.
+    // The tolerance of the coarse outline, in text heights. Small texts don't need every chord of a
+    // curve.
     constexpr float small_text = 0.012f;
     float box[4]{1e9f, 1e9f, -1e9f, -1e9f};
     for (const auto& contour : contours) {
@@ -118,14 +119,15 @@ std::uint32_t GlyphTable::add(const Contours& contours) {
     return static_cast<std::uint32_t>(glyphs_.size() / 8 - 1);
 }
 
-/// The edges that matter to areas, and where they stand. Points closer than the
-/// tolerance to the line past them are left out.
+/// Adds the edges of a glyph's outline to the list. Horizontal edges don't matter, since the
+/// covered area is computed from the height that each edge spans. A point is left out if it lies
+/// nearer than `tolerance` to the longer edge that replaces it.
 void GlyphTable::add_edges(const Contours& contours, float tolerance) {
     const std::size_t first = outlines_.size() / 4;
     for (const auto& contour : contours) {
         if (contour.empty()) continue;
         auto from = contour.front();
-        std::size_t begin = 0;  // of the points that the edge from `from` passes by
+        std::size_t begin = 0;  // index of `from` in the contour
         for (std::size_t i = 1; i <= contour.size(); ++i) {
             const auto to = contour[i % contour.size()], next = contour[(i + 1) % contour.size()];
             const auto is_near = [&](std::size_t k) {

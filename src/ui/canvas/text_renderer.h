@@ -10,19 +10,24 @@
 #include "display/tess/tess.h"
 #include "ui/canvas/gl.h"
 
+// Draws texts on the GPU. The `GlyphTable` has the outline of each glyph as a list of edges. The
+// `ChunkTexts` of a chunk say which glyph stands where. For each pixel, the text shader in
+// `shaders.cpp` computes from the edges how much of it the glyph covers.
 namespace quv::ui {
 
-/// One glyph of a text, as the GPU reads it. Positions are relative to the
-/// origin of the chunk.
+/// One glyph of a text as the GPU reads it. Coordinates are relative to the origin of the chunk.
 struct GlyphInstance {
-    float x, y;              // where its line begins
-    float right_x, right_y;  // the text's direction, as long as its height
-    float way, stretch;      // in that direction: to the glyph, and of it
-    std::uint32_t glyph;     // the upper byte: LineStyle::adaptive
+    float x, y;              // where the baseline begins
+    float right_x, right_y;  // direction of the text; its length is the text height
+    /// Distance of the glyph from the beginning of the baseline, in text heights, and a factor for
+    /// its width.
+    float way, stretch;
+    /// The number of the glyph in the `GlyphTable`. The highest byte is `LineStyle::adaptive`.
+    std::uint32_t glyph;
     ColorWord color;
 };
 
-/// Outlines of glyphs on the GPU, each added when a text first needs it.
+/// The outlines of glyphs on the GPU. A glyph is added when a text first needs it.
 class GlyphTable {
   public:
     GlyphTable();
@@ -44,7 +49,8 @@ class GlyphTable {
         std::unordered_map<char32_t, Entry> entries_;
     };
     Font& font(std::string_view family);
-    /// A filled rectangle, as wide as its stretch: stands for texts too small to read.
+    /// The number of a filled rectangle. Stretched to the width of a text, it replaces one that is
+    /// too small to read.
     static constexpr std::uint32_t bar = 0;
 
     void bind(const gl::Program& program);
@@ -56,26 +62,30 @@ class GlyphTable {
     void upload();
 
     std::unordered_map<std::string, Font> fonts_;
-    std::vector<float> outlines_;  // four for each edge
-    std::vector<float> glyphs_;    // eight for each glyph: its box, its edges, its coarse edges
+    std::vector<float> outlines_;  // for each edge, x and y of both ends
+    /// Eight numbers for each glyph: its bounding box, then the first edge and the number of edges,
+    /// once for the exact outline and once for a coarse one.
+    std::vector<float> glyphs_;
     bool changed_ = true;
     GLuint buffers_[2]{}, textures_[2]{};
 };
 
-/// The texts of one chunk, the highest first, so that those large enough to be
-/// read at some scale are one run of the list.
+/// The texts of one chunk on the GPU, sorted from the highest to the lowest. The texts that are
+/// large enough to read are thus at the beginning of the list at every scale.
 class ChunkTexts {
   public:
     ChunkTexts() = default;
     ChunkTexts(const std::vector<TextLabel>& labels, P origin, GlyphTable& table);
     bool empty() const { return steps_.empty(); }
-    /// How many glyphs and bars were large enough.
+    /// Draws large texts as glyphs and small ones as bars. Returns the number of glyphs and bars
+    /// drawn.
     std::size_t draw(double scale) const;
 
   private:
+    /// One line of a text.
     struct Step {
-        float height;    // of a text
-        GLsizei glyphs;  // up to its end
+        float height;    // height of that text
+        GLsizei glyphs;  // number of glyphs in the list up to the end of the line
     };
     std::vector<Step> steps_;
     gl::Vertices glyphs_, bars_;

@@ -8,7 +8,8 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The words in the corner of the canvas that say how the drawing is seen. Each opens a menu.
+// The label in the upper left corner of the canvas that says how the drawing is seen: "[–] [Top]
+// [2D Wireframe]". Each part opens a menu.
 namespace quv::ui {
 namespace {
 
@@ -30,7 +31,8 @@ void controls_menu(Frame& frame) {
     menu_row("ViewCube", {.shortcut = "2D only", .enabled = false});
 }
 
-/// The first is what there is.
+/// Lays out the rows of a menu of which only the first can be chosen. The others need three
+/// dimensions.
 void only_choice(std::initializer_list<std::string_view> names) {
     for (const std::string_view name : names) {
         const bool is_chosen = name == *names.begin();
@@ -51,7 +53,7 @@ void viewport_label(Frame& frame) {
     const FloatingWindow window(
         "viewport-label",
         {.place = {canvas.left + 6, canvas.top + 3}, .fill = 0, .margins = {0, 0}});
-    // Paper is white.
+    // The label needs a dark background, as it may lie over white paper.
     ScreenRect ground = window.place();
     ground.bottom = ground.top + word_height;
     Pen().fill(ground, theme::canvas & theme::rgb(255, 255, 255, 170), theme::rounding);

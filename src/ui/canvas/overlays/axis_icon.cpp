@@ -6,7 +6,8 @@
 
 namespace quv::ui {
 
-/// Where x and y point: a small corner at the lower left, above what covers it there.
+/// Draws the axis icon: two small arrows that show the directions of x and y. It lies at the lower
+/// left of the canvas, or above the command line if that would cover it.
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     constexpr float length = 34, tip = 4;
     const ScreenRect& canvas = overlay.view.canvas;

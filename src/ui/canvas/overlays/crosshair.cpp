@@ -10,7 +10,8 @@ namespace {
 
 constexpr float arm = 46, box = 5;
 
-/// Two lines through the pointer; in isometric drafting along the isoplane.
+/// Draws the two lines of the crosshair. In isometric drafting they have the directions of the
+/// current isoplane.
 void cross(const Overlay& overlay, ImVec2 middle, float gap, InkColor color, float width) {
     const bool isometric = overlay.app.aids->isometric;
     const DraftingAxes axes =
@@ -29,8 +30,8 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, InkColor color, flo
 
 }  // namespace
 
-/// Lines where the next click gives a point, a box where it picks objects; both
-/// where either may follow.
+/// Draws the cursor of the canvas: crossed lines if the next click gives a point, a small box if it
+/// picks an object. While no command runs, a click can begin either, so both show.
 void paint_crosshair(const Overlay& overlay) {
     const App& app = overlay.app;
     const bool picks = app.cursor->task != PointerTask::GivePoint;

@@ -14,7 +14,9 @@ namespace {
 
 const ImVec2 beside_cursor{16, 14};
 
-/// Where the cursor is: from the base point, as a length or a rectangle, else in the drawing.
+/// Returns the text that shows beside the pointer, such as "12.50 < 30.0°" for the distance and
+/// direction from the base point. While a rectangle is drawn, that is its size. Without a base
+/// point, the text has the coordinates.
 std::string reading(const App& app, const UnitFormat& format) {
     const auto length = [&](double value) {
         return units::format_length(format, value, format.precision);

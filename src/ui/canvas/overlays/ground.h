@@ -9,12 +9,13 @@
 
 namespace quv::ui {
 
-/// What lies below the overlays: around the paper of a sheet, and behind the model, it is
-/// dark.
+/// Tells light parts of the canvas from dark ones, so that overlays can be drawn in colours that
+/// stand out. The canvas is dark, except for the paper of a layout and the viewport that is being
+/// edited.
 class Ground {
   public:
-    using Outline = std::vector<P>;  // on the screen
-    /// Light are the paper, and the model in the viewport that is worked in.
+    using Outline = std::vector<P>;  // a polygon in screen coordinates
+    /// Each of the two light parts may be empty.
     explicit Ground(Outline paper = {}, Outline viewport = {})
         : light_{std::move(paper), std::move(viewport)} {}
 
@@ -23,8 +24,8 @@ class Ground {
             light_, [at](const Outline& part) { return geom::point_in_polygon(part, at); });
     }
 
-    /// Cuts a line where the ground changes: calls `use` with the shares of the way at which
-    /// each piece begins and ends, and whether it lies on light ground.
+    /// Cuts a line where it changes between light and dark ground. Calls `use(from, to, is_light)`
+    /// for each piece. `from` and `to` count from 0 at the beginning of the line to 1 at its end.
     template <class Use>
     void each_piece(P a, P b, const Use& use) const {
         const std::vector<float> cuts = crossings(a, b);
@@ -44,7 +45,8 @@ class Ground {
     }
 
   private:
-    /// Where a line meets the outlines, as shares of its way.
+    /// Returns where a line crosses the edges of the light parts. Places count from 0 at the
+    /// beginning of the line to 1 at its end.
     std::vector<float> crossings(P a, P b) const {
         std::vector<float> shares;
         for (const Outline& part : light_) {

@@ -7,10 +7,11 @@
 namespace quv::ui {
 namespace {
 
-/// More than this would cost more than it tells.
+/// An object with more points gets a box in place of its outline, which would take too long to
+/// draw.
 constexpr double most_points = 10'000;
 
-/// About how many points an outline has, without making it.
+/// Returns roughly how many points the outline of an object has, without making the outline.
 double points_of(const Entity& entity, const StyleContext& styles) {
     if (const Pline* pline = entity.as<Pline>()) return static_cast<double>(pline->pts.size());
     if (const Hatch* hatch = entity.hatch()) {
@@ -34,7 +35,7 @@ std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, doub
         std::vector<tess::Chords> outlines = tess::outlines(entity, styles, tolerance);
         if (!outlines.empty()) return outlines;
     }
-    constexpr float air = 5;  // points from the middle of the line
+    constexpr float air = 5;  // points between a text and the middle of the line around it
     const BBox box = entity.as<Text>() ? tess::text_frame(entity, styles, space.view.pixels(air))
                                        : space.scene.bounds(index);
     if (!box.valid()) return {};

@@ -12,7 +12,8 @@
 namespace quv::ui {
 namespace {
 
-/// What can be measured of an object at a glance; empty for nothing.
+/// Returns the measures of an object as text, such as "Length 12.50    Angle 30.00°". The text is
+/// empty if the object has none.
 std::string measures_of(const Entity& entity, const UnitFormat& format) {
     const unsigned precision = std::max(format.precision, 2u);
     const auto length = [&](double value) {
@@ -43,7 +44,8 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
 
 }  // namespace
 
-/// While a command measures what is under the pointer.
+/// Shows the measures of the object under the pointer while a command such as MEASUREGEOM asks for
+/// that.
 void paint_measurement(const Overlay& overlay) {
     const App& app = overlay.app;
     if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor->hovered) return;

@@ -49,7 +49,8 @@ std::optional<std::pair<ImVec2, ImVec2>> Overlay::clipped(P a, P b) const {
     const BBox seen = view.visible().grown(view.pixels(20));
     const P way = b - a;
     double first = 0, last = 1;
-    // Between two parallel edges the line runs from one share of its way to another.
+    // Limits the visible part of the line to what lies between two parallel edges of the view.
+    // Returns whether anything is left.
     const auto between = [&](double from, double step, double low, double high) {
         if (step == 0) return from >= low && from <= high;
         const double enter = (low - from) / step, leave = (high - from) / step;

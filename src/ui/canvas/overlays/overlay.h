@@ -12,13 +12,13 @@
 #include "ui/canvas/overlays/ground.h"
 #include "ui/toolkit/theme.h"
 
-// What is painted over the drawing and follows the pointer. Each painter stands
-// in the file of its subject and draws with an Overlay.
+// Overlays are drawn over the drawing: the crosshair, grips, selection windows and the like. Each
+// has a function `paint_…`, which draws with an `Overlay`.
 namespace quv::ui {
 
 struct Frame;
 
-/// A colour that can be read on dark ground, and its like on paper.
+/// A colour for dark ground, and the one that replaces it on white paper.
 struct InkColor {
     ImU32 on_dark, on_light;
     constexpr InkColor(ImU32 dark, ImU32 light) : on_dark(dark), on_light(light) {}
@@ -27,13 +27,17 @@ struct InkColor {
 
 /// The colours of the overlays.
 struct Ink {
-    InkColor pen, halo;  // crosshair and rubber band; around them over a crowd of lines
+    /// `pen` is for the crosshair and the rubber band. `halo` surrounds the crosshair, so that it
+    /// stands out among many lines.
+    InkColor pen, halo;
     InkColor faint;
-    InkColor marker;  // of object snap
+    InkColor marker;  // markers of object snaps
     InkColor track;
     InkColor hovered;
     InkColor grip, hot_grip, grip_edge;
-    InkColor inside, inside_fill, crossing, crossing_fill;  // the two selection windows
+    /// The selection window that takes only whole objects, and the one that also takes objects that
+    /// it crosses.
+    InkColor inside, inside_fill, crossing, crossing_fill;
     InkColor x_axis, y_axis;
 };
 
@@ -50,37 +54,41 @@ struct Overlay {
         const ScreenPoint on_screen = view.world_to_screen(p);
         return {on_screen.x, on_screen.y};
     }
-    /// For what is so small that one colour will do.
+    /// Returns the colour for the ground at `place`. It serves shapes that are too small to lie on
+    /// both kinds of ground.
     ImU32 shade(InkColor color, ImVec2 place) const {
         return ground.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
     }
-    /// Only the part on the canvas is handed on, so that a line from far away
-    /// keeps its direction.
+    /// Draws a line between two points of the drawing. Only the part on the canvas is drawn, as
+    /// rounding errors would change the direction of a very long line.
     void line(P a, P b, InkColor color, float width = 1) const;
     void dashed_line(P a, P b, InkColor color) const;
-    /// Exactly from here to there; the toolkit's own lines stand half a point off.
+    /// Draws a line exactly between two places of the screen. The GUI toolkit alone would draw it
+    /// half a point beside them.
     void stroke(ImVec2 a, ImVec2 b, InkColor color, float width = 1) const;
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 
-/// A small label over the drawing, kept on the canvas; the place that it takes.
+/// Draws a small label over the drawing, inside of the canvas. Returns the place that the label
+/// takes.
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
                        bool highlighted = false);
 
-/// Boxes around the selected groups.
+/// The boxes that are drawn around selected groups.
 using GroupBoxes = Cached<Space::Moment, std::vector<BBox>>;
-/// The outline of the object under the pointer.
+/// What the outline of the object under the pointer depends on.
 struct HoveredObject {
     EntityIndex index = 0;
-    std::uint64_t generation = 0;  // of the scene
+    std::uint64_t generation = 0;  // `Scene::generation`
     double tolerance = 0;
     friend bool operator==(const HoveredObject&, const HoveredObject&) = default;
 };
 using HoveredOutline = Cached<HoveredObject, std::vector<tess::Chords>>;
 
-/// Between the tiles of model space, and around the active one.
+/// Draws a frame around each tile of model space. The frame of the active tile has another colour.
 void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas);
-/// Thin lines that don't plot; the one that is worked in stands out.
+/// Draws the frames of the viewports as thin lines, which aren't plotted. The frame of the edited
+/// viewport is thicker.
 void paint_viewport_frames(const Overlay& overlay);
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover);
 void paint_group_boxes(const Overlay& overlay, GroupBoxes& kept);
@@ -90,7 +98,8 @@ void paint_selection_window(const Overlay& overlay, P from, P to);
 void paint_snap_marker(const Overlay& overlay);
 void paint_tracking(const Overlay& overlay);
 void paint_crosshair(const Overlay& overlay);
-/// What is typed, or where the cursor is, beside it.
+/// Shows beside the pointer what the user is typing or, if that is nothing, the place of the
+/// pointer.
 void paint_dynamic_input(const Overlay& overlay);
 void paint_measurement(const Overlay& overlay);
 

@@ -2,8 +2,9 @@
 
 namespace quv::ui {
 
-/// Blue and firm when only whole objects are taken, green and dashed when
-/// touching is enough.
+/// Draws the selection window. If it selects only objects that lie inside, it is blue and its edges
+/// are continuous. If it also selects objects that it crosses, it is green and its edges are
+/// dashed.
 void paint_selection_window(const Overlay& overlay, P from, P to) {
     const Ink& ink = overlay.ink;
     const bool crossing = to.x < from.x;

@@ -3,7 +3,8 @@
 #include "app/pointer/pointer.h"
 #include "ui/canvas/overlays/overlay.h"
 
-// The sign of each object snap mode, drawn where the pointer would jump to.
+// Draws the marker of an object snap at the point to which the pointer snaps. Each snap mode has a
+// marker of its own.
 namespace quv::ui {
 namespace {
 
@@ -84,7 +85,7 @@ void paint_snap_marker(const Overlay& overlay) {
     if (point.from) overlay.dashed_line(*point.from, point.at, overlay.ink.track);
     const ImVec2 at = overlay.at(point.at);
     Marker(overlay, at).draw(point.snap);
-    // Above the lines of the crosshair; dynamic input stands below them.
+    // The label stands above the horizontal line of the crosshair. Dynamic input stands below it.
     paint_badge(overlay, {at.x + 13, at.y - 30}, snap_label(point.snap));
 }
 

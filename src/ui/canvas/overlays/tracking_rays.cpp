@@ -3,8 +3,8 @@
 
 namespace quv::ui {
 
-/// Small crosses on the points that were taken up, and the rays that hold the
-/// cursor.
+/// Draws a small cross on each point from which object snap tracking starts, and the rays on which
+/// the pointer is held.
 void paint_tracking(const Overlay& overlay) {
     const Cursor& cursor = *overlay.app.cursor;
     for (const P point : cursor.tracking.points()) {
