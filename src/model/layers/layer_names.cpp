@@ -33,7 +33,8 @@ Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
 
 std::vector<std::optional<std::uint32_t>> find_each(std::span<const Layer> layers,
                                                     const std::vector<std::string>& names) {
-    std::unordered_map<std::string, std::vector<std::uint32_t>> alike;  // by folded name
+    // Indices of the layers, by their names without regard to letter case.
+    std::unordered_map<std::string, std::vector<std::uint32_t>> alike;
     for (const std::string& name : names) alike[folded(name)];
     for (std::uint32_t i = 0; i < layers.size(); ++i) {
         const auto wanted = alike.find(folded(layers[i].name));
@@ -138,7 +139,7 @@ NaturalKey natural_key(std::string_view name) {
     do {
         const std::size_t number = std::min(lower.find_first_of(digits, at), lower.size());
         const std::size_t end = std::min(lower.find_first_not_of(digits, number), lower.size());
-        std::uint64_t value = 0;  // 0 also stands for no number, and for one that is too large
+        std::uint64_t value = 0;  // stays 0 if there is no number, or one that is too large
         std::from_chars(lower.data() + number, lower.data() + end, value);
         key.emplace_back(lower.substr(at, number - at), value);
         at = end;
@@ -150,7 +151,7 @@ NaturalKey natural_key(std::string_view name) {
 
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending) {
     struct Row {
-        std::pair<bool, NaturalKey> key;  // whether the name isn't "0", and the name
+        std::pair<bool, NaturalKey> key;  // false for layer "0", which comes first; then the name
         std::size_t layer;
     };
     std::vector<Row> rows;

@@ -21,7 +21,7 @@ void Usage::follow(const Changes& changes) {
 
 Usage::Use Usage::use_of(std::span<const Entity> entities) {
     Use use;
-    const auto note = [](auto& list, const auto& value) {  // neighbours mostly have the same value
+    const auto note = [](auto& list, const auto& value) {  // skips a value equal to the last one
         if (list.empty() || list.back() != value) list.emplace_back(value);
     };
     for (const Entity& entity : entities) {

@@ -53,7 +53,7 @@ TEST(Areas, OfEveryKindThatHasOne) {
     }
 }
 
-/// Of uniform cubic curves, which begin and end beside their control points.
+/// Tests uniform cubic splines, which begin and end beside their control points.
 TEST(Areas, OfClosedSplinesAreThoseWithinTheCurve) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> coordinate(0, 1000);
@@ -105,12 +105,12 @@ TEST(Curves, CirclesThroughThreePoints) {
         EXPECT_NEAR(half.a2, pi, 1e-12);
     }
 
-    // In a line, but for the rounding of large coordinates.
+    // These points lie on a line, except for the rounding errors of their large coordinates.
     const P start{far, far}, way{0.1, 0.3};
     for (int i = 2; i < 50; ++i) {
         EXPECT_FALSE(geom::circle_through_points(start, start + way, start + way * i)) << i;
     }
-    // A slight but real curve stays one.
+    // A slight curve must be told from rounding errors.
     const auto slight = geom::arc_through_points(start, start + P{5, -1e-4}, start + P{10, 0});
     ASSERT_TRUE(slight);
     EXPECT_NEAR(sweep_between(slight->a1, slight->a2), 8e-5, 1e-8);
@@ -127,16 +127,16 @@ TEST(Curves, SplinesGoFromTheirFirstToTheirLastPoint) {
                     middle);
         EXPECT_EQ(geom::spline_points({control, degree, {}, {}}, 10).size(), 2u);
     }
-    // A quarter circle, exact through its weights.
+    // The weights of this spline make it exactly a quarter of a circle.
     const Spline quarter{{{1, 0}, {1, 1}, {0, 1}}, 2, {0, 0, 0, 1, 1, 1}, {1, std::sqrt(0.5), 1}};
     for (const P p : geom::spline_points(quarter, 1e-3)) EXPECT_NEAR(length(p), 1, 1e-12);
 }
 
-/// Other programs give a long arc a small part of the knots.
+/// In files of other programs, a long arc may take only a small part of the knots.
 TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     const double half = std::sqrt(0.5);
     for (const double knot : {0.5, 1e-3, 1e-9}) {
-        // The upper half of a circle in two quarters.
+        // The upper half of a circle, made of two quarters.
         const Spline arcs{{{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}},
                           2,
                           {0, 0, 0, knot, knot, 1, 1, 1},
@@ -153,7 +153,7 @@ TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     }
 }
 
-/// … along two sides of a square, for example, where most of it is straight.
+/// Along two sides of a square, for example, most of a spline is straight.
 TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
     std::vector<P> sides;
     for (int i = 0; i <= 5; ++i) sides.push_back({i * 10.0, 0});
@@ -162,11 +162,11 @@ TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
     for (std::size_t i = 1; i < points.size(); ++i) {
         const P step = points[i] - points[i - 1];
         EXPECT_GE(std::min(step.x, step.y), -1e-9) << i;
-        EXPECT_FALSE(distance(points[i], {50, 0}) < 1) << i;  // the curve is rounder
+        EXPECT_FALSE(distance(points[i], {50, 0}) < 1) << i;  // the curve cuts this corner off
     }
 }
 
-/// Whoever cuts a long curve at one place needs nothing of the rest.
+/// A command that cuts a long curve at one place needs many points only there.
 TEST(Curves, SplinesAreFineWhereTheyAreLookedAt) {
     std::vector<P> wave;
     for (int i = 0; i < 400; ++i) wave.push_back({far + i, 5 * std::sin(i * 0.7)});

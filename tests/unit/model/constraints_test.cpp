@@ -26,7 +26,7 @@ TEST(Constraints, AreStoredInTheSettings) {
         << text;
     EXPECT_EQ(*read_list(settings_with(text)), list);
     EXPECT_TRUE(read_list(Props())->empty());
-    // Written as null it would make the whole list unreadable.
+    // NaN would be stored as null, and then the whole list could not be read.
     EXPECT_FALSE(list_to_json({{1, Rule::Radius, {}, 1, false, false, std::nan("")}}));
 }
 
@@ -69,7 +69,7 @@ Entity entity(std::uint64_t id, Geom geom) {
     made.geom = std::move(geom);
     return made;
 }
-/// Objects with the ids 1, 2, 3 …
+/// Returns a drawing of these objects, which get the ids 1, 2, 3 …
 Document drawing_of(const std::vector<Geom>& objects) {
     Document drawing;
     for (const Geom& object : objects) {
@@ -192,7 +192,8 @@ TEST(Constraints, WaitWhileOneOfTheirObjectsIsErased) {
     expect_geom(solved->front().entity.geom, Circle{{0, 0}, 1}, "the second follows the first");
 }
 
-/// By a cut or a join. UNDO makes them what they were.
+/// A cut or a join can turn an object into another kind that its constraint doesn't fit. The
+/// constraint stays, because UNDO can restore the old kind.
 TEST(Constraints, WaitWhileOneOfTheirObjectsIsSomethingElse) {
     const Document drawing =
         drawing_of({Line{{0, 0}, {1, 0}}, Arc{{3, 3}, 1, 0, 2}, Circle{{0, 0}, 1},
@@ -211,7 +212,7 @@ TEST(Constraints, WaitWhileOneOfTheirObjectsIsSomethingElse) {
     expect_geom(solved->front().entity.geom, Point{{0, 0}}, "the one that can");
 }
 
-/// Only what an edit concerns may stop at a locked layer.
+/// A locked object stops an edit only if it would have to follow that edit.
 TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
     Document drawing = drawing_of({Point{{1, 0}}, Point{{2, 0}}, Point{{3, 0}}, Point{{4, 0}}});
     drawing.layers[1].locked = true;
@@ -224,7 +225,8 @@ TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
     EXPECT_EQ(solve(drawing, list, {3}).reason(), "Constrained object 4 is locked.");
 }
 
-/// Its stored points lie far out of sight.
+/// The two stored points of an endless line lie far out of sight, so it doesn't turn about the
+/// first one, as other lines do.
 TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
     Document drawing = drawing_of({Line{{0, 0}, {0, 1}}, Line{{-1e5, 7}, {1e5, 7}}});
     Entity endless = *drawing.entity(1);
@@ -237,7 +239,8 @@ TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
     EXPECT_FALSE(can_follow(Rule::Linear, endless));
 }
 
-/// Moved together, far from the origin, they would creep away with every edit.
+/// If objects far from the origin were corrected by rounding errors, they would move a little with
+/// every edit.
 TEST(Constraints, DoNotTouchWhatIsOffByRoundingAlone) {
     Document drawing =
         drawing_of({Line{{4500000.1, 5400000.3}, {4500000.4, 5400000.9}},
@@ -287,7 +290,7 @@ TEST(Constraints, KeepTheirMeaningWhenObjectsAreMirroredOrReversed) {
     EXPECT_EQ(changed[1].value, 0);
     EXPECT_EQ(changed[2].value, -150);
     EXPECT_EQ(changed[3].value, -1);
-    reverse(changed, {1, 2});  // both: they stay parallel as they are
+    reverse(changed, {1, 2});  // both are reversed, so their angle stays the same
     EXPECT_FALSE(changed[0].source_end || changed[0].target_end);
     EXPECT_EQ(changed[2].value, -150);
 }

@@ -64,7 +64,7 @@ double width_of(std::string_view line, double height) {
     return fonts::line_width(fonts::default_family, line, height);
 }
 
-/// Nothing gets smaller, however short the text.
+/// Columns and rows grow with their texts, but don't shrink when a text gets shorter.
 TEST(EditableText, GetsItsRoomInATable) {
     const std::string name = "Papiermühle aus Samarkand";
     const double wide = width_of(name, 2) + 2;
@@ -76,7 +76,7 @@ TEST(EditableText, GetsItsRoomInATable) {
     const Case cases[]{{{1, 0}, "12", {6, 6, 6}, {20, 10}},
                        {{1, 0}, name, {6, 6, 6}, {wide, 10}},
                        {{1, 1}, "a\nb\nc", {6, 10.4, 6}, {20, 10}},
-                       {{0, 0}, name, {6, 6, 6}, {20, wide - 20}}};  // the title
+                       {{0, 0}, name, {6, 6, 6}, {20, wide - 20}}};  // row 0 is the title
     for (const Case& c : cases) {
         Geom geom = Shared(Table{.rows = {6, 6, 6}, .cols = {20, 10}, .title = true, .th = 2});
         for (const std::string& text : {c.text, std::string("x")}) {
@@ -86,7 +86,8 @@ TEST(EditableText, GetsItsRoomInATable) {
             EXPECT_EQ(table.cols, c.cols) << c.text;
         }
     }
-    // The letters of a low row grow with it, those beside the new text, too.
+    // The texts in a low row are smaller than the table's text height. They grow if a second line
+    // makes the row higher, and then need a wider column.
     Geom low = Shared(Table{.rows = {2}, .cols = {20, 1}, .th = 2});
     geom::set_text(low, name, table::Cell{0, 0});
     geom::set_text(low, "a\nb", table::Cell{0, 1});

@@ -49,7 +49,8 @@ TEST(EntityStore, EditingACopyLeavesTheSourceAlone) {
     EntityStore copy = source;
     copy.put(4, std::nullopt);
     std::vector<EntityIndex> odd;
-    for (EntityIndex i = 1; i < count + 10; i += 2) odd.push_back(i);  // some beyond the end
+    // The last indices are beyond the end of the store.
+    for (EntityIndex i = 1; i < count + 10; i += 2) odd.push_back(i);
     copy.edit_all(odd, [](EntityIndex index, Entity& entity) {
         EXPECT_EQ(entity.as<Line>()->a.x, index);
         entity = line_at(-1);

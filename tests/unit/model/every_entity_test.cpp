@@ -19,7 +19,8 @@ Shared<Block> block_on(std::uint32_t layer) {
     return Shared<Block>(std::move(block));
 }
 
-/// "model 0 2, sheet A 1 …": the layers of all entities.
+/// Returns the layers of all entities as text: "model 0 2, Plan 2" if two are in the model, and one
+/// is on the sheet "Plan".
 std::string layers_of(const Document& document) {
     using Found = std::vector<std::string>;
     const auto look = [](const Entity& entity, const EntityRun& run, Found& found) {

@@ -102,7 +102,8 @@ TEST(Layers, FiltersReadWhateverIsStored) {
     }
 }
 
-/// What knows a layer by its name follows it, and only it.
+/// Viewports, filters and LAYISO know a layer by its name. When it is renamed, only their entries
+/// for this layer change.
 TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
     Document doc;
     doc.layers = layers_named({"0", "Walls", "Old", "OLD"});
@@ -117,14 +118,14 @@ TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
     EditContext edit(doc, record);
     layer_names::rename(edit, 1, "Bricks");
     EXPECT_EQ(frozen, (std::vector<std::string>{"Old", "OLD", "Bricks"}));
-    layer_names::rename(edit, 2, "New");  // the other one keeps its entry
+    layer_names::rename(edit, 2, "New");  // the layer "OLD" keeps its entry
     EXPECT_EQ(frozen, (std::vector<std::string>{"OLD", "Bricks", "New"}));
     EXPECT_EQ(json_text(*doc.settings.find("layiso")), R"({"0":true,"Bricks":false})");
     EXPECT_EQ(layer_filters::read(doc.settings)[0].layers,
               (std::vector<std::string>{"Gone", "Bricks"}));
 }
 
-/// What is told of layers that stay.
+/// Returns the reasons why layers were not deleted.
 std::string refusals(const std::vector<Result<std::string>>& told) {
     std::vector<std::string> reasons;
     for (const Result<std::string>& line : told) {
@@ -195,7 +196,8 @@ TEST(Layers, AStateBringsBackWhatItKnows) {
     EXPECT_FALSE(doc.layers[1].frozen);
 }
 
-/// Only blocks that are placed count, and only touched pages are looked at again.
+/// The layers of a block count as used only if the block is placed somewhere. After an edit, only
+/// the changed pages are searched again.
 TEST(Layers, UseFollowsEdits) {
     Document doc;
     doc.layers = layers_named({"0", "Inside", "Nowhere", "Sheet", "Drawn"});

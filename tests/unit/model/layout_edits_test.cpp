@@ -55,7 +55,8 @@ TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
               (Json{{"b", view(1)}, {"c", view(0)}, {"model", view(nullptr)}, {"odd", "text"}}));
 }
 
-/// Else renaming a group on one sheet would rename the one on the other.
+/// If a copied sheet shared the groups of the original, renaming a group on one of them would
+/// rename it on the other.
 TEST_F(LayoutEdits, CopiesHaveGroupsOfTheirOwn) {
     const LayoutNumber number = add("A");
     for (const std::uint32_t group : {0u, 3u, 3u}) {
@@ -136,7 +137,8 @@ TEST_F(LayoutEdits, OnlyWhatLiesOverAPlanKeepsItInItsPlace) {
     }
 }
 
-/// Else a mark that somebody has drawn over a corner of the house would stand beside it.
+/// If the user has drawn a mark over a corner of the house, it must still lie there on another
+/// paper.
 TEST_F(LayoutEdits, APlanStaysBelowWhatIsDrawnOverIt) {
     const BBox model{{0, 0}, {1000, 100}};
     doc.layouts.push_back(layout::new_layout("A", doc, model));

@@ -6,7 +6,7 @@ using namespace quv;
 
 namespace {
 
-constexpr double far = 500000;  // where site plans lie
+constexpr double far = 500000;  // coordinates as in site plans
 
 Pline square(P corner = {}, double side = 10) {
     return {{corner, corner + P{side, 0}, corner + P{side, side}, corner + P{0, side}}, {}, true};
@@ -75,7 +75,7 @@ TEST(Paths, ABulgeBoundsMoreThanItsEnds) {
 TEST(Paths, SamplesAreBoundedAndClosed) {
     struct Case {
         Geom geom;
-        std::size_t chords;  // at most, and more than half of them
+        std::size_t chords;  // the path may have so many segments, and has more than half
         bool closed;
     };
     const std::vector<P> zigzag = {{0, 0}, {1, 5}, {2, 0}, {3, 5}, {4, 0}};
@@ -225,7 +225,8 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
                                    {},
                                    true};
     const double quarter = std::tan(pi / 8);
-    const double past_hollow = (6.2 + std::sqrt(33.56)) / 4;  // 3 away from both of its ends
+    // A coordinate of the point on the diagonal that is 3 away from both ends of the hollow corner.
+    const double past_hollow = (6.2 + std::sqrt(33.56)) / 4;
     struct Case {
         const char* name;
         Geom geom;
@@ -328,7 +329,8 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
         EXPECT_EQ(copy->id, 0u);
         EXPECT_EQ(copy->hidden, Entity::Hidden);
     }
-    // Above the sharp tip of a dart, and outside it.
+    // The given point lies above the sharp tip of the dart, and outside it. So the copy must lie
+    // outside, too.
     Entity entity;
     entity.geom = dart;
     const auto copy = geom::offset_entity(entity, 0.1, {far + 11, far + 0.5});

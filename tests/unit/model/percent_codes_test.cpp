@@ -14,9 +14,10 @@ TEST(TypedText, IsTakenAsItWasMeant) {
         {"", "one\\Ptwo\\pthree", "one\\Ptwo\\pthree", "one\ntwo\nthree"},
         {"", "%%c20 %%P0.1\\P45%%d, 50%%", "Ø20 ±0.1\\P45°, 50%%", "Ø20 ±0.1\n45°, 50%%"},
         {"Door", "Door\\P%%c3", "Door\\PØ3", "Door\nØ3"},
-        // Who corrects the name of a folder has no lines in mind.
+        // The text was a path before. If the user corrects the name of a folder, a "\P" in it is no
+        // line break.
         {path, "see " + path + ", %%c3", "see " + path + ", Ø3", "see " + path + ", Ø3"},
-        // What nobody has changed stays, wherever it came from.
+        // Codes that the text already had before the edit stay as they are.
         {"50 %%c", "50 %%c ", "50 %%c ", "50 %%c "},
     };
     for (const Case& c : cases) {

@@ -48,7 +48,7 @@ TEST(DimStyle, ARecordIsWhole) {
     EXPECT_EQ(mixed["dimTxt"], 2.5);
     EXPECT_EQ(mixed["dimArr"], 3);
     EXPECT_EQ(mixed["dimSuffix"], 5);
-    EXPECT_EQ(mixed["dimPrec"], 4);  // as dimensions show it
+    EXPECT_EQ(mixed["dimPrec"], 4);  // the precision of the drawing, which dimensions use, too
     EXPECT_EQ(mixed["altPrec"], 1);
     EXPECT_EQ(mixed["later"], true);
     EXPECT_EQ(record(R"({"dimStyles": []})"), usual);
@@ -85,7 +85,8 @@ TEST(Styles, WhatShowsTextsKeepsTheFontThatItWasMadeWith) {
     EditContext edit(doc, record);
     const Geom kinds[]{Text{}, Leader{}, Shared(Dim{}), Shared(Table{})};
     for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
-    // Another style has become the current one, as in a drawing from elsewhere.
+    // Another style becomes the current one without a command, as in a drawing from another
+    // program.
     doc.settings.set("textStyles", Json{{"Title", {{"font", "Serif"}}}});
     doc.settings.set_text("textStyle", "Title");
     for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
@@ -139,7 +140,8 @@ TEST(StyleContext, DimensionsOnPaperAreInMillimetres) {
     }
 }
 
-/// Feet and inches tell the length on paper, and in a detail of the model that of the model.
+/// A dimension on a sheet shows the length on paper. In a block that was made in the model, it
+/// shows the length in the model, also where the block is placed on a sheet.
 TEST(StyleContext, DimensionsInADetailTellTrueLengths) {
     Document drawing;
     drawing.settings.set("units", Json{{"insertion", "in"}, {"format", "architectural"}});
@@ -152,7 +154,7 @@ TEST(StyleContext, DimensionsInADetailTellTrueLengths) {
     }
 }
 
-/// The height at which a text shows; 0 when it doesn't.
+/// Returns the height at which the drawing's text shows; 0 if it doesn't show.
 double shown_height(const Document& doc) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     StyleContext::Variant variant;
@@ -181,7 +183,7 @@ TEST(Annotation, TextsFollowTheScale) {
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(shown_height(doc), 0);
     setting::set(edit, "annoAll", true);
-    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // at its own scale
+    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // as at the only scale that the text has
 
     setting::set(edit, "annoAutoScale", true);
     annotate::set_scale(edit, 0.01);
@@ -195,7 +197,7 @@ TEST(Annotation, TextsFollowTheScale) {
     EXPECT_EQ(*told[1], "0 objects no longer annotative.");
 }
 
-/// The height at which the text of a dimension shows.
+/// Returns the height at which the text of the drawing's dimension shows.
 double shown_dim_height(const Document& doc) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     StyleContext::Variant variant;
@@ -213,14 +215,14 @@ TEST(Annotation, CountsOnceForTheTextOfADimension) {
     EditContext edit(doc, record);
     setting::set(edit, "annoAutoScale", true);
 
-    annotate::make_annotative(edit, {0}, true);  // at 1:1
+    annotate::make_annotative(edit, {0}, true);  // the annotation scale is 1:1
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 3);
     annotate::set_scale(edit, 0.02);
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     EXPECT_DOUBLE_EQ(*doc.entity(0)->dim()->text_h, 3 * styles.own_height_factor(*doc.entity(0)));
 
-    annotate::make_annotative(edit, {0}, false);  // it stays as large as it shows
+    annotate::make_annotative(edit, {0}, false);  // the dimension stays as large as it shows
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
     annotate::make_annotative(edit, {0}, true);
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);

@@ -78,8 +78,8 @@ TEST(Transforms, UnevenScalesTurnRoundThingsIntoEllipses) {
     EXPECT_NEAR(*quarter.a2, pi / 2, 1e-12);
 }
 
-// Wherever a transform puts an elliptical arc, its points are the images of the
-// old points, in order, or in reverse when it mirrors.
+// The points of a transformed elliptical arc must be the transformed points of the original arc, in
+// the same order. If the transform mirrors, the order is reversed.
 TEST(Transforms, EllipticalArcsKeepTheirPoints) {
     const Ellipse arc{{500000, 400000}, 8, 3, 0.4, 0.5, 4.0};
     const Affine shear{1, 0.7, 0, 1, 10, 20};
@@ -109,7 +109,7 @@ TEST(Transforms, MirrorsTurnBulgesButNotTexts) {
     EXPECT_EQ(text.align, TextAlign::Right);
 }
 
-// The placed points of a mirrored block are the mirrored points of the block.
+// When a block reference is transformed, each point in the block must move as the transform says.
 TEST(Transforms, BlockReferencesFollowTheirContents) {
     const P base{1, 1}, inside{4, 7};
     const Insert insert{.name = "door", .p = {500000, 200}, .sx = 2, .sy = 3, .rot = 0.3};
@@ -156,12 +156,12 @@ TEST(Transforms, LinearDimensionsMeasureAlongTheirTurnedDirection) {
 TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
     const struct {
         Affine transform;
-        bool y_of_width, y_of_height;  // whether they measure y then
+        bool y_of_width, y_of_height;  // whether `width` and `height` measure y after the transform
     } cases[] = {{Affine::rotate({}, pi / 2), true, false},
                  {Affine::rotate({}, pi), false, true},
                  {flip_x, false, true},
                  {Affine::mirror({0, 0}, {1, 1}), true, false},
-                 {Affine::rotate({}, pi / 6), false, true},  // as their leaders run
+                 {Affine::rotate({}, pi / 6), false, true},  // the leader's direction decides
                  {Affine::rotate({}, pi / 3), true, false}};
     const Dim width{.kind = DimKind::Ordinate, .a = {30, 5}, .b = {30, 5}, .loc = {30, 20}};
     const Dim height{
@@ -170,7 +170,8 @@ TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
         EXPECT_EQ(moved(Shared(width), c.transform)->axis_y, c.y_of_width);
         EXPECT_EQ(moved(Shared(height), c.transform)->axis_y, c.y_of_height);
     }
-    // One that leads aside, against the rule, measures x all the same.
+    // The leader of this dimension runs along x, as usually only those of y coordinates do. It
+    // still measures x.
     Dim aside = width;
     aside.loc = {50, 6};
     EXPECT_TRUE(moved(Shared(aside), Affine::rotate({}, pi / 2))->axis_y);

@@ -15,7 +15,7 @@ Entity on_layer(std::uint32_t layer, Geom geom = Line{{0, 0}, {1, 0}}) {
 }
 Entity reference(std::string_view block) { return on_layer(0, Insert{.name = block}); }
 
-/// A drawing in the middle of a step that can be taken back.
+/// A drawing and an undo step that contains all edits made with `edit`.
 struct Edited {
     Document doc;
     UndoRecord step;
@@ -52,7 +52,7 @@ TEST(Purge, TakesBlocksThatOnlyRemovedOnesShow) {
 
 TEST(DeleteLayers, RenumbersWhatLiesBehindThem) {
     Edited drawing;
-    Document& doc = drawing.doc;  // "0" and "Defpoints" are there
+    Document& doc = drawing.doc;  // has the layers "0" and "Defpoints"
     for (const char* name : {"A", "B", "C", "D"}) doc.layers.emplace_back().name = name;
     doc.current_layer = 5;
     const EntityIndex on_c = doc.push_entity(on_layer(4));
@@ -76,7 +76,7 @@ TEST(Audit, RepairsTheModelAndReportsTheRest) {
     const EntityIndex sound = doc.push_entity(on_layer(0));
     const EntityIndex stray = doc.push_entity(on_layer(9, Circle{{0, 0}, -1}));
     doc.push_entity(on_layer(0, Text{.s = "  "}));
-    Entity cell = on_layer(0, Text{});  // of a title block
+    Entity cell = on_layer(0, Text{});  // an empty cell of a title block
     cell.props.set_text("field", "scale");
     doc.push_entity(cell);
     Entity twin = *doc.entity(sound);
