@@ -102,7 +102,8 @@ class CanvasState {
     /// triple click then do nothing.
     bool press_is_answered = false;
 
-    /// What the context menu of the drawing has found out when it was opened.
+    /// What the context menu of the drawing needs to know of the selection and the clipboard. It is
+    /// found once, when the menu opens.
     struct DrawingMenu {
         /// The menu closes when the scene or the selection changes from this state.
         Space::Moment moment;

@@ -139,9 +139,9 @@ struct CanvasRenderer::Drawing {
     std::unique_ptr<Work> work;
     /// The complete picture that the texture shows.
     std::optional<CanvasPicture> drawn;
-    /// The version of each chunk in that picture, by `SceneChunk::id`.
+    /// The version of each chunk in the last complete picture, by `SceneChunk::id`.
     std::unordered_map<std::uint64_t, std::uint64_t> drawn_versions;
-    /// How long it took to draw that picture.
+    /// How long it took to draw the last complete picture.
     Clock::duration cost{};
 
     Image draw(const CanvasPicture& picture, bool in_motion);

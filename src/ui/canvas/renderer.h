@@ -30,7 +30,8 @@ struct CanvasView {
     /// upwards. It is empty if the view is clipped by a rectangle only.
     std::vector<P> outline;
     float linetype_scale = 1;
-    /// `Scene::generation` of `scene`. A view differs from an older one if its scene has changed.
+    /// The number of the scene's state (`Scene::generation`). A view thus differs from an older one
+    /// if its scene has changed.
     std::uint64_t generation = 0;
     friend bool operator==(const CanvasView&, const CanvasView&) = default;
 };

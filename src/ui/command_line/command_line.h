@@ -21,6 +21,7 @@ void let_go_of_space(Frame& frame);
 /// Whether the event ends a tap on the space bar although the bar isn't released yet. Another key
 /// or a click does: fast typists press the next key early.
 bool ends_space_tap(const platform::Event& event);
+/// Counts the space bar as tapped, which means Enter, if it was pressed just before.
 void end_space_tap(Frame& frame);
 
 /// Whether the list of suggested commands is open. Up and Down then move through it instead of

@@ -40,9 +40,9 @@ struct LastFrame {
     /// Caret, selection and undo of the text that is typed in the command line
     /// (`CommandLineState::input`).
     TextEdit line;
-    /// The first byte of that text in view. A long text scrolls sideways.
+    /// The first visible byte of the text in the command line. A long text scrolls sideways.
     std::size_t line_start = 0;
-    /// The key that was pressed last edits that text. It may still be held.
+    /// The key that was pressed last edits the text of the command line. It may still be held.
     bool key_edits_line = false;
     std::size_t log_lines = 0;  // number of lines in the message log
 
@@ -90,7 +90,7 @@ struct Frame {
     std::vector<platform::Event> events;
     /// The part of the window that no panel has taken yet.
     ScreenRect free;
-    /// An event has arrived, or a background job has ended.
+    /// An event has arrived since the last frame, or a background job has ended.
     bool has_news = false;
     WidgetKeys keys = {};
 

@@ -31,7 +31,7 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, InkColor color, flo
 }  // namespace
 
 /// Draws the cursor of the canvas: crossed lines if the next click gives a point, a small box if it
-/// picks an object. While no command runs, a click can begin either, so both show.
+/// picks an object. While no command runs, both show.
 void paint_crosshair(const Overlay& overlay) {
     const App& app = overlay.app;
     const bool picks = app.cursor->task != PointerTask::GivePoint;
