@@ -91,7 +91,7 @@ class BlockGraph {
 
     std::unordered_map<std::string_view, std::size_t> numbers_;
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
-    // for each block, how many open blocks it has references to
+    // How many open blocks each block has references to.
     std::vector<std::size_t> open_shown_;
     std::vector<bool> open_;
     std::vector<std::size_t> closed_;

@@ -36,7 +36,7 @@ Lists objects_outside_blocks(const Document& drawing) {
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
-    const std::size_t outside = lists.size();  // later lists are blocks
+    const std::size_t outside = lists.size();  // lists added from here on are objects of blocks
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {

@@ -11,8 +11,9 @@
 namespace quv {
 
 using BlockSet = std::set<std::string, std::less<>>;
-/// Returns the names of the blocks that the model shows, or all sheets together, at any depth.
+/// Whether a block shows in the model, or on any of the sheets.
 enum class ShownIn : std::uint8_t { Model, Sheets };
+/// Returns the names of the blocks that the model shows, or that the sheets show, at any depth.
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
 /// Returns the names of the blocks that the model or a sheet shows, at any depth.
 BlockSet blocks_shown_in(const Document& drawing);

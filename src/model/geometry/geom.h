@@ -127,7 +127,7 @@ bool all_finite(const Geom& geom);
 /// An endless line, or a ray, which has one end.
 struct ConstructionLine {
     P origin;
-    P direction;  // of length 1
+    P direction;  // unit vector
     bool ray = false;
 
     /// Returns a point that lies further away than any part of a drawing.

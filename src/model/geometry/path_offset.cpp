@@ -5,10 +5,10 @@
 //
 // 1. Every segment is moved sideways.
 // 2. Neighbours are lengthened or cut to where they meet. A rectangle of 10 × 6 with a distance of
-// 1 to the inside becomes one of 8 × 4.
-// 3. Some segments are too short for that. If the rectangle has a chamfer of length 1 and the
-// distance is 5, the moved chamfer would run backwards. The copy then has loops, which come too
-// close to the path. `parts_with_room` finds these parts and removes them.
+//    1 to the inside becomes one of 8 × 4.
+// 3. Some segments are too short for that. If a corner of the rectangle has a chamfer of length 1,
+//    and the distance is 2, the moved chamfer would run backwards. The copy then has loops, which
+//    come too close to the path. `parts_with_room` finds these parts and removes them.
 namespace quv::path {
 namespace {
 

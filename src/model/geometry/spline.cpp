@@ -101,8 +101,8 @@ class SplineSampler {
                      ? spline.knots.copy()
                      : clamped_uniform_knots(degree_ + 1, control_.size())) {}
 
-    /// Returns area and length. Replaces short parts of the curve by parabolas: if the parts are
-    /// half as long, the error of the area is 1/16.
+    /// Returns area and length. Replaces short parts of the curve by parabolas. If the parts are
+    /// half as long, the error of the area falls to 1/16.
     SplineMeasures measures() const {
         SplineMeasures sum;
         const P start = offset(degree_, knots_[degree_]);
@@ -128,7 +128,7 @@ class SplineSampler {
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
-        // End of the previous span, if the next one is known to begin there.
+        // The point where the previous span ended, if the curve goes on from there.
         std::optional<P> reached;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];

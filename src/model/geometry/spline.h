@@ -12,7 +12,7 @@ namespace quv::geom {
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places = {});
 
 struct SplineMeasures {
-    double area = 0;  // between the curve and the line from its end to its start; < 0 if clockwise
+    double area = 0;  // area enclosed by the curve and the line back to its start; < 0 if clockwise
     double length = 0;
 };
 SplineMeasures measures_of(const Spline& spline);

@@ -52,7 +52,7 @@ struct PlacesAndSizes {
     void numbers(Numbers&) const {}
 };
 
-/// How a text or table runs on its mirror image so that it stays readable.
+/// How a text runs on its mirror image so that it stays readable.
 struct Reading {
     double rotation;
     // Whether the text begins where its mirror image ends. If not, its upper edge is the lower edge
@@ -77,9 +77,9 @@ double way_of_colors(const Grad& grad) {
     return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // from the centre towards the light
 }
 
-/// Returns the direction of a pattern's axis of symmetry, relative to its angle. A mirrored pattern
-/// can only be shown as a turned one, and the two look the same only if the axis is the same. Most
-/// patterns stand upright, like grass: their axis is at 90°.
+/// Returns the direction of a hatch pattern's axis of symmetry, relative to the pattern's angle.
+/// Most patterns stand upright, like grass: their axis is at 90°. A mirrored hatch shows its
+/// pattern rotated. That looks the same, because the pattern is symmetrical about this axis.
 double upright_of(const Hatch& hatch) { return runs_aslant(hatch) ? 3 * pi / 4 : pi / 2; }
 
 /// Transforms the angles of a geometry, and reverses what a reflection reverses, such as the bulges

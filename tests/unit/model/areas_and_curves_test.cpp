@@ -153,7 +153,8 @@ TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     }
 }
 
-/// Along two sides of a square, for example, most of a spline is straight.
+/// Most of a spline along two sides of a square is straight. Its chords must all lead forwards
+/// there.
 TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
     std::vector<P> sides;
     for (int i = 0; i <= 5; ++i) sides.push_back({i * 10.0, 0});

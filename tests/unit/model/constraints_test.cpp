@@ -239,8 +239,8 @@ TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
     EXPECT_FALSE(can_follow(Rule::Linear, endless));
 }
 
-/// If objects far from the origin were corrected by rounding errors, they would move a little with
-/// every edit.
+/// Objects far from the origin have small rounding errors. If the solver corrected these, the
+/// objects would move a little with every edit.
 TEST(Constraints, DoNotTouchWhatIsOffByRoundingAlone) {
     Document drawing =
         drawing_of({Line{{4500000.1, 5400000.3}, {4500000.4, 5400000.9}},

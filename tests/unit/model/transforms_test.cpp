@@ -170,8 +170,8 @@ TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
         EXPECT_EQ(moved(Shared(width), c.transform)->axis_y, c.y_of_width);
         EXPECT_EQ(moved(Shared(height), c.transform)->axis_y, c.y_of_height);
     }
-    // The leader of this dimension runs along x, as usually only those of y coordinates do. It
-    // still measures x.
+    // This dimension shows x, although its leader runs along x, which is usual for y. The direction
+    // of the leader must not change which axis it shows.
     Dim aside = width;
     aside.loc = {50, 6};
     EXPECT_TRUE(moved(Shared(aside), Affine::rotate({}, pi / 2))->axis_y);
