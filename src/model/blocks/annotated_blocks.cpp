@@ -69,8 +69,8 @@ bool misfits(const Entity& entity, double scale, double size) {
            !same_scale(scales->front(), scale * size);
 }
 
-/// Calls `add` with the scale of each viewport, except those that always show the whole model:
-/// nobody has chosen their scale.
+/// Calls `add` with the scale of each viewport, except those that always show the whole model: the
+/// user hasn't chosen their scale.
 void add_scales_of_viewports(const Document& document, const auto& add) {
     for (const Layout& layout : document.layouts) {
         for (const Viewport& viewport : layout.viewports) {
