@@ -89,7 +89,7 @@ bool Program::field_ends_first() {
 
 /// Holds back events while the user waits for a job, since they are meant for what follows it. If a
 /// question follows, they are dropped: the user had not seen it when typing or clicking. Once the
-/// window of the job shows, clicks and Escape go to its "Cancel" button at once.
+/// window of the job shows, clicks and Escape go to that window, where the user can cancel the job.
 void Program::let_events_wait() {
     const JobInfo* job = app_.jobs.awaited();
     if (std::exchange(awaited_job_, job != nullptr) && !job) unseen_ = frames_to_settle;

@@ -44,7 +44,7 @@ struct LastFrame {
     std::size_t line_start = 0;
     /// The key that was pressed last edits the text of the command line. It may still be held.
     bool key_edits_line = false;
-    std::size_t log_lines = 0;  // number of lines in the message log
+    std::size_t log_lines = 0;  // number of lines that the message log had in the last frame
 
     // --- the ribbon ---
     /// The ribbon tab that appears for the current work, such as "Hatch Editor" while hatches are

@@ -41,7 +41,7 @@
 //
 // Example: the user presses Delete, and no menu or dialog is open.
 // - A text field has the keyboard: no step takes the key, so the toolkit deletes a character there.
-// - "LIN" is typed in the command line: step 5 deletes a character of it.
+// - The command line has some text: step 5 deletes the character behind its caret.
 // - The command line is empty: step 4 erases the selected objects.
 namespace quv::ui {
 namespace {
