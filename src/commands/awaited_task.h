@@ -9,13 +9,12 @@
 
 namespace quv {
 
-/// Lets `work` run on another thread, while the command waits for its result as it
-/// waits for a point:
+/// Runs `work` on another thread. The command waits for the result as it waits for a point:
 ///
 ///     auto read = [file] { return platform::read_file(file); };
 ///     const Result<std::string> bytes = co_await in_background("Reading file", read);
 ///
-/// `work` owns what it uses, since the user may cancel the command.
+/// `work` owns all data that it uses, because the user may cancel the command in the meantime.
 template <class Work>
 Talk<std::invoke_result_t<Work&>> in_background(const char* label, Work& work) {
     const auto result = std::make_shared<std::optional<std::invoke_result_t<Work&>>>();
@@ -24,7 +23,7 @@ Talk<std::invoke_result_t<Work&>> in_background(const char* label, Work& work) {
     co_return std::move(**result);
 }
 
-/// The same for what may also be little: that is done at once.
+/// Runs `work` at once if it deals with at most 50,000 objects, and otherwise in the background.
 template <class Work>
 Talk<std::invoke_result_t<Work&>> work_out(const char* label, std::size_t objects, Work& work) {
     constexpr std::size_t at_once = 50'000;

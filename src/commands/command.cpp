@@ -54,7 +54,7 @@ void Dialogue::go_on() {
         if (exception) std::rethrow_exception(std::exchange(exception, nullptr));
         if (!part.done()) continue;
         parts.pop_back();
-        // Whoever began a part takes its result and ends it.
+        // The caller of a part takes its result and destroys it. The first part has no caller.
         if (parts.empty()) part.destroy();
     }
 }
@@ -71,7 +71,8 @@ Command::Command(Conversation conversation) : dialogue_(std::make_unique<Dialogu
 
 namespace {
 
-/// Who takes everything, or a group, gets only what shows of it.
+/// Returns the objects that the command leaves out because they don't show. If the user has chosen
+/// all objects, these are all hidden objects; otherwise the hidden members of the chosen groups.
 Picks hidden_of(const StepContext& here, const Prompt& asked, const Picks& picks) {
     const Document& document = here.edit.document();
     if (!asked.takes.objects || asked.reaches_hidden_members) return {};
@@ -82,7 +83,7 @@ Picks hidden_of(const StepContext& here, const Prompt& asked, const Picks& picks
     }
     Picks hidden;
     document.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        // What the annotation scale hides is nowhere, so no window has it.
+        // Objects that the annotation scale hides have an empty bounding box in the scene.
         const bool shows = document.is_visible(entity) && here.scene.bounds(index).valid();
         if (!shows && !taken[index]) hidden.push_back(index);
     });

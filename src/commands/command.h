@@ -11,7 +11,8 @@
 #include "commands/step.h"
 #include "commands/talk.h"
 
-// A command is a conversation: it asks, gets an answer, edits, asks again.
+// A command is a conversation: a coroutine that asks the user, gets an answer, edits the drawing
+// and asks again.
 //
 //     Conversation circle(CommandStart) {
 //         Prompt ask_center = ask::point("Specify center point for circle or", {"2P"});
@@ -27,8 +28,8 @@
 //         a.edit().add_new_entity(Circle{center, radius});
 //     }
 //
-// A prompt says what it takes, and the command wakes for nothing else: other input is
-// refused, and the user asked again. So an answer is always one that was asked for.
+// A prompt says which kinds of input it takes. All other input is refused and the user is
+// asked again, without waking the command. So the command only gets answers that it can use.
 //
 //     ask::point("Specify next point or", {"Undo"}).from(last)    a.point(), a.chose("Undo")
 //     ask::distance("Specify radius of circle:").from(center)     a.length()
@@ -42,30 +43,30 @@
 //     ask::object("Select arc:").that_is({pick::unlocked, pick::a<Arc>("Pick an arc.")})
 //                                                                 a.object(), a.entity()
 //
-// For a plain point one line is enough: `const P first = co_await ask_point("…");`.
+// If a command only needs a point, one line is enough: `const P first = co_await ask_point("…");`.
 //
-// Enter is refused, too, unless the prompt says what it does:
+// Enter is refused, too, unless the prompt says what Enter does:
 //
-//     .enter_ends()      ends the command
-//     .with_default(radius)     answers with this value, which a "<{}>" in the text shows
-//     .or_enter()        wakes the command: a.enter()
+//     .enter_ends()          ends the command
+//     .with_default(radius)  answers with this value, which a "<{}>" in the text shows
+//     .or_enter()            wakes the command, and a.enter() is true
 //
-// `.else_say("Enter 0 or more.")` words the refusal. What only the command can judge it
-// refuses itself, with `a.refuse("Those points are in a line.")`, and asks again.
+// `.else_say("Enter 0 or more.")` sets the message for refused input. Some input only the command
+// itself can judge. It refuses this with `a.refuse("Those points are in a line.")` and asks again.
 //
-// Questions that belong together are a conversation of their own, begun like a function
-// and perhaps with a result. It may change what its caller holds:
+// Questions that belong together can be a conversation of their own. It is called like a function,
+// and may return a result or change variables of its caller:
 //
 //     if (a.chose("Width")) co_await ask_width(draft);
 //     const Grip grip = co_await objects_and_base_point();
 //
-// g++ 12 destroys some temporaries twice inside a co_await. So a prompt gets a name
-// before it is awaited, and a conversation takes plain values and references that are
-// not const; anything else does not compile.
+// g++ 12 destroys some temporaries twice inside a co_await. So a prompt needs a name before it is
+// awaited, and the parameters of a conversation are plain values or non-const references. Anything
+// else does not compile.
 namespace quv {
 
-/// What the user answered, together with everything that the step may use. It fits
-/// what the prompt takes; asking for something else throws.
+/// The user's answer to a prompt, and the way to the drawing. It holds a kind of input that the
+/// prompt takes. Reading it as another kind throws: `point()` after the user chose an option.
 class Answer {
   public:
     Answer(Dialogue& dialogue, std::optional<P> base)
@@ -74,36 +75,38 @@ class Answer {
           input_(std::move(dialogue.input)),
           enter_(dialogue.enter) {}
 
-    /// Enter was pressed. Where the prompt offers a value, that is the answer.
+    /// Whether the user pressed Enter. If the prompt has a default value, the answer holds that
+    /// value then.
     bool enter() const { return enter_; }
     bool chose(std::string_view keyword) const { return option() == keyword; }
-    /// The chosen option; empty for other answers.
+    /// Returns the chosen option; an empty text if the answer is no option.
     std::string_view option() const;
 
     P point() const { return std::get<P>(input_); }
     double number() const { return std::get<double>(input_); }
-    /// How many: a number without its fraction.
+    /// Returns a number as a count, without its fraction.
     std::size_t count() const;
-    /// A typed length, or how far the point is from the prompt's base.
+    /// Returns the typed length, or the distance from the prompt's base to the clicked point.
     double length() const;
-    /// In radians: typed degrees, or the direction of the point from the prompt's base.
+    /// Returns the typed angle, or the direction from the prompt's base to the clicked point; in
+    /// radians.
     double angle() const;
     const std::string& text() const& { return std::get<std::string>(input_); }
     std::string text() && { return std::get<std::string>(std::move(input_)); }
     const Picks& objects() const& { return std::get<Picks>(input_); }
     Picks objects() && { return std::get<Picks>(std::move(input_)); }
     const PickedObject& object() const { return std::get<PickedObject>(input_); }
-    /// What was picked. Valid until the next edit.
+    /// Returns the picked object. The reference is valid until the next edit.
     const Entity& entity() const { return *document().entity(object().index); }
 
-    // Where a prompt takes several kinds.
+    // For prompts that take several kinds of input.
     bool is_point() const { return std::holds_alternative<P>(input_); }
     bool is_number() const { return std::holds_alternative<double>(input_); }
 
-    /// The input was not taken after all. Ask the same again next.
+    /// Refuses this answer and tells the user why. The command has to ask again afterwards.
     void refuse(std::string_view why = bad_input) const { dialogue_->refusal = why; }
 
-    // These serve the present step, also through an earlier answer.
+    // These functions edit and report in the present step, also if this is an earlier answer.
     StepContext& here() const { return *dialogue_->here; }
     EditContext& edit() const { return here().edit; }
     const Document& document() const { return here().edit.document(); }
@@ -120,19 +123,20 @@ class Answer {
     bool enter_;
 };
 
-/// A plain point in one line; with a base, lengths and "@" count from there.
+/// Asks for a point and returns it. With a base, typed distances and "@" count from there.
 Talk<P> ask_point(const char* question, std::optional<P> base = {});
-/// For commands that act without asking: their first statement.
+/// Lets a command begin without a question. `Answer a = co_await at_once();` is its first
+/// statement.
 Talk<Answer> at_once();
 
-/// What a command knows when it is made. Valid until its first prompt only.
+/// What a command is given when it begins. Valid only until its first prompt.
 struct CommandStart {
-    std::string_view name;  // canonical: tells MOVE from COPY
+    std::string_view name;  // the command's full name, never an alias
     const Document& document;
     const CommandMemory& memory;
 };
 
-/// The active command as the processor and the canvas see it.
+/// The running command, as the application and the canvas see it.
 class Command {
   public:
     explicit Command(Conversation conversation);
@@ -142,12 +146,14 @@ class Command {
 
     struct StepOutcome {
         bool done = false;
-        std::string refusal;  // empty: the input was taken
+        std::string refusal;  // why the input was refused; empty if it was taken
     };
-    /// Wakes the conversation when the input is one that its prompt takes.
+    /// Gives the input to the command if its prompt takes it. The command runs up to its next
+    /// prompt.
     StepOutcome step(StepContext& here, CommandInput input);
 
-    /// Worked out anew only when the cursor has moved.
+    /// Returns the shapes that the prompt previews at this cursor. Calculates them anew only if the
+    /// cursor has moved.
     const std::vector<Geom>& preview(P cursor) const;
     std::optional<Affine> live_transform(P cursor) const;
     bool begins_at_once() const { return !done() && prompt().at_once; }
@@ -160,7 +166,7 @@ class Command {
         P cursor;
         std::vector<Geom> shapes;
     };
-    mutable std::optional<Preview> preview_;  // since the last answer
+    mutable std::optional<Preview> preview_;  // the last preview; each answer resets it
 };
 
 }  // namespace quv

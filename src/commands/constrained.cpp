@@ -16,7 +16,8 @@ using constraints::Rule;
 
 namespace {
 
-/// Those of the drawing. On sheets and in blocks the same numbers are other objects.
+/// Returns the constraints of the model. Returns none while a sheet or a block is edited: the ids
+/// in the constraints would mean other objects there.
 std::vector<Constraint> constraints_here(const Answer& a) {
     if (a.document().paper_space || a.here().edited_block) return {};
     auto list = constraints::read_list(a.document().settings);

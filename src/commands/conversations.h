@@ -2,68 +2,68 @@
 
 #include "commands/command.h"
 
-// The conversations behind the command names, by the file in which they stand.
-// One that serves several names tells them apart by CommandStart::name.
+// The functions behind the commands, by the folder or file in which they are defined. A function
+// that serves several commands tells them apart by CommandStart::name.
 namespace quv::commands {
 
-// drawing
+// Commands that draw objects: draw/
 Conversation arc(CommandStart start);
-Conversation break_line(CommandStart start);  // cloud.cpp
+Conversation break_line(CommandStart start);  // in cloud.cpp
 Conversation circle(CommandStart start);
 Conversation cloud(CommandStart start);
-Conversation construction_line(CommandStart start);  // construction_lines.cpp
-Conversation donut(CommandStart start);              // point_donut.cpp
+Conversation construction_line(CommandStart start);  // in construction_lines.cpp
+Conversation donut(CommandStart start);              // in point_donut.cpp
 Conversation ellipse(CommandStart start);
 Conversation line(CommandStart start);
-Conversation point(CommandStart start);  // point_donut.cpp
+Conversation point(CommandStart start);  // in point_donut.cpp
 Conversation polygon(CommandStart start);
 Conversation polyline(CommandStart start);
 Conversation rectangle(CommandStart start);
-Conversation spaced_points(CommandStart start);  // DIVIDE, MEASURE
+Conversation spaced_points(CommandStart start);  // serves DIVIDE and MEASURE
 Conversation spline(CommandStart start);
 Conversation wipeout(CommandStart start);
 
-// dimensions: dimension_….cpp
+// Dimensions: annotate/dimension_….cpp
 Conversation dim_angular(CommandStart start);
 Conversation dim_any(CommandStart start);
-Conversation dim_arc(CommandStart start);       // dimension_radial.cpp
-Conversation dim_chain(CommandStart start);     // DIMCONTINUE, DIMBASELINE
-Conversation dim_jogged(CommandStart start);    // dimension_radial.cpp
-Conversation dim_linear(CommandStart start);    // dimension_basic.cpp
-Conversation dim_ordinate(CommandStart start);  // dimension_basic.cpp
-Conversation dim_radius(CommandStart start);    // dimension_radial.cpp
+Conversation dim_arc(CommandStart start);       // in dimension_radial.cpp
+Conversation dim_chain(CommandStart start);     // serves DIMCONTINUE and DIMBASELINE
+Conversation dim_jogged(CommandStart start);    // in dimension_radial.cpp
+Conversation dim_linear(CommandStart start);    // in dimension_basic.cpp
+Conversation dim_ordinate(CommandStart start);  // in dimension_basic.cpp
+Conversation dim_radius(CommandStart start);    // in dimension_radial.cpp
 
-// texts, leaders and tables
-Conversation center_mark(CommandStart start);  // leader.cpp
-Conversation draw_table(CommandStart start);   // tables.cpp
+// Texts, leaders and tables: annotate/
+Conversation center_mark(CommandStart start);  // in leader.cpp
+Conversation draw_table(CommandStart start);   // in tables.cpp
 Conversation edit_text(CommandStart start);
 Conversation find_text(CommandStart start);
 Conversation leader(CommandStart start);
 Conversation letter_case(CommandStart start);
 Conversation multiline_text(CommandStart start);
-Conversation set_scale(CommandStart start);  // scales.cpp
+Conversation set_scale(CommandStart start);  // in scales.cpp
 Conversation single_line_text(CommandStart start);
 
-// the drawing as a whole: drawing/
+// Commands for the drawing as a whole: drawing/
 Conversation audit(CommandStart start);
-Conversation constrain(CommandStart start);   // constraints.cpp
-Conversation edit_group(CommandStart start);  // groups.cpp
+Conversation constrain(CommandStart start);   // in constraints.cpp
+Conversation edit_group(CommandStart start);  // in groups.cpp
 Conversation geographic_location(CommandStart start);
-Conversation group(CommandStart start);       // groups.cpp
-Conversation named_view(CommandStart start);  // named_views.cpp
-Conversation parameters(CommandStart start);  // constraints.cpp
-Conversation pick_style(CommandStart start);  // groups.cpp
+Conversation group(CommandStart start);       // in groups.cpp
+Conversation named_view(CommandStart start);  // in named_views.cpp
+Conversation parameters(CommandStart start);  // in constraints.cpp
+Conversation pick_style(CommandStart start);  // in groups.cpp
 Conversation point_style(CommandStart start);
 Conversation purge(CommandStart start);
-Conversation ungroup(CommandStart start);  // groups.cpp
+Conversation ungroup(CommandStart start);  // in groups.cpp
 
-// sheets: layouts/
-Conversation add_viewport(CommandStart start);    // viewports.cpp
-Conversation manage_layouts(CommandStart start);  // layout.cpp
-Conversation scale_viewport(CommandStart start);  // viewports.cpp
+// Layouts and viewports: layouts/
+Conversation add_viewport(CommandStart start);    // in viewports.cpp
+Conversation manage_layouts(CommandStart start);  // in layout.cpp
+Conversation scale_viewport(CommandStart start);  // in viewports.cpp
 
-// layers/layer_states.cpp
-Conversation change_picked_layer(CommandStart start);  // LAYOFF, LAYLCK, LAYULK, LAYFRZ
+// Layers: layers/layer_states.cpp
+Conversation change_picked_layer(CommandStart start);  // for LAYOFF, LAYLCK, LAYULK, LAYFRZ
 Conversation end_isolation(CommandStart start);
 Conversation isolate_layers(CommandStart start);
 Conversation make_layer_current(CommandStart start);
@@ -71,60 +71,60 @@ Conversation move_to_layer(CommandStart start);
 Conversation thaw_layers(CommandStart start);
 Conversation turn_layers_on(CommandStart start);
 
-// layers/hide_objects.cpp
+// Hidden objects: layers/hide_objects.cpp
 Conversation hide_objects(CommandStart start);
 Conversation isolate_objects(CommandStart start);
 Conversation show_hidden_objects(CommandStart start);
 
-// transform.cpp
+// Moving and scaling: modify/transform.cpp
 Conversation copy(CommandStart start);
 Conversation mirror(CommandStart start);
 Conversation move(CommandStart start);
 Conversation rotate(CommandStart start);
 Conversation scale(CommandStart start);
 
-// erase_explode.cpp
+// Erasing: modify/erase_explode.cpp
 Conversation erase(CommandStart start);
 Conversation explode(CommandStart start);
 
-// changing what is there
+// Other commands that change or select objects: modify/, select/ and clipboard/
 Conversation align(CommandStart start);
-Conversation break_at_point(CommandStart start);     // break.cpp
-Conversation break_object(CommandStart start);       // break.cpp
-Conversation copy_to_clipboard(CommandStart start);  // clipboard/clipboard.cpp
+Conversation break_at_point(CommandStart start);     // in break.cpp
+Conversation break_object(CommandStart start);       // in break.cpp
+Conversation copy_to_clipboard(CommandStart start);  // in clipboard/clipboard.cpp
 Conversation draw_order(CommandStart start);
 Conversation fillet_or_chamfer(CommandStart start);
-Conversation hatch_to_back(CommandStart start);  // draw_order.cpp
+Conversation hatch_to_back(CommandStart start);  // in draw_order.cpp
 Conversation join(CommandStart start);
 Conversation lengthen(CommandStart start);
 Conversation match_properties(CommandStart start);
 Conversation offset(CommandStart start);
 Conversation overkill(CommandStart start);
-Conversation paste(CommandStart start);           // clipboard/clipboard.cpp
-Conversation paste_in_place(CommandStart start);  // clipboard/clipboard.cpp
-Conversation polyline_edit(CommandStart start);   // pedit.cpp
+Conversation paste(CommandStart start);           // in clipboard/clipboard.cpp
+Conversation paste_in_place(CommandStart start);  // in clipboard/clipboard.cpp
+Conversation polyline_edit(CommandStart start);   // in pedit.cpp
 Conversation reverse(CommandStart start);
-Conversation select_by_property();  // quick_select.cpp; "-QSELECT"
+Conversation select_by_property();  // in quick_select.cpp, for "-QSELECT"
 Conversation select_similar(CommandStart start);
 Conversation set_by_layer(CommandStart start);
 Conversation stretch(CommandStart start);
-Conversation text_to_front(CommandStart start);  // draw_order.cpp
+Conversation text_to_front(CommandStart start);  // in draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
-// blocks
+// Blocks and arrays: blocks/
 Conversation array(CommandStart start);
-Conversation edit_array(CommandStart start);   // array.cpp
-Conversation close_block(CommandStart start);  // edit_block.cpp
+Conversation edit_array(CommandStart start);   // in array.cpp
+Conversation close_block(CommandStart start);  // in edit_block.cpp
 Conversation edit_block(CommandStart start);
 Conversation insert_block(CommandStart start);
 Conversation make_block(CommandStart start);
-Conversation paste_as_block(CommandStart start);  // make_block.cpp
+Conversation paste_as_block(CommandStart start);  // in make_block.cpp
 Conversation write_block(CommandStart start);
 
-// hatches
-Conversation hatch_areas(CommandStart start);   // hatch.cpp
-Conversation outline_areas(bool with_islands);  // hatch.cpp
-Conversation hatch_add(CommandStart start);     // edit.cpp, like all that follow
+// Hatches: hatch/hatch.cpp and hatch/edit.cpp
+Conversation hatch_areas(CommandStart start);   // in hatch.cpp
+Conversation outline_areas(bool with_islands);  // in hatch.cpp
+Conversation hatch_add(CommandStart start);
 Conversation hatch_add_objects(CommandStart start);
 Conversation hatch_edit(CommandStart start);
 Conversation hatch_match(CommandStart start);
@@ -132,23 +132,23 @@ Conversation hatch_origin(CommandStart start);
 Conversation hatch_outline(CommandStart start);
 Conversation hatch_remove(CommandStart start);
 
-// inquiry.cpp, measure_geometry.cpp
+// Measuring: inquiry/
 Conversation area(CommandStart start);
 Conversation dist(CommandStart start);
 Conversation id(CommandStart start);
 Conversation list(CommandStart start);
 Conversation measure_geometry(CommandStart start);
 
-// links to files
-Conversation attach_drawing(CommandStart start);     // attach.cpp
-Conversation link_data(CommandStart start);          // data_link.cpp
-Conversation manage_references(CommandStart start);  // references.cpp
+// Attached files and links: links/
+Conversation attach_drawing(CommandStart start);     // in attach.cpp
+Conversation link_data(CommandStart start);          // in data_link.cpp
+Conversation manage_references(CommandStart start);  // in references.cpp
 
-// output: import_pdf.cpp, plot_window.cpp
+// PDF import and plots: output/
 Conversation import_pdf(CommandStart start);
 Conversation plot_window(CommandStart start);
 
-// view and settings: zoom.cpp, drafting_settings.cpp, requests.cpp
+// View and settings: view/zoom.cpp, view/drafting_settings.cpp and requests.cpp
 Conversation deselect(CommandStart start);
 Conversation grid_or_snap(CommandStart start);
 Conversation group_box(CommandStart start);

@@ -6,12 +6,12 @@
 namespace quv {
 
 enum class Tone : std::uint8_t {
-    Result,   // what a command has brought about
+    Result,   // what a command has done
     Refusal,  // why something was not done
-    Echo,     // what was asked or typed
+    Echo,     // a prompt, or input of the user
 };
 
-/// Of the log that one reads above the command line.
+/// A line of the log above the command line.
 struct LogLine {
     std::string text;
     Tone tone = Tone::Result;

@@ -9,7 +9,7 @@
 
 namespace quv {
 
-/// What a picked object must be, and what is said when it is not.
+/// A rule that a picked object must meet, and what the user is told if it doesn't.
 struct PickRule {
     bool (*met)(const Document& document, const Entity& entity);
     std::string_view refusal;
@@ -18,7 +18,8 @@ struct PickRule {
 
 namespace pick {
 
-/// An object of one of these kinds: pick::a<Line, Arc>("Pick an arc or line.").
+/// Makes a rule that the object is of one of these kinds: pick::a<Line, Arc>("Pick an arc or
+/// line.").
 template <class... Kinds>
 constexpr PickRule a(std::string_view refusal) {
     return {[](const Document&, const Entity& entity) {
@@ -29,9 +30,9 @@ constexpr PickRule a(std::string_view refusal) {
 
 extern const PickRule unlocked;
 extern const PickRule has_path;        // a line, arc, circle or polyline
-extern const PickRule has_length;      // … that is not endless
-extern const PickRule open_path;       // … that has ends
-extern const PickRule can_be_trimmed;  // not endless
+extern const PickRule has_length;      // a line, arc, circle or polyline, but no construction line
+extern const PickRule open_path;       // neither a circle nor a closed polyline
+extern const PickRule can_be_trimmed;  // no construction line
 extern const PickRule can_be_extended;
 extern const PickRule can_be_offset;
 
@@ -39,11 +40,11 @@ extern const PickRule can_be_offset;
 
 inline constexpr std::string_view nothing_there = "Nothing there.";
 
-/// The object when it is there and meets the rules; else the refusal of the first
-/// that it fails. The pointer holds until the next edit.
+/// Returns the object if it exists and meets all rules; otherwise the refusal of the first rule
+/// that it fails. The pointer is valid until the next edit.
 Result<const Entity*> picked_object(const Document& document, EntityIndex index,
                                     const std::vector<PickRule>& rules);
-/// Whether an object meets the rules, but that its layer may be locked.
+/// Whether an object meets these rules. Ignores the rule `pick::unlocked`.
 bool is_of_kind(const Document& document, const Entity& entity, std::span<const PickRule> rules);
 
 }  // namespace quv

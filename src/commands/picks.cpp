@@ -65,8 +65,10 @@ Picks shown_at_scale(const Answer& a, Picks picks) {
 
 namespace {
 
-/// The angle at which all sections of a part are hatched, so that its mirrored half is no other
-/// part. Along a roof, patterns follow its other side.
+/// Returns the angle that a hatch keeps when it is mirrored. In a section drawing, a slanted hatch
+/// has the same angle in all areas of one part. If the mirrored half of the part had another angle,
+/// it would look like another part. A hatch that was rotated, such as one along a roof, has no such
+/// angle.
 std::optional<double> angle_of_section(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     if (!hatch || !geom::runs_aslant(*hatch)) return {};

@@ -15,12 +15,11 @@
 #include "model/document.h"
 #include "platform/file_dialog.h"
 
-// What a command asks for, and what it may be given. `command.h` says how the two
-// are used.
+// What a command asks the user, and which input it gets. `command.h` shows how both are used.
 namespace quv {
 
 struct Option {
-    std::string_view keyword;  // the prompt's own text
+    std::string_view keyword;  // text of the option in `Prompt::options`
 };
 struct Enter {};
 using Picks = std::vector<EntityIndex>;
@@ -30,191 +29,199 @@ struct PickedObject {
 };
 using CommandInput = std::variant<P, double, std::string, Option, Enter, Picks, PickedObject>;
 
-/// The refusal of whatever a prompt did not ask for.
+/// What the user is told if a prompt doesn't take an input.
 inline constexpr std::string_view bad_input = "That input does not work here.";
 
 struct HatchSettings;
 
-/// Where a click leads that answers a prompt. What corrects the pointer on its way there is a table
-/// in app/pointer/follow_pointer.cpp.
+/// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
+/// accordingly; the table is in app/pointer/follow_pointer.cpp.
 enum class Goal : std::uint8_t {
-    Line,    // the end of one, or any place
-    Axis,    // the end of one around which something round is drawn
-    Curve,   // a point through which one goes
-    Corner,  // of a rectangle, opposite to the base
-    Choice,  // no point: what lies there, or on that side
-    Window,  // likewise, what lies between the base and there; the button may also be let go there
+    Line,    // the end of a line, or any other point
+    Axis,    // the end of an axis around which something round is drawn, such as a radius
+    Curve,   // a point through which a curve goes
+    Corner,  // the corner of a rectangle, opposite to the base
+    Choice,  // no exact point: the click chooses the object or the side there
+    /// The corner of a window that chooses what lies inside. The mouse button may also be released
+    /// there.
+    Window,
 };
 
-/// What a command sends the application to do before it goes on: to ask for a file,
-/// or to let something run on another thread.
+/// A task that the application carries out while the command waits: it asks the user for a file, or
+/// runs `work` on another thread.
 struct AwaitedTask {
     std::optional<platform::FileQuestion> question;
-    std::string label;  // of the work
+    std::string label;  // what the progress window calls the work, such as "Reading file"
     std::function<void()> work;
 };
 
 struct Prompt {
     std::string text;
-    /// The kinds of input that are taken, besides the options and Enter.
+    /// The kinds of input that the prompt takes, besides its options and Enter.
     struct Takes {
         bool point = false;
-        bool click = false;   // a point, though none can be typed
-        bool number = false;  // typed like a length, with units
-        bool length = false;  // towards the point: Tab may fix it
-        bool factor = false;  // "2x", which comes as text
-        bool text = false;    // whatever is typed
-        bool word = false;    // … but a blank enters it
-        bool blanks = false;  // before and after the text, too
-        bool words = false;   // a text for the drawing, which comes as it was meant
-        bool lines = false;   // of which each is another answer
+        bool click = false;   // a point that is clicked, but can't be typed
+        bool number = false;  // a number, which may be typed as a length with a unit
+        bool length = false;  // Tab locks a typed distance while the pointer gives the direction
+        bool factor = false;  // a factor such as "2x", which the command gets as text
+        bool text = false;    // any text; the members from `word` to `lines` say more about it
+        bool word = false;    // the space key enters the text, as it contains no spaces
+        bool blanks = false;  // spaces before and after the text belong to it
+        bool words = false;   // a text for the drawing; codes such as %%c are replaced
+        bool lines = false;   // each line of a pasted text is an answer of its own
         bool objects = false;
         bool object = false;
     } takes;
-    /// Static texts in mixed case; the capitals are the short form.
+    /// The options that the user may choose, such as "Close". Their capitals are the short form.
+    /// The texts must be static.
     std::vector<std::string_view> options;
-    /// Options that are taken, too, but not shown: the interface chooses them.
+    /// Options that are taken but not shown to the user. The interface chooses them.
     std::vector<std::string_view> unlisted;
 
     enum class OnEnter : std::uint8_t { IsRefused, EndsCommand, IsTaken };
     OnEnter on_enter = OnEnter::IsRefused;
-    /// What Enter stands for.
+    /// The default value: Enter answers with it.
     std::optional<CommandInput> offered;
-    /// How the number is typed where it isn't a length of the space that is shown.
+    /// How a typed number is read. If absent, it is a length in the unit of the space that is
+    /// shown.
     std::optional<ChosenLengths> lengths;
-    /// Escape keeps what has been drawn so far: it is fed as Enter.
+    /// Whether Escape acts as Enter, so that what has been drawn so far stays.
     bool escape_is_enter = false;
-    /// Enter makes what is only shown so far, perhaps after more questions. That is fed before
-    /// the drawing is saved or left.
+    /// Whether Enter adds what the preview shows to the drawing, perhaps after more questions.
+    /// Before the drawing is saved or closed, the application therefore feeds Enter itself.
     bool enter_makes = false;
-    /// It shows as if it were drawn, so that is fed before anything else begins. UNDO answers with
-    /// the option "Undo".
+    /// Whether the preview looks like finished objects. Then the application also feeds Enter
+    /// before another command begins, and UNDO answers with the option "Undo".
     bool shows_as_drawn = false;
 
-    /// What is said to everything else.
+    /// What the user is told about input of any other kind.
     std::string refusal{bad_input};
     struct Limits {
         double least = -std::numeric_limits<double>::infinity();
         double most = std::numeric_limits<double>::infinity();
-        bool above = false;  // more than `least`
+        bool above = false;  // the number must be more than `least`, not equal
         bool whole = false;
-        std::string refusal;  // of numbers beyond the limits; empty: the same
+        /// What the user is told about a number beyond the limits; if empty, `Prompt::refusal`.
+        std::string refusal;
     } limits;
     std::vector<PickRule> rules;
-    /// Objects on locked layers are left out.
+    /// Whether objects on locked layers are left out of the answer.
     bool editable_only = false;
-    /// A pick takes its object alone, whatever group that is in.
+    /// Whether a click picks only the object itself, and not the whole group.
     bool ignores_groups = false;
-    /// It is about groups with all their members, also those that don't show.
+    /// Whether the answer means whole groups, including members that are hidden.
     bool reaches_hidden_members = false;
 
-    /// Where the rubber band and direct distances start.
+    /// The point from which the rubber band starts, and from which typed distances count.
     std::optional<P> base;
     Goal goal = Goal::Line;
-    /// In radians, of the rectangle whose corner is sought.
+    /// Angle in radians by which the rectangle is rotated whose corner is asked for.
     double turned = 0;
 
-    // --- what is shown meanwhile; set after the prompt is made ---
+    // --- what is shown while the command waits; to be set after the prompt is made ---
 
-    /// Asks for free text in the "Text editor" window, beginning with this one.
+    /// If present, the user writes the text in the "Text editor" window, which begins with this
+    /// text.
     std::optional<std::string> edit_text;
-    /// Else it keeps what was written there.
+    /// Whether Escape in that window discards the written text. Otherwise the text is kept.
     bool escape_drops_text = false;
-    /// What that window says in place of the prompt; empty for the same.
+    /// What the "Text editor" window shows in place of the prompt's text, if not empty.
     std::string edit_prompt;
-    /// Shapes to draw while the cursor is at a point. Between two answers there is no
-    /// drawing to ask, so it holds what it needs.
+    /// Returns the shapes to draw while the cursor is at a point. The function can't read the
+    /// drawing between two answers, so it holds all data that it needs.
     std::function<std::vector<Geom>(P cursor)> preview;
-    /// How `moving` objects follow the cursor.
+    /// Returns how the objects in `moving` are transformed while the cursor is at a point.
     std::function<std::optional<Affine>(P cursor)> live_transform;
     SharedList<EntityIndex> moving;
-    /// New objects that the command would add now. They are drawn only once for each
-    /// value handed out: where they lie, or as `live_transform` moves them.
+    /// Returns new objects that Enter or a click would add now. They show where they lie, or as
+    /// `live_transform` moves them. They are tessellated again only when the function returns
+    /// another value.
     std::function<Shared<std::vector<Entity>>()> coming;
-    /// The canvas looks up the object under the cursor.
+    /// Whether the canvas looks up the object under the cursor.
     bool wants_hover_pick = false;
-    /// Settings that the interface edits while the command waits; they live in
-    /// the command.
+    /// Settings of a hatch that the ribbon edits while the command waits. The command owns them.
     HatchSettings* hatch_options = nullptr;
-    /// When the text depends on such settings.
+    /// Returns the prompt's text if it depends on such settings; replaces `text`.
     std::function<std::string()> text_now;
 
-    /// The application answers, not the user.
+    /// If present, the application carries out this task and then answers in place of the user.
     std::optional<AwaitedTask> awaited_task;
-    /// Enter is fed at once: the command acts without asking.
+    /// Whether the command acts without a question. The application then feeds Enter at once.
     bool at_once = false;
 
-    // --- what completes the prompts of `ask`, in the same statement ---
+    // --- functions that complete a prompt of `ask` in the same statement ---
 
-    /// Distances, angles and "@" count from here.
+    /// Sets the base, from which typed distances, angles and "@" count.
     Prompt from(P point) &&;
-    /// Where a click leads, if not along a line.
+    /// Sets what the clicked point is for. Without this, it is the end of a line.
     Prompt to(Goal where) &&;
     Prompt enter_ends() &&;
-    /// The command hears of it: Answer::enter().
+    /// Lets Enter answer the prompt, and `Answer::enter()` is true then.
     Prompt or_enter() &&;
-    /// Enter answers with this value; a "<{}>" in the text shows it.
+    /// Lets Enter answer with this value. A "<{}>" in the text is replaced by the value.
     Prompt with_default(double value) &&;
     Prompt with_default(double value, std::string_view shown) &&;
-    /// A length that is shown and typed as these are.
+    /// Sets a default length, shown and typed in the format of `like`.
     Prompt with_default(double value, const ChosenLengths& like) &&;
-    /// One of the options, or else a text.
+    /// Sets one of the options as the default, or else a text.
     Prompt with_default(std::string_view answer) &&;
 
-    // Limits of numbers, and of how far a point is from the base.
+    // Limits of a number, and of the distance from the base to a point.
     Prompt above(double limit, std::string_view otherwise = {}) &&;
     Prompt at_least(double limit, std::string_view otherwise = {}) &&;
     Prompt within(double least, double most, std::string_view otherwise = {}) &&;
-    /// How far the point is from the base stands for a factor.
+    /// Tab doesn't lock a typed number: it is a factor, and not the distance to the point.
     Prompt no_length() &&;
-    /// A point on the canvas answers as well.
+    /// Takes a click as well, though no point can be typed.
     Prompt or_click() &&;
-    /// The object must be there, and what the rules say.
+    /// Sets the rules that a picked object must meet.
     Prompt that_is(std::initializer_list<PickRule> wanted) &&;
     Prompt else_say(std::string_view refusal) &&;
 
-    // --- for whoever runs the command ---
+    // --- for the application, which runs the command ---
 
-    /// No line leads from the base to the pointer then.
+    /// Whether the base and the pointer are corners of a rectangle. Then no rubber band joins them.
     bool spans_rectangle() const { return goal == Goal::Corner || goal == Goal::Window; }
     std::string shown_text() const { return text_now ? text_now() : text; }
-    /// The input itself, what Enter stands for, or the words that were meant.
+    /// Returns the input as the command gets it: Enter becomes the default value, and codes such as
+    /// %%c in a text for the drawing become characters.
     CommandInput meaning_of(CommandInput input) const;
-    /// Why an input is not taken; nothing when it is.
+    /// Returns why the prompt refuses an input; nothing if it takes the input.
     std::optional<std::string> objection_to(const CommandInput& input,
                                             const Document& document) const;
 };
 
-/// What a command can ask for. Enter is refused unless the prompt says more.
+/// Makes prompts, one function for each kind of answer. They refuse Enter, unless their comment or
+/// a call such as `.or_enter()` says otherwise.
 namespace ask {
 using Options = std::vector<std::string_view>;
 
 Prompt point(std::string text, Options options = {});
-/// The corner of a rectangle opposite to the first one; the preview shows it.
+/// Asks for the corner of a rectangle opposite to `first`. The preview shows the rectangle.
 Prompt opposite_corner(std::string text, P first, Options options = {});
-/// A length above 0, or a point that far from the base: Answer::length().
+/// Asks for a length above 0, or a point at that distance from the base: Answer::length().
 Prompt distance(std::string text, Options options = {});
-/// Degrees, or a point in that direction from the base: Answer::angle().
+/// Asks for an angle in degrees, or a point in that direction from the base: Answer::angle().
 Prompt angle(std::string text, Options options = {});
 Prompt number(std::string text, Options options = {});
 Prompt whole_number(std::string text, double least, double most);
-/// Names, ratios: blanks belong to them.
+/// Asks for a text that may contain spaces, such as a name or a ratio.
 Prompt text(std::string text, Options options = {});
-/// What is written in the drawing: "%%c50" comes as "Ø50" and, from the "Text editor" window, \P
-/// as another line.
+/// Asks for a text that will stand in the drawing. The command gets "%%c50" as "Ø50". From the
+/// "Text editor" window, it gets \P as a line break.
 Prompt words(std::string text);
-/// Colors, names of patterns.
+/// Asks for a text without spaces, such as a colour or the name of a pattern.
 Prompt word(std::string text, Options options = {});
 Prompt option(std::string text, Options options);
-/// What is selected, which may be nothing.
+/// Asks for objects. The answer may be empty.
 Prompt objects(std::string text = "Select objects:", Options options = {});
-/// Those that may be edited. Without any the command ends.
+/// Asks for objects and leaves out those on locked layers. If none are left, the command ends.
 Prompt editable_objects(std::string text = "Select objects:", Options options = {});
 Prompt object(std::string text, Options options = {});
-/// The path of a file is a text. When the user cancels, that is Enter, and ends the
-/// command unless the prompt says more.
+/// Lets the user choose a file. `Answer::text()` is its path. If the user cancels, the command
+/// ends, unless the prompt says otherwise for Enter.
 Prompt file(platform::FileQuestion question);
-/// See awaited_task.h.
+/// Runs `work` on another thread. Commands call `in_background` instead (awaited_task.h).
 Prompt background(std::string label, std::function<void()> work);
 }  // namespace ask
 

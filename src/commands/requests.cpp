@@ -2,7 +2,7 @@
 
 #include "commands/conversations.h"
 
-// Commands that only ask the application for something.
+// Commands that only hand a request to the application.
 namespace quv::commands {
 
 Conversation select(CommandStart) {

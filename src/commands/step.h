@@ -15,12 +15,13 @@
 #include "model/selection.h"
 #include "model/styles/styles.h"
 
-// What a command works with while it answers one input.
+// What a command may use during one step. A step begins when the command gets an input, and ends
+// when it asks for the next one.
 namespace quv {
 
 class Scene;
 
-// --- what a step may ask of the application, carried out after it ----------
+// --- actions that a step may ask of the application, which carries them out after the step ---
 
 struct ZoomExtents {};
 struct ZoomWindow {
@@ -46,13 +47,13 @@ struct EditBlock {
 struct CloseBlockEditor {
     bool save;
 };
-/// Into a file of their own, which the user chooses.
+/// Writes entities to a new file that the user chooses.
 struct WriteDrawing {
-    std::string name;  // proposed
+    std::string name;  // name of the block whose entities these are, or empty
     std::vector<Entity> entities;
 };
 struct SwitchSpace {
-    std::optional<LayoutNumber> layout;  // absent: model space
+    std::optional<LayoutNumber> layout;  // the layout to show; absent for model space
 };
 struct RestoreView {
     P center;
@@ -62,55 +63,58 @@ struct SetDraftingToggle {
     enum class What : std::uint8_t { Grid, Snap, Isometric, Lineweights } what;
     enum class To : std::uint8_t { Off, On, Toggle } to;
 };
-/// The area that the Plot dialog has asked for.
+/// Gives the Plot dialog the area that it has asked the user to pick.
 struct PlotWindowPicked {
     BBox window;
 };
-/// A file was read that may be open in another tab.
+/// Tells the user if this file, which was just read, is open in another tab with unsaved changes.
 struct TellUnsaved {
     std::filesystem::path read;
 };
-/// The clipboard has new content for other running copies of the program.
+/// Offers the new content of the clipboard to other running copies of the program.
 struct PublishClipboard {};
 using AppAction =
     std::variant<ZoomExtents, ZoomWindow, ZoomBy, RebuildScene, SetSelection, FillWithTestObjects,
                  OpenStyleManager, EditBlock, CloseBlockEditor, WriteDrawing, SwitchSpace,
                  RestoreView, SetDraftingToggle, PlotWindowPicked, TellUnsaved, PublishClipboard>;
 
-/// What commands remember from one run to the next; one for the program.
+/// What commands remember from one run to the next, for all open drawings together.
 struct CommandMemory {
     double donut_inner = 10, donut_outer = 20;
     ClipboardContent clipboard;
-    /// Drawings, by their serial numbers, and whether it was said of texts or of dimensions.
+    /// Drawings whose user was told that new texts are too small to read. Each entry has the serial
+    /// number of the drawing, and true for texts or false for dimensions and leaders.
     std::set<std::pair<std::uint64_t, bool>> told_of_small_letters;
 };
 
-/// What a step works with. Valid during that step only.
+/// What a command may read and change during one step. Valid only until the step ends.
 struct StepContext {
     EditContext& edit;
     const Scene& scene;
     CommandMemory& memory;
     std::vector<LogLine>& log;
     std::vector<AppAction>& actions;
-    /// What the command has not changed because it is locked or doesn't show, as the log tells.
+    /// Objects that the command has left unchanged because they are locked or hidden. The log says
+    /// how many they are.
     Picks& left_out;
-    /// Its id, of the space. It may be gone by now.
+    /// Id of the linear dimension that was drawn last in this space. It may have been erased since.
     std::optional<std::uint64_t>& last_linear_dimension;
     DisplayToggles toggles;
-    std::uint64_t drawing = 0;                     // its serial number
-    std::optional<std::filesystem::path> file;     // once it has been saved
-    std::optional<std::string_view> edited_block;  // while the block editor is open
-    std::optional<std::size_t> layout;  // the place of the sheet that is shown and edited
+    std::uint64_t drawing = 0;                     // serial number of the drawing
+    std::optional<std::filesystem::path> file;     // path of the drawing; absent before it is saved
+    std::optional<std::string_view> edited_block;  // name of the block that is being edited
+    std::optional<std::size_t> layout;  // index of the layout whose sheet is being edited
     double pick_tolerance = 0;          // drawing units
     double scale = 1;                   // pixels per drawing unit
-    BBox visible;                       // what the canvas or the edited viewport shows
+    BBox visible;                       // area that the canvas or the edited viewport shows
     BBox extents;
     KindFilter filter = 0;
-    std::optional<P> pointer;  // where it was itself, when a click has given the point
+    /// The pointer itself at a click, before object snap or the grid moved the point.
+    std::optional<P> pointer;
     const Selection* selection = nullptr;
-    /// The objects of the answer are all that shows, rather than some that were chosen.
+    /// Whether the input holds all visible objects because the user has chosen everything.
     bool took_all = false;
-    /// With all sheets, also while one of them or a block is edited.
+    /// The whole drawing with all layouts, also while a sheet or a block is edited.
     const Document* model = nullptr;
 };
 

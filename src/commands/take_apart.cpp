@@ -16,8 +16,8 @@ namespace quv::commands {
 
 namespace {
 
-/// Dimensions of an attached drawing say what they say in its file, in its units. Loose ones
-/// belong to this drawing.
+/// Converts dimensions that come from an attached drawing to the units of this drawing. Inside the
+/// attached drawing, they show lengths in the units of its file.
 void count_here(EditContext& edit, std::vector<Entity>& pieces) {
     std::map<std::string, StyleForHere, std::less<>> known;
     for (Entity& piece : pieces) {
@@ -45,13 +45,13 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
         const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
         const std::size_t copies = insert && insert->arr ? insert->arr->item_count() : 1;
         if (block) count += copies * block->entities.size();
-        if (entity && !insert) count += bulk_of(entity->geom) - 1;  // none of a line
+        if (entity && !insert) count += bulk_of(entity->geom) - 1;  // 0 for a line
     }
     return count;
 }
 
 Pieces pieces_of(const Document& document, Picks picks) {
-    std::ranges::sort(picks);  // as they cover one another
+    std::ranges::sort(picks);  // the order in which they cover one another
     const BlockMap shown = blocks_shown_by(document, picks);
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);
@@ -65,7 +65,7 @@ Pieces pieces_of(const Document& document, Picks picks) {
         const Entity* entity = document.entity(index);
         if (!entity) continue;
         auto parts = tess::explode_entity(*entity, document, styles);
-        if (!parts || parts->empty()) continue;  // a solid hatch has no lines to leave
+        if (!parts || parts->empty()) continue;  // such as a solid hatch, which has no lines
         if (entity->as<Insert>()) title_block.settle(*parts);
         const std::uint32_t before = groups;
         for (Entity& part : *parts) {

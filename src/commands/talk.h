@@ -10,35 +10,36 @@
 
 #include "commands/prompt.h"
 
-// How a conversation waits for its answers, and for other conversations that it
-// begins. `command.h` says how to write one.
+// How a conversation waits for its answers, and for other conversations that it calls. `command.h`
+// explains how to write a conversation.
 namespace quv {
 
 class Answer;
 struct StepContext;
 
-/// What the parts of a running command share. The last of them speaks; each of the
-/// others waits for the next one to end.
+/// The state of a running command. Its parts are coroutines that call one another, like functions
+/// on a stack. The last part runs or waits for the user; each other part waits for the one after
+/// it.
 struct Dialogue {
     std::vector<std::coroutine_handle<>> parts;
     const Prompt* asked = nullptr;
     StepContext* here = nullptr;
     CommandInput input;
-    bool enter = false;  // was pressed, whatever it stands for
+    bool enter = false;  // whether the user pressed Enter, also if it stands for a default value
     std::string refusal;
-    /// What has ended a part before its time. It leaves by `go_on`: compilers differ in
-    /// what is left of a coroutine that an exception leaves.
+    /// An exception that has left a part. `go_on` throws it again, because compilers differ in the
+    /// state of a coroutine that an exception leaves directly.
     std::exception_ptr exception;
 
     Dialogue() = default;
     Dialogue(const Dialogue&) = delete;
     ~Dialogue() { end(); }
-    /// Lets the parts speak until one of them asks the user, or all have ended.
+    /// Runs the parts until one of them asks the user, or all have ended.
     void go_on();
     void end();
 };
 
-/// What awaiting a prompt does.
+/// Awaiter for a prompt: suspends the command until the user answers.
 struct Waiting {
     Dialogue& dialogue;
     const Prompt& asked;
@@ -47,9 +48,9 @@ struct Waiting {
     Answer await_resume() const;
 };
 
-/// A conversation, or a part of one that gives a result. It begins when it is
-/// awaited; a command's own begins when the command does. (No destructor: the
-/// dialogue owns what has begun, and g++ 12 would call it twice.)
+/// A coroutine that asks the user: a command, or a part of a command that may return a result. A
+/// part begins to run when it is awaited, a command when `Command` is constructed. `Talk` has no
+/// destructor: `Dialogue` destroys the coroutines, and g++ 12 would call the destructor twice.
 template <class Result = void>
 struct [[nodiscard]] Talk {
     struct Promise;
@@ -57,7 +58,7 @@ struct [[nodiscard]] Talk {
 };
 using Conversation = Talk<>;
 
-/// What awaiting another conversation does.
+/// Awaiter for another conversation: suspends the caller until that has ended.
 template <class Result>
 struct Listening {
     std::coroutine_handle<typename Talk<Result>::Promise> part;
@@ -76,7 +77,7 @@ struct Speaker {
         dialogue->asked = &next;
         return {*dialogue, next};
     }
-    void await_transform(const Prompt&&) = delete;  // give the prompt a name first
+    void await_transform(const Prompt&&) = delete;  // a prompt needs a name
     template <class Result>
     Listening<Result> await_transform(Talk<Result> other) {
         other.part.promise().dialogue = dialogue;
@@ -108,14 +109,14 @@ Result Listening<Result>::await_resume() const {
     return part.promise().take_result();
 }
 
-/// Whether g++ 12 can hand over an argument inside a co_await, where it destroys
-/// some temporaries twice.
+/// Whether a conversation that is called inside a co_await may have a parameter of this type. g++
+/// 12 destroys some temporaries twice there.
 template <class Parameter>
 constexpr bool can_be_awaited_with =
     std::is_lvalue_reference_v<Parameter>
         ? !std::is_const_v<std::remove_reference_t<Parameter>> ||
               std::is_same_v<Parameter, const Document&> ||
-              std::is_empty_v<std::remove_reference_t<Parameter>>  // a lambda without captures
+              std::is_empty_v<std::remove_reference_t<Parameter>>  // lambda without captures
         : std::is_trivially_destructible_v<Parameter>;
 
 }  // namespace quv
