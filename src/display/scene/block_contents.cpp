@@ -53,9 +53,10 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
-    bool all = false;  // or nothing, where there are more
+    bool all = false;  // whether to give up where there are `most` objects or more
 
-    /// The visible objects of a block that are sought where it is placed.
+    /// Returns the visible objects of a block that lie in the rectangle, as far as `sought`
+    /// includes them. `placement` is the place of the block in the drawing, and `back` its inverse.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
                                     const Affine& placement, const Affine& back) const {
         const BBox there = back.box_of(rectangle);
@@ -114,7 +115,7 @@ bool BlockContents::visit_shown(const StyleContext& styles, const Entity& entity
     std::vector<Entity> pieces;
     const auto visit_placed = [&](const Entity& object, const Affine& placement,
                                   const StyleContext& inside) {
-        if (object.as<Insert>()) return true;  // what it shows has come before
+        if (object.as<Insert>()) return true;  // the objects that it shows have been visited before
         pieces.clear();
         tess::add_placed(object, placement, inside, pieces, annotations);
         return std::ranges::all_of(pieces,
@@ -134,7 +135,7 @@ bool BlockContents::shows_in(const StyleContext& styles, const Entity& entity,
 bool BlockContents::lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
                             const BBox& rectangle, double tolerance) {
     if (rectangle.contains(box)) return true;
-    const BBox inner = rectangle.grown(tolerance);  // what ends at an edge isn't beyond it
+    const BBox inner = rectangle.grown(tolerance);  // what ends at an edge doesn't lie outside
     const BBox beyond[] = {{box.min, {inner.min.x, box.max.y}},
                            {{inner.max.x, box.min.y}, box.max},
                            {box.min, {box.max.x, inner.min.y}},
@@ -183,7 +184,8 @@ const BlockContents::Items& BlockContents::items_of(const Insert& insert,
     return arrays_.back();
 }
 
-/// `around` is the place of the block that shows the reference.
+/// Visits the objects that a reference shows. If the reference lies in a block, `around` is the
+/// placement of that block in the drawing.
 bool BlockContents::visit_reference(const Search& search, const Insert& insert,
                                     const Affine& around, int depth) {
     const tess::BlockFacts* block = tess::block_table(search.styles).find(insert.name.view());
@@ -195,8 +197,9 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
         return visit_item(search, *block, around * placement, depth);
     }
     const Items& items = items_of(insert, *block);
-    const double letters = block->letters * geom::length_factor(around) *
-                           std::sqrt(std::abs(insert.sx * insert.sy));  // may stand beside an item
+    // Texts may reach so far beyond the box of an item.
+    const double letters =
+        block->letters * geom::length_factor(around) * std::sqrt(std::abs(insert.sx * insert.sy));
     std::vector<std::uint32_t> met;
     items.index.query(back->box_of(search.rectangle.grown(letters)), [&](std::uint32_t item) {
         met.push_back(item);
@@ -204,7 +207,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     });
     if (search.all && met.size() >= search.most) return false;
     std::ranges::sort(met);
-    std::vector<Affine> placements;  // the items may be forgotten meanwhile
+    std::vector<Affine> placements;  // a copy: nested arrays may push `items` out of `arrays_`
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {
         return visit_item(search, *block, placement, depth);

@@ -13,43 +13,49 @@ namespace tess {
 struct BlockFacts;  // tess/block_table.h
 }
 
-/// Finds what block references show in a small rectangle. The blocks know where their objects are,
-/// and it keeps the places of the items of arrays, so that neither following the pointer nor
-/// trimming walks over whole blocks.
+/// Finds the objects that block references show in a small rectangle. Each block has an index of
+/// its objects, and this class keeps indices of the items of arrays. So neither following the
+/// pointer nor trimming has to look through whole blocks.
 class BlockContents {
   public:
-    /// An object of a block, where a reference shows it, and the styles inside the block.
-    /// Returns false to stop.
+    /// Receives an object of a block, its placement in the drawing, and the styles that apply
+    /// inside the block. Returns false to stop the search.
     using Visit = std::function<bool(const Entity& object, const Affine& placement,
                                      const StyleContext& inside)>;
-    /// Visits what is sought in the rectangle in the order in which the blocks show it, what
-    /// a reference shows before the reference itself. Whether nobody has stopped it. The reference
-    /// may stand in a block that is placed somewhere.
+    /// Visits the objects that a reference shows in the rectangle, as far as `sought` includes
+    /// them. Objects come in the order of their block. If an object is a reference, what it shows
+    /// comes before it. Returns false if `visit` has stopped the search. If `reference` lies in
+    /// another block, `around` is the placement of that block.
     bool visit_in_rect(const StyleContext& styles, const Entity& reference, const BBox& rectangle,
                        Sought sought, const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
-    /// The same, but it stops by itself where a block has `most` objects there.
+    /// Visits objects like `visit_in_rect`, but stops and returns false if one block has `most` or
+    /// more objects in the rectangle.
     bool visit_all_in_rect(const StyleContext& styles, const Entity& reference,
                            const BBox& rectangle, Sought sought, const Visit& visit,
                            std::size_t most);
 
-    /// What an object may draw in the rectangle: itself, or in their places the objects of the
-    /// blocks that a reference shows. Returns false to stop.
+    /// Receives an object in its place in the drawing, and the styles that apply to it. Returns
+    /// false to stop the search.
     using VisitShown = std::function<bool(const Entity& object, const StyleContext& styles)>;
-    /// Whether nobody has stopped it.
+    /// Visits what an entity may draw in the rectangle. For a reference, these are the objects that
+    /// it shows there, not the reference itself. Returns false if `visit` has stopped the search.
     bool visit_shown(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
                      const VisitShown& visit,
                      tess::Annotations annotations = tess::Annotations::Whole);
-    /// Whether an object shows something in the rectangle. Curves are followed up to `tolerance`.
+    /// Whether an object shows something in the rectangle. The chords of curves are at most
+    /// `tolerance` away from them.
     bool shows_in(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
                   double tolerance);
-    /// The same, and nothing beyond its edges. `box` is around all that the object shows: that of
-    /// a turned reference or an ellipse is larger.
+    /// Whether an object shows something in the rectangle, and nothing outside it. `box` is a box
+    /// around all that the object shows. It may be too large, as that of a rotated reference often
+    /// is.
     bool lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
                  const BBox& rectangle, double tolerance);
 
-    /// The objects of a reference, in their places, that are sought in the rectangle: at
-    /// most `most`, from at most `levels` blocks inside each other.
+    /// Returns the objects that a reference shows in the rectangle, as independent objects in the
+    /// drawing. It stops after about `most` objects. `levels` limits how deeply blocks may be
+    /// nested.
     std::vector<Entity> explode_inserts_in_rect(const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle, Sought sought,
                                                 tess::Annotations annotations, std::size_t most,
@@ -57,8 +63,8 @@ class BlockContents {
 
   private:
     struct Items {
-        Insert insert;            // whose items these are
-        std::uint64_t block = 0;  // as it was known then
+        Insert insert;            // the array whose items these are
+        std::uint64_t block = 0;  // `BlockFacts::number` of its block
         std::vector<Affine> placements;
         BoxIndex index;
     };
@@ -70,7 +76,7 @@ class BlockContents {
     bool visit_item(const Search& search, const tess::BlockFacts& block, const Affine& placement,
                     int depth);
 
-    std::vector<Items> arrays_;  // of the last few
+    std::vector<Items> arrays_;  // the arrays that were searched last
 };
 
 }  // namespace quv

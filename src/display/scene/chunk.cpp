@@ -19,7 +19,7 @@ tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
             tess::color_word(entity, styles)};
 }
 
-/// What of a look matters to an entity.
+/// Notes the layers that an entity needs, and whether it follows the annotation scale.
 void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& styles) {
     chunk.layers.add(entity.layer);
     const tess::BlockFacts* facts = tess::shown_block(entity, styles);
@@ -27,8 +27,9 @@ void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& sty
     chunk.annotative |= tess::follows_annotation_scale(entity, facts);
 }
 
-/// Takes over a scratch list in two steps, of which only the first needs memory. Where
-/// nobody else reads the old list, its own will do.
+/// Copies a scratch list into the vertex list of a chunk. The constructor gets all memory that is
+/// needed, so `finish` can't fail. If nobody else uses the old list and its size is right, it is
+/// written again.
 template <class Vertex>
 class Storing {
   public:
@@ -102,7 +103,8 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
-    sink.room = display_budget;  // all parts together have a budget already
+    // `whole_budget` already limits the parts of all references together.
+    sink.room = display_budget;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }
 
@@ -159,7 +161,7 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     Storing fills(chunk.fills, lists.fills);
     Storing styled(chunk.styled_lines, lists.styled);
     Storing markers(chunk.markers, lists.markers);
-    // Until here the chunk has stayed as it was, in case there is no memory for more.
+    // If memory runs out, it does so before this line, and the chunk stays as it was.
     lines.finish();
     fills.finish();
     styled.finish();

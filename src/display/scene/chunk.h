@@ -7,23 +7,26 @@
 #include "display/scene/scene.h"
 #include "display/scene/scene_sink.h"
 
-// From the members of a chunk to its vertex lists.
+// Tessellates the members of a chunk into its vertex lists.
 namespace quv {
 
-/// What the references of all chunks together may show: some gigabytes.
+/// How many lines and triangles references may show in all chunks of a scene together. They take
+/// some gigabytes.
 inline constexpr std::size_t whole_budget = 150'000'000;
 
-/// The chunks that show the parts of a reference (parts.cpp).
+/// The chunks that show a reference with a very large block, each a part of it (parts.cpp).
 struct PartsOfReference {
     std::vector<std::size_t> chunks;
     double weight = 0;
 };
 using PartsOfReferences = std::unordered_map<EntityIndex, PartsOfReference>;
 
-/// Lists to draw chunks into, one after another: after the first ones they are big enough.
+/// Vertex lists that are used for one chunk after another. A chunk is drawn into them and then
+/// copied to lists of the right size. Soon they are large enough and need no new memory.
 class ScratchLists {
   public:
-    /// Counts as a request for their memory: where that is short, nothing becomes finer.
+    /// Returns empty vertex lists, which may have memory from an earlier use. That counts as a new
+    /// request for memory: if so much isn't free, it throws a `std::bad_alloc`.
     SceneSink::Lists take();
     void give_back(SceneSink::Lists lists);
     void let_go() { spare_.clear(); }
@@ -33,7 +36,7 @@ class ScratchLists {
     std::vector<SceneSink::Lists> spare_;
 };
 
-/// What the tessellation of several chunks has in common.
+/// What the tessellations of several chunks have in common.
 struct ChunkPass {
     ChunkPass(const Document& document, SceneLook look, const StyleContext& styles,
               std::span<const BBox> bounds, std::size_t room, const PartsOfReferences& in_parts,
@@ -49,26 +52,28 @@ struct ChunkPass {
     const Document& document;
     SceneLook look;
     const StyleContext& styles;
-    std::span<const BBox> bounds;  // by slot; without them every object is measured
-    std::size_t room;              // for the references of one chunk
+    std::span<const BBox> bounds;  // for each slot; if empty, the entities are measured
+    std::size_t room;              // how many lines and triangles references may add to one chunk
     const PartsOfReferences& in_parts;
     ScratchLists& scratch;
     std::atomic<bool> left_out = false;
 };
 
-/// What the patterns of each of so many chunks in view may draw.
+/// Returns how many lines the hatch patterns of one chunk may have if so many chunks are in view.
 inline std::size_t strokes_for_each(std::size_t chunks) {
     return 2 * display_budget / std::max<std::size_t>(chunks, 1);
 }
 
-/// Positions become relative to `origin`; the chunk is no longer dirty.
+/// Draws a chunk into its vertex lists, with positions relative to `origin`. Afterwards it isn't
+/// dirty.
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin);
-/// An origin for members of which one may lie far away.
+/// Returns an origin for the positions of a chunk: the middle of one of its members. The middle of
+/// all members would lie far from most of them if a single one is far away.
 P origin_amid(const std::vector<EntityIndex>& members, std::span<const BBox> bounds);
 
-/// Leaves a chunk to be drawn when somebody looks there.
+/// Empties the vertex lists of a chunk. It will be tessellated when it comes into view.
 void make_blank(SceneChunk& chunk);
-/// The bounds of one that nobody has measured.
+/// The bounds of a chunk that hasn't been measured yet. So every view takes it for visible.
 inline constexpr BBox everywhere{{-1e300, -1e300}, {1e300, 1e300}};
 
 }  // namespace quv

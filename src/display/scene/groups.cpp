@@ -9,17 +9,35 @@
 #include "model/geometry/spatial_order.h"
 #include "platform/memory.h"
 
-// Which chunk an entity belongs to.
+// Decides which entities share a chunk (`SceneChunk`), and tessellates the chunks.
+//
+// A scene should have few chunks, since the GPU needs time for each. Each chunk should lie in a
+// small area, so that it can be skipped when it is out of view. But an edit of one entity
+// tessellates its whole chunk, so chunks must not be too large. And entities that cover one another
+// may need different chunks, to be painted in the right order (paint_order.h).
+//
+// 1. `group_all` makes the chunks of a new scene. It gets the entities sorted by place, and sorts
+//    them by their `ChunkKey`. Then it cuts the list into chunks. A new one begins where the key
+//    changes, after 4096 entities, or when the entities so far are heavy, which means that they
+//    draw very many lines.
+// 2. After an edit, `regroup` marks the chunks of the edited entities as dirty. Entities that are
+//    new, or whose key has changed, join a chunk of their key that has room, or a new one.
+// 3. `tessellate_dirty` tessellates the dirty chunks on all cores.
+//
+// Example: a drawing has 10,000 lines and 50 small hatches, and ten of the hatches lie on others.
+// These ten have coat 1 and everything else has coat 0. So there are three chunks of coat 0, with
+// 4096, 4096 and 1848 entities, and one of coat 1 with ten.
 namespace quv {
 namespace {
 
-/// More chunks than this would take the GPU too long to go through.
+/// Entities share chunks in such a way that a scene has about this many at most. The GPU would need
+/// too long to go through more.
 constexpr double most_chunks = 4000;
 
 }  // namespace
 
-/// Keeps neighbours together among all that may be painted together, the lowest first. Returns
-/// whether the order holds several kinds.
+/// Sorts slots by their keys, in the order in which they are painted. Slots of the same key keep
+/// their order, so neighbours stay together. Returns whether there are several keys.
 bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
     struct Place {
         ChunkKey key;
@@ -100,7 +118,8 @@ void Scene::State::group_all(std::vector<EntityIndex> order) {
 
 void Scene::State::regroup(const Document& document, const std::vector<EntityIndex>& slots) {
     if (chunk_of.size() < document.entities.size()) chunk_of.resize(document.entities.size(), -1);
-    // Most slots stay where they are; the others are sorted out afterwards.
+    // Finds out on all cores which entities have to leave their chunk or have none yet. Usually
+    // these are few.
     RawVector<std::uint8_t> moves(slots.size());
     tasks::for_each_index(
         slots.size(),
@@ -140,7 +159,8 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
 
-    std::map<ChunkKey, std::size_t> open;  // the chunks that take more
+    // For each key, the chunk that its last entity has joined.
+    std::map<ChunkKey, std::size_t> open;
     const auto chunk_for = [&](ChunkKey own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
@@ -243,8 +263,9 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
     if (some.empty()) return;
     ScratchLists for_once;
     ChunkPass pass{document, look_at(document), styles, bounds, room, parts, for_once};
-    // An edit for which there is no memory is taken back. What else the scene follows has
-    // happened, an UNDO or that taking back: it shows what it can.
+    // An edit has a `MemoryLimit`. If it runs out of memory, the exception leaves this function,
+    // and the edit is taken back. Other changes can't be taken back, such as an UNDO. Then chunks
+    // for which there is not enough memory stay blank.
     std::optional<platform::MemoryLimit> limit;
     if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
     tasks::for_each_index(some.size(), [&](std::size_t i) {

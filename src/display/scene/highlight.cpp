@@ -9,14 +9,14 @@
 #include "display/tess/block_parts.h"
 #include "display/tess/parts.h"
 
-// The glow over selected entities.
+// Makes the highlight that is painted over selected entities.
 namespace quv {
 namespace {
 
 constexpr ColorWord line_color = Highlight::line_color, fill_color = Highlight::fill_color;
 constexpr std::size_t slice = 4096, most_entities = 400'000;
 
-/// What some of the entities show.
+/// What some of the highlighted entities show. All parts together are the highlight.
 struct Part {
     VertexBuffer<PlainVertex> lines, fills;
     VertexBuffer<MarkerLine> markers;
@@ -77,7 +77,8 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     const auto is_large_fill = [this](EntityIndex slot) {
         return slot < marks.size() && (marks[slot] & Lasting) && chunk_of[slot] >= 0;
     };
-    std::map<std::int32_t, std::size_t> members;  // that are selected, by chunk
+    // For each chunk, how many of its members are selected.
+    std::map<std::int32_t, std::size_t> members;
     for (const EntityIndex slot : selected) {
         if (is_large_fill(slot)) ++members[chunk_of[slot]];
     }
@@ -95,17 +96,19 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-/// Its parts are drawn one by one: first those of loose objects, then those of references.
+/// A highlight that may take several frames. It is made in parts. First come those with ordinary
+/// entities. Then comes one for each chunk that shows a part of a reference.
 struct Scene::HighlightWork {
     double tolerance = 0;
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    std::vector<std::size_t> starts;  // of each part among them, and the end
+    std::vector<std::size_t> starts;  // where each part begins in `indices`, and the end
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
-    std::vector<double> shares;  // of what all of them may show
+    // For each part, its share of the lines that the highlight may have.
+    std::vector<double> shares;
     std::vector<Part> parts;
-    std::vector<std::size_t> waiting;  // of the parts
+    std::vector<std::size_t> waiting;  // the parts that haven't been made yet
 
     void draw(std::size_t part, const Document& document, const StyleContext& styles,
               const PartsOfReferences& in_parts);
@@ -146,7 +149,7 @@ std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
         for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
             shares[part] += weight(i);
     }
-    // Heavy parts may draw more, and each has some room.
+    // A part may have as many lines as its weight suggests, and at least an average share of all.
     const double total = std::reduce(shares.begin(), shares.end(), 1.0);
     const double least = 1.0 / static_cast<double>(shares.size());
     for (double& share : shares) share = std::max(share / total, least);
@@ -160,7 +163,8 @@ void Scene::HighlightWork::draw(std::size_t part, const Document& document,
     sink.coarse = true;
     sink.patterns.window = window;
     sink.patterns.room = sink.room;
-    // At least four pixels, as the tolerance may be that of a view twice as near.
+    // Distance from a text to the frame around it: eight pixels at this tolerance. On the screen
+    // these are at least four, since the tolerance may be half of what the zoom needs.
     const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);

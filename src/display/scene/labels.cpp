@@ -1,7 +1,7 @@
 #include "display/scene/state.h"
 #include "display/tess/block_parts.h"
 
-// The texts that chunks show.
+// Collects the texts that a chunk shows.
 namespace quv {
 
 std::vector<TextLabel> Scene::labels(const SceneChunk& chunk, const Document& document,

@@ -3,19 +3,21 @@
 #include "display/scene/state.h"
 #include "model/settings.h"
 
-// One drawing in several looks, as viewports show it. A chunk that shows the same in
-// two of them is one and the same in both scenes.
+// Scenes that show one drawing in different looks, as viewports do. If a chunk would be the same in
+// two looks, both scenes share it.
 namespace quv {
 namespace {
 
-/// The same members, to be drawn in another look when somebody sees them.
+/// Returns a chunk with the same members for another look. It will be tessellated when it comes
+/// into view.
 std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) {
     auto copy = std::make_shared<SceneChunk>(chunk);
     copy->id = next_render_serial();
     copy->version = copy->content_version = 0;
     make_blank(*copy);
     copy->look = std::move(look);
-    if (copy->annotative) copy->bounds = everywhere;  // until it is drawn
+    // Annotative objects have another size in the new look.
+    if (copy->annotative) copy->bounds = everywhere;
     return copy;
 }
 
@@ -42,7 +44,7 @@ Scene::SharedChunk Scene::State::in_look(const State& model, std::size_t place,
         if (!known && has_it(*relative->state_)) known = relative->state_->chunks[place];
     }
     if (!known) return blank_copy(shown, std::move(look));
-    known->place = shown.place;  // it may have come to lie higher since it was drawn
+    known->place = shown.place;  // another edit may have changed its place in the painting order
     return known;
 }
 

@@ -11,7 +11,8 @@
 namespace quv {
 namespace {
 
-/// Floors that share a wall only touch, however their corners were rounded.
+/// Whether two boxes overlap by more than a rounding error. The floors of two rooms that share a
+/// wall only touch, even if their corners were rounded differently.
 bool overlap(const BBox& a, const BBox& b) {
     constexpr double rounding = 1e-6;
     const BBox common = a.common(b);
@@ -21,7 +22,8 @@ bool overlap(const BBox& a, const BBox& b) {
 
 std::int64_t distance_from_0(std::int32_t order) { return std::abs(std::int64_t{order}); }
 
-/// Others that lie where some objects do, each once.
+/// Returns each object `other` of the index that meets the box of one of the `objects`, and for
+/// which `accept(object, other)` is true. The result is sorted and has no duplicates.
 template <class Accept>
 std::vector<EntityIndex> met_by(std::span<const EntityIndex> objects, const BoxIndex& index,
                                 std::span<const BBox> boxes, const Accept& accept) {
@@ -45,7 +47,7 @@ std::vector<EntityIndex> met_by(std::span<const EntityIndex> objects, const BoxI
 
 }  // namespace
 
-// --- one object ----------------------------------------------------------------
+// --- one object: its relation to others, and its place ---
 
 bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
     return lower < upper && order_[lower] == order_[upper] &&
@@ -53,14 +55,16 @@ bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
            overlap(reach_[lower], reach_[upper]);
 }
 
-/// Levels are counted from draw order 0, which most objects have: what is new comes farthest from
-/// it, on top or at the bottom, so those of others stay.
+/// Whether `lower` has a draw order nearer to 0 than `upper`, on the same side of 0. Levels are
+/// counted from draw order 0 in both directions. A new draw order is usually the highest or the
+/// lowest of all, so it gets a new level and all others keep theirs.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
-/// `highest` is the first coat that is free above all that the object covers.
+/// Returns the coat of an area. `highest` is the coat above all areas that the object covers, or at
+/// least `most_coats` if they are too many.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -68,7 +72,9 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Neighbours in the drawing share a coat, but for those on either side of one with parts.
+    // Up to 1024 consecutive slots share a coat, whose chunk paints them in their order. A
+    // reference drawn in several chunks needs a coat between those of the slots before it and after
+    // it.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -94,7 +100,7 @@ PaintPlace PaintOrder::place_above(std::int32_t order) const {
     return {order < 0 ? -height : height, highest_coat};
 }
 
-// --- all of them -----------------------------------------------------------------
+// --- all objects of a drawing ---
 
 void PaintOrder::resize(std::size_t count) {
     kinds_.resize(count);
@@ -162,7 +168,8 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
         return is_nearer(lower, upper);
     };
     const MetBoxes below(ordered, ordered_, reach_, lies_farther);
-    std::int32_t highest[2]{};  // below 0 and above
+    // The greatest `DrawOrder::height` so far: below draw order 0, and above it.
+    std::int32_t highest[2]{};
     for (std::size_t first = 0, last = 0; first < ordered.size(); first = last) {
         const std::int32_t order = order_[ordered[first]];
         while (last < ordered.size() && order_[ordered[last]] == order) ++last;
@@ -190,7 +197,7 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
     }
 }
 
-// --- an edit -----------------------------------------------------------------------
+// --- edited objects ---
 
 bool PaintOrder::differs(EntityIndex slot, const Object& object) const {
     if (slot >= kinds_.size()) return true;
@@ -230,7 +237,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         resize(last + std::size_t{1});
         std::fill(kinds_.begin() + static_cast<std::ptrdiff_t>(known), kinds_.end(), 0);
     }
-    // One change costs as much as settling some hundred objects together.
+    // To change one object in the index takes as long as calculating the places of some hundred in
+    // `settle_all`. So after a large edit, all places are calculated anew.
     if (slots.size() > 256 && slots.size() > (areas_.size() + ordered_.size()) / 64) {
         const RawVector<std::uint8_t> kinds = kinds_;
         const RawVector<PaintPlace> before = place_;
@@ -251,7 +259,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 
 void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
                                std::vector<EntityIndex>& moved) {
-    // The nearest to 0 first: so each draw order rises only once.
+    // Draw orders wait sorted by their distance from 0. Whatever raises a draw order lies nearer to
+    // 0, so each is raised only once.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -305,7 +314,8 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // Others only rise: nobody looks at what they would be without what has gone.
+        // The coats of objects that were not edited only rise. If an area below one of them is
+        // gone, its coat is higher than necessary, but the order is still right.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

@@ -5,16 +5,18 @@
 
 namespace quv {
 
-/// Where on the pile of a drawing something lies; see `PaintOrder`.
+/// When an object is painted. A lower level is painted before a higher one. Within a level, areas
+/// of a lower coat are painted before those of a higher one. `PaintOrder` finds both numbers.
 struct PaintPlace {
     std::int32_t level = 0;
     std::uint32_t coat = 0;
-    /// So many more times it is drawn for what lies deeper in a reference; see tess/depths.h.
+    /// The greatest depth of what a block reference shows (tess/depths.h). Each depth is painted
+    /// separately.
     std::uint32_t steps = 0;
 
     static constexpr std::uint32_t most_coats = 256;
-    /// Where hundreds of areas lie on one another they go by their order alone: all that have such
-    /// a coat are painted one after the other, as they follow in the drawing.
+    /// Whether the areas with this coat are painted one by one, in the order in which they stand in
+    /// the drawing. This is so where more than 256 areas lie on one another.
     bool goes_by_order() const { return coat >= most_coats; }
     friend auto operator<=>(const PaintPlace&, const PaintPlace&) = default;
 };

@@ -2,11 +2,13 @@
 #include "display/scene/state.h"
 #include "display/tess/block_parts.h"
 
-// References that show very much have chunks of their own, one for each part.
+// A reference with a very large block, such as an attached plan, is drawn in several chunks. Each
+// shows a part of the block, so only the parts in view have to be tessellated finely.
 namespace quv {
 namespace {
 
-/// More chunks than this would take the GPU too long to go through.
+/// Parts are made so large that all references together have about this many at most, each with a
+/// chunk. The GPU would need too long to go through more.
 constexpr double most_parts = 2000;
 constexpr double usual_portion = 4096;
 
@@ -31,7 +33,8 @@ void Scene::State::raise_parts(const std::vector<EntityIndex>& slots) {
     }
 }
 
-/// Gives the parts of a reference to chunks: first to those that it had.
+/// Distributes the parts of a reference to chunks. It takes those that the reference already has,
+/// then free ones, then new ones.
 void Scene::State::show_in_parts(const Document& document, const StyleContext& styles,
                                  EntityIndex slot, bool has_parts) {
     PartsOfReference& own = parts[slot];
@@ -41,7 +44,8 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         const Entity& reference = *document.entity(slot);
         const double weight = tess::drawn_in_parts(reference, styles)->weight;
         const double all = weight_in_parts + weight;
-        if (all <= double{whole_budget}) {  // else it shows as far as there is room in one chunk
+        // Otherwise one chunk shows as much of the reference as fits in it.
+        if (all <= double{whole_budget}) {
             const double portions = std::ceil(all / usual_portion / most_parts);
             now = tess::parts_of_reference(reference, styles, static_cast<std::size_t>(portions));
             weight_in_parts = all;
@@ -56,7 +60,7 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         if (i < now.size()) {
             chunk.place = paint_order.place(slot);
             chunk.depth = now[i].depth;
-            chunk.version = 0;  // it may lie elsewhere now
+            chunk.version = 0;  // the part may lie elsewhere now, so it needs a new origin
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
         } else {

@@ -8,23 +8,31 @@
 #include "display/scene/state.h"
 #include "platform/memory.h"
 
-// Chunks follow the zoom.
+// Tessellates chunks again after a view has zoomed or moved.
+//
+// The chords of a curve are fine enough only up to a certain zoom, and hatch patterns may have been
+// drawn only around the visible part. In each frame, `Wanted` collects what all views need of a
+// chunk, and `Wanted::fits` says whether the chunk still serves them. For example, its tolerance
+// may be up to twice as large as needed, and down to a quarter of that. All other chunks are
+// tessellated again, as long as the frame has time.
 namespace quv {
 namespace {
 
-/// Lines and triangles that a scene keeps for places where nobody looks any more.
+/// If the chunks of a scene have more lines and triangles than this, those out of view are
+/// tessellated coarsely, to free memory.
 constexpr std::size_t most_kept = 2 * display_budget;
 
-/// How far the visible part of a chunk reaches from an origin, in either direction.
+/// Returns how far the visible part of a chunk reaches from an origin, horizontally or vertically.
 double reach(const BBox& seen, P origin) {
     return std::max({seen.max.x - origin.x, origin.x - seen.min.x, seen.max.y - origin.y,
                      origin.y - seen.min.y});
 }
 
-/// The next step of a view should find everything ready.
+/// Returns the visible part with a margin, so that everything is ready when the view moves a
+/// little.
 BBox with_margin(const BBox& seen) { return seen.grown(seen.width() / 4); }
 
-/// What the views ask of one chunk.
+/// What all views need of one chunk: its visible part, and the tolerance for curves.
 class Wanted {
   public:
     Wanted(SceneChunk& chunk, std::size_t scene, std::span<const Scene::SeenArea> areas)
@@ -37,7 +45,7 @@ class Wanted {
             tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
-    /// Another scene shows the same chunk.
+    /// Adds what the views of another scene need of the same chunk.
     void add(const Wanted& more) {
         seen_.add(more.seen_);
         window_.add(more.window_);
@@ -64,7 +72,8 @@ class Wanted {
         return {std::clamp(c.x, chunk_->bounds.min.x, chunk_->bounds.max.x),
                 std::clamp(c.y, chunk_->bounds.min.y, chunk_->bounds.max.y)};
     }
-    /// Whether 32 bits are enough for positions that far from the origin.
+    /// Whether the chunk can keep its origin. It can't if the visible part is so far away that 32
+    /// bits are too imprecise for its positions, and another origin would be much nearer.
     bool origin_serves() const {
         const BBox shown = chunk_->bounds.common(window_);
         const double now = reach(shown, chunk_->origin);
@@ -81,11 +90,11 @@ class Wanted {
     SceneChunk* chunk_;
     std::size_t scene_;
     BBox seen_;
-    BBox window_;  // likewise with a margin
+    BBox window_;  // what the views show, with a margin
     double tolerance_ = std::numeric_limits<double>::infinity();
 };
 
-/// Each chunk once, with what all scenes that share it ask.
+/// Joins the entries of the same chunk, which several scenes may share.
 void join_shared(std::vector<Wanted>& all) {
     std::ranges::stable_sort(all, {}, [](const Wanted& wanted) { return wanted.chunk().id; });
     std::size_t count = 0;
@@ -156,7 +165,8 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.room, s.parts, s.scratch);
     }
-    // Many short frames are one work.
+    // Zooming goes on over many frames. So the memory that the chunks already have counts as taken
+    // by this work.
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
                                       kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =

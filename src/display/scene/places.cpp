@@ -8,7 +8,7 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
-// Where the entities of a scene are: boxes and indices.
+// Measures the entities of a scene, and keeps the indices with which queries find them by place.
 namespace quv {
 namespace {
 
@@ -16,8 +16,8 @@ std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
-/// A block can hold any number of objects that cover one another by turns. Of those that lie deeper
-/// than this nobody sees the order.
+/// The greatest depth that is painted separately (tess/depths.h). In a block, any number of objects
+/// can cover one another in turn, but nobody sees the order of those that lie deeper.
 constexpr std::uint32_t most_steps = 100;
 
 bool lasts(const Entity& entity, double weight) {
@@ -35,7 +35,8 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     std::uint16_t marks = Live;
     const BBox box = tess::bounds(*entity, styles);
     PaintOrder::Object painted{.reach = box, .order = entity->dorder};
-    if (entity->kind() == GeomKind::Line && !entity->props.present()) {  // most of them
+    // Most entities are such lines.
+    if (entity->kind() == GeomKind::Line && !entity->props.present()) {
         const Line& line = *entity->as<Line>();
         if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;
         return {box, marks, painted};
@@ -81,7 +82,8 @@ void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
 void Scene::State::find_order_above_covers(const Document& document) {
     std::int64_t order = 0;
     for (const EntityIndex slot : covers) {
-        const Entity* cover = document.entity(slot);  // one that has gone is still to be followed
+        // Null if the entity has been deleted and `covers` isn't up to date yet.
+        const Entity* cover = document.entity(slot);
         if (cover) order = std::max<std::int64_t>(order, std::int64_t{cover->dorder} + 1);
     }
     order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
@@ -113,8 +115,8 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
     bounds.clear();
     marks.clear();
     chunk_of.clear();
-    // Room for new entities: untouched pages cost nothing, but the first edit would have
-    // to wait until larger tables were filled.
+    // Reserves memory for new entities, or the first edit would have to copy these large lists. The
+    // system provides memory only when it is written, so the reserve costs nothing.
     const std::size_t room = count + count / 2 + 4096;
     bounds.reserve(room);
     marks.reserve(room);
@@ -181,13 +183,15 @@ std::vector<EntityIndex> Scene::State::place(const Document& document, const Sty
     const std::size_t covers_before = covers.size();
     std::vector<std::size_t> changed;
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        // A long outline can take another way within the same box.
+        // A long outline may run differently within the same bounding box, so it always counts as
+        // changed.
         if (measured[i].box != bounds[slots[i]] || measured[i].marks != marks[slots[i]] ||
             measured[i].marks & Long) {
             changed.push_back(i);
         }
     }
-    // One change costs as much as loading some hundred entries in bulk.
+    // To change one entry of an index takes as long as loading some hundred at once. So after a
+    // large edit, the indices are loaded anew.
     if (changed.size() > 256 && changed.size() > bounds.size() / 64) {
         bool long_ones = false;
         for (const std::size_t i : changed) {

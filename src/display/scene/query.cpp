@@ -1,10 +1,10 @@
 #include "display/scene/state.h"
 
-// Which entities may lie in a rectangle.
+// Finds the entities that may lie in a rectangle.
 namespace quv {
 namespace {
 
-/// For a rectangle that meets the box.
+/// Whether a diagonal of the box may run through the rectangle. The two must meet.
 bool near_diagonal(const BBox& box, const BBox& rectangle) {
     const P way = box.max - box.min, half = (rectangle.max - rectangle.min) * 0.5;
     const P to = rectangle.center() - box.min, across{to.x * way.y, to.y * way.x};
@@ -35,8 +35,8 @@ void Scene::query(const BBox& rectangle, const Visit& visit, Sought sought) cons
             s.centers.query(rectangle, visit);
             return;
     }
-    // Construction lines reach everywhere; the index knows those that have their
-    // two points near.
+    // Construction lines are endless, so each may run through the rectangle. The index knows only
+    // the box around the two points that define such a line.
     for (const EntityIndex slot : s.construction_lines) {
         if (!s.bounds[slot].meets(rectangle) && !visit(slot)) return;
     }

@@ -19,7 +19,7 @@ std::vector<EntityIndex> all_slots(const Document& document) {
     return slots;
 }
 
-/// The entities that `accept` takes, looked through on all cores.
+/// Adds the slots of all entities for which `accept` is true. It looks at them on all cores.
 template <class Accept>
 void add_slots(const Document& document, std::vector<EntityIndex>& slots, const Accept& accept) {
     RawVector<std::uint8_t> taken(document.entities.size());
@@ -35,10 +35,11 @@ void add_slots(const Document& document, std::vector<EntityIndex>& slots, const 
     }
 }
 
-/// So many chunks are drawn anew in the frame in which their layers get other looks.
+/// When layers get other looks, up to this many chunks are tessellated at once. If more are
+/// affected, they are tessellated when they come into view.
 constexpr std::size_t most_at_once = 16;
 
-/// Kinds whose size or place on the screen follows the drawing's styles.
+/// Whether the size or the place of an entity may depend on the styles of the drawing.
 bool follows_styles(const Entity& entity) {
     switch (entity.kind()) {
         case GeomKind::Text:
@@ -67,7 +68,8 @@ Scene::Scene(Scene&&) noexcept = default;
 Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
-    if (cache.state().recorded > 2 * display_budget) cache.clear_looks();  // old resolutions
+    // Forgets how blocks were drawn for earlier zooms, once that takes too much memory.
+    if (cache.state().recorded > 2 * display_budget) cache.clear_looks();
     return tables.styles(document, look_at(document), cache, toggles);
 }
 
@@ -147,7 +149,8 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         });
         boxes = true;
     }
-    // An edit that is taken back at once names slots that have never been seen here.
+    // An edit that added entities may have been taken back before the scene saw them. Then there
+    // are no such slots.
     const std::size_t known = std::max(s.bounds.size(), document.entities.size());
     std::erase_if(slots, [known](EntityIndex slot) { return slot >= known; });
     s.follow(document, slots, toggles, !boxes);

@@ -27,33 +27,37 @@ namespace tess {
 struct ReferencePart;  // tess/block_parts.h
 }
 
-/// What of a view changes how the objects of a drawing show: a viewport hides layers of
-/// its own, and annotative objects follow its scale.
+/// The settings of a view that change how a drawing looks. Each viewport hides layers of its own,
+/// and annotative objects follow its scale.
 struct SceneLook {
     LayerSet hidden_layers;
     double anno_scale = 1;
-    bool all_anno_scales = true;  // objects show that haven't this one
-    /// Each viewport shows hatch patterns as its own scale has room for their lines.
+    bool all_anno_scales = true;  // whether annotative objects without this scale show, too
+    /// Whether a viewport shows the drawing. If so, the scale also decides which hatch patterns are
+    /// too dense for their lines, so viewports of different scales can't share chunks with such
+    /// patterns.
     bool through_viewport = false;
     static SceneLook of(const Document& document);
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
 
-/// What drawing a chunk tells of its members.
+/// What is found out about the members of a chunk while they are tessellated.
 struct ChunkFacts {
-    BBox bounds;              // of all members, hidden ones too, for culling
-    BBox extents;             // of what shows, without construction lines, for zooming
-    LayerSet layers;          // of all that its members show
-    bool annotative = false;  // some of that follows the annotation scale
+    BBox bounds;              // box around all members, also hidden ones
+    BBox extents;             // box around what shows, without construction lines
+    LayerSet layers;          // layers of all members, and of the objects in their blocks
+    bool annotative = false;  // whether the annotation scale changes a member
 };
 
-/// Up to 4096 entities of one draw order, ready for the GPU. The vertex lists
-/// are immutable: a new tessellation makes new ones, so whoever still draws the
-/// old ones may go on.
+/// A chunk: up to 4096 neighbouring entities that are tessellated, sent to the GPU and painted
+/// together. If vertex lists are still in use elsewhere, a new tessellation makes new ones and
+/// leaves them unchanged.
 struct SceneChunk : ChunkFacts {
-    /// Ascending; one list for all looks of a drawing.
+    /// The slots of the members, ascending. Chunks that show the same members in other looks share
+    /// this list.
     Shared<std::vector<EntityIndex>> members{std::vector<EntityIndex>()};
-    /// Instead of members: a part of a reference that shows very much.
+    /// If set, the chunk has no members, but shows a part of `reference`. That is a reference whose
+    /// block is so large that it is drawn in several chunks.
     std::shared_ptr<const tess::ReferencePart> part;
     EntityIndex reference = 0;
     std::shared_ptr<const VertexBuffer<PlainVertex>> plain_lines;
@@ -61,32 +65,41 @@ struct SceneChunk : ChunkFacts {
     std::shared_ptr<const VertexBuffer<StyledLine>> styled_lines;
     std::shared_ptr<const VertexBuffer<MarkerLine>> markers;
     std::uint64_t id = 0;       // never changes
-    std::uint64_t version = 0;  // new after every tessellation
-    /// New only when members, their looks or the origin may have changed, not for
-    /// another resolution: texts, which have no resolution, follow this one.
+    std::uint64_t version = 0;  // changes with every tessellation
+    /// Changes when the members, their looks or the origin may have changed, but not when only the
+    /// resolution has. Texts don't depend on the resolution, so they are laid out anew only when
+    /// this changes.
     std::uint64_t content_version = 0;
-    /// New after every edit of what its members show. Scenes of one drawing in several
-    /// looks tell by it whether their chunks still show the same objects.
+    /// Changes with every edit of what the members show. Scenes that show one drawing in different
+    /// looks compare it, to find out whether their chunks show the same objects.
     std::uint64_t state = 0;
-    P origin;  // what the vertex positions are relative to
+    P origin;  // point of the drawing to which the vertex positions are relative
     double tolerance = 1;
-    SceneLook look;           // in which they were drawn, as far as it matters to them
-    PatternDetail patterns;   // as they were drawn
-    std::size_t strokes = 0;  // that its patterns may have
+    SceneLook look;  // the look in which it was tessellated: the part that matters to its members
+    PatternDetail patterns;   // how its hatch patterns were drawn
+    std::size_t strokes = 0;  // how many lines its hatch patterns may have
     double weight = 0;        // about how many lines its members draw
     PaintPlace place;
-    std::uint32_t step = 0;    // that it shows of its members
-    tess::Depth depth;         // of what it shows, in its reference
-    bool follows_zoom = true;  // large fills have chunks whose triangles serve every zoom
-    bool for_parts = false;    // takes no members
-    bool dirty = true;         // has to be drawn anew after an edit
-    bool blank = false;        // will be drawn when somebody looks there
-    bool merged = false;       // specks of its lines have been merged for this resolution
-    double too_fine = 0;       // a tolerance for which there was not enough memory
+    /// Which depth the chunk shows of references whose blocks have several (tess/depths.h).
+    std::uint32_t step = 0;
+    /// Decides when content of a reference is painted among the areas of the same coat: the greater
+    /// its depth, the earlier.
+    tess::Depth depth;
+    bool follows_zoom = true;  // false for large solid hatches, whose triangles serve every zoom
+    /// Whether the chunk is only for parts of references, and never gets members.
+    bool for_parts = false;
+    bool dirty = true;   // whether an edit has changed something that the chunk shows
+    bool blank = false;  // whether the chunk waits to be tessellated until it comes into view
+    /// Whether very short lines have been replaced for this resolution (specks.h).
+    bool merged = false;
+    double too_fine = 0;  // a tolerance for which there was not enough memory; 0 for none
 
-    /// When one of its layers is painted. Lines and texts lie on all areas of their level, wide and
-    /// dashed lines under thin ones, but for what is covered in a reference: that lies among them.
+    /// The layers of a chunk, in the order in which they are painted. `Styled` has wide and dashed
+    /// lines.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
+    /// Returns a key that sorts the layers of all chunks into the order in which they are painted.
+    /// In each level the areas come first, then the lines, then the texts. But lines and texts of a
+    /// block that are covered by other objects of the block are painted among the areas.
     auto painted_at(Layer layer) const {
         const bool is_area = layer == Layer::Fills;
         const std::uint32_t own_depth = is_area ? depth.areas : depth.lines;
@@ -96,33 +109,35 @@ struct SceneChunk : ChunkFacts {
     }
 
     static constexpr std::size_t most_members = 4096;
-    /// What matters to the members.
+    /// Returns the part of a look that matters to the members. Two looks that have this part in
+    /// common can share the chunk.
     SceneLook part_of(const SceneLook& whole) const {
         const bool follows_scale = annotative || (whole.through_viewport && patterns.any());
         return {layers.common(whole.hidden_layers), follows_scale ? whole.anno_scale : 0,
                 !annotative || whole.all_anno_scales};
     }
-    /// Lines and triangles.
+    /// Returns the number of lines and triangles.
     std::size_t primitives() const {
         return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size() + markers->size();
     }
 
-    /// A chunk takes no more members once it is so heavy, since every edit of
-    /// one draws all of them; in a very large drawing it takes more.
+    /// A chunk of this weight gets no more members, since an edit of one member draws all of them
+    /// anew. In very large drawings the limit is higher (`most_weight`).
     static constexpr double usual_weight = 8 * 4096;
 };
 
-/// Lines and translucent triangles over selected entities.
+/// The highlight of selected entities: lines and translucent triangles that are painted over them.
 struct Highlight {
     static constexpr ColorWord line_color = 0xFFFFA046, fill_color = 0x8CFFA046;
     RawVector<PlainVertex> lines;
     RawVector<PlainVertex> fills;
     RawVector<MarkerLine> markers;
-    /// Whose fills glow as they were drawn, all of them.
+    /// Chunks of large fills whose members are all selected. Their own triangles are painted again,
+    /// in the colour of the highlight.
     std::vector<std::shared_ptr<const SceneChunk>> whole_fills;
 };
 
-/// The chunks of a scene, which other scenes may show as well.
+/// A read-only list of the chunks of a scene. Other scenes may contain the same chunks.
 class SceneChunks {
   public:
     using Pointer = std::shared_ptr<SceneChunk>;
@@ -146,7 +161,8 @@ class SceneChunks {
     std::span<const Pointer> all_;
 };
 
-/// The display list of one drawing, kept in step with it by `apply`.
+/// What a drawing shows, as vertex lists for the GPU, and an index that finds objects by their
+/// place. `apply` brings a scene up to date after an edit.
 class Scene {
   public:
     Scene();
@@ -154,99 +170,117 @@ class Scene {
     Scene(Scene&&) noexcept;
     Scene& operator=(Scene&&) noexcept;
 
-    /// Builds everything anew. Without a fixed tolerance it follows from the
-    /// drawing's extents and the size of the view in pixels.
+    /// How finely `rebuild` tessellates curves. Without a fixed tolerance, they are fine enough for
+    /// a view of `view_size` pixels that shows the whole drawing.
     struct Resolution {
         std::optional<double> fixed_tolerance;
         double view_size = 1600;
     };
     void rebuild(const Document& document, Resolution resolution, DisplayToggles toggles = {});
-    /// Follows an edit, an undo, a redo.
+    /// Brings the scene up to date after an edit, an undo or a redo.
     void apply(const Document& document, const Changes& changes, DisplayToggles toggles = {});
+    /// Brings the scene up to date after a change of the entities in `slots`, if layers, styles and
+    /// blocks are the same as before.
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
+    /// Tessellates everything anew, but keeps most entities in the chunks where they are.
     void resync_all(const Document& document, DisplayToggles toggles = {});
-    /// A part of the scene that a view shows, and how fine.
+    /// The part of the drawing that a view shows, and the tolerance that curves need at its zoom.
     struct SeenArea {
         BBox box;
         double tolerance;
     };
-    /// Brings what the views show, and somewhat more around it, to their resolution
-    /// for as long as it may take; whether something is still waiting. All views of a
-    /// scene have to come together, since they share its chunks.
+    /// Tessellates the chunks that are in view, or a little outside, as finely as the views need.
+    /// Stops after about `time`, and returns whether chunks are still waiting. The call must name
+    /// all views of the scene, since they share its chunks.
     bool tessellate_pending(const Document& document, std::span<const SeenArea> areas,
                             platform::Seconds time, DisplayToggles toggles = {});
-    /// The same for all scenes of a drawing together.
+    /// A scene, and what all its views show.
     struct Seen {
         Scene* scene;
         std::vector<SeenArea> areas;
     };
+    /// Tessellates what is in view of several scenes, for about `time`. Returns whether chunks are
+    /// still waiting. The scenes show one drawing in different looks, and may share chunks.
     static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
                                    platform::Seconds time, DisplayToggles toggles = {});
 
     SceneChunks chunks() const;
-    /// The texts of a chunk, which have no resolution.
+    /// Returns the texts that a chunk shows. They don't depend on the zoom.
     std::vector<TextLabel> labels(const SceneChunk& chunk, const Document& document,
                                   DisplayToggles toggles = {}) const;
-    /// Of what shows but for construction lines; of everything where that is nothing.
+    /// Returns the box around everything that shows, except construction lines. If that is nothing,
+    /// hidden objects count, or else construction lines.
     BBox extents() const;
-    /// The same for what is plotted.
+    /// Returns the box around everything that a plot of the drawing shows, except construction
+    /// lines.
     BBox plotted_extents(const Document& document) const;
-    BBox bounds(std::size_t index) const;  // empty for none
+    BBox bounds(std::size_t index) const;  // empty if the slot is empty
     double tolerance() const;
-    /// New whenever something else may be shown, not for another resolution.
+    /// Changes whenever the scene may show something else, but not when only the resolution
+    /// changes.
     std::uint64_t generation() const;
     TessCache& cache() const;
-    /// The drawing's styles, resolved anew only after its settings have changed.
+    /// Returns the styles of the drawing. They are resolved again only after its settings have
+    /// changed.
     const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
     // --- the same drawing in several looks, as viewports show it ---
 
-    /// Shows what `model` shows, in another look, and follows it when called again.
-    /// Chunks that look alike are shared with it, or with one of the relatives.
+    /// Makes this scene show the drawing of `model` in another look. After an edit of the drawing,
+    /// the call must be repeated. Chunks that look the same are shared with `model`, or with one of
+    /// the `relatives`, which are further scenes of the drawing.
     void show_as(const Scene& model, const SceneLook& look,
                  std::span<const Scene* const> relatives = {});
     const SceneLook& look() const;
-    /// Follows other hidden layers or another annotation scale of the document, as
-    /// `apply` does, with the chunks that relatives have in that look.
+    /// Brings the scene up to date after the hidden layers or the annotation scale of its document
+    /// have changed. Chunks of `relatives` that already have the new look are shared.
     void change_look(const Document& document, std::span<const Scene* const> relatives,
                      DisplayToggles toggles = {});
-    /// Whether all chunks are the same ones.
+    /// Whether both scenes consist of the same chunks.
     bool shares_all_with(const Scene& other) const;
 
-    /// What the user should know of the last tessellations; given out once.
+    /// Returns what the user should be told after a tessellation, such as that there is not enough
+    /// memory to show everything. Returns each message only once.
     std::optional<std::string> take_message();
 
-    /// Positions are relative to `origin`; at most 400,000 entities are shown, and
-    /// patterns only as far as the window shows them.
+    /// Returns the highlight of some entities. Positions are relative to `origin`. At most 400,000
+    /// entities are shown, and hatch patterns only as far as `window` shows them.
     Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
                                    double tolerance, P origin,
                                    const std::optional<BBox>& window = {}) const;
-    /// The same over several frames, for very many entities. It follows no edits: each needs a new
-    /// beginning.
+    /// A highlight of very many entities that takes several frames. `begin_highlight` begins it and
+    /// `go_on` continues it. After an edit it must begin again.
     struct HighlightWork;
     std::shared_ptr<HighlightWork> begin_highlight(std::span<const EntityIndex> indices,
                                                    double tolerance, P origin,
                                                    const std::optional<BBox>& window = {}) const;
-    /// Works for as long as it may take. Gives the highlight once all of it is there.
+    /// Continues a highlight for about `time`, or until it is complete if no time is given. Returns
+    /// the highlight once it is complete.
     std::optional<Highlight> go_on(const Document& document, HighlightWork& work,
                                    std::optional<platform::Seconds> time) const;
 
-    // --- queries: candidates by box; the caller tests them exactly ---
+    // --- queries: they find entities by their bounding boxes, and the caller tests them exactly
+    // ---
 
-    /// Every entity that is sought in the rectangle, and every construction line;
-    /// `visit` returns false to stop.
+    /// Receives the slot of an entity. Returns false to stop the query.
     using Visit = std::function<bool(EntityIndex)>;
+    /// Visits the entities of the kind `sought` in the rectangle. Except for `Sought::Centers`, it
+    /// also visits all construction lines.
     void query(const BBox& rectangle, const Visit& visit, Sought sought = Sought::Boxes) const;
-    /// Only live, visible, unfiltered ones.
+    /// Visits the entities that `query` finds, if they are visible and `filter` doesn't exclude
+    /// them.
     void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
                        const Visit& visit, Sought sought = Sought::Boxes) const;
     const std::set<EntityIndex>& construction_lines() const;
-    /// What hides others: wipeouts, and references that show some.
+    /// Returns the slots of everything that hides other objects: wipeouts, and references whose
+    /// blocks contain some.
     const std::set<EntityIndex>& covers() const;
-    /// The draw order in which new entities show on all wipeouts; 0 without one.
+    /// Returns the lowest draw order at which new entities lie above all wipeouts; 0 if there are
+    /// none.
     std::int32_t order_above_covers() const;
 
-    /// Lies among the objects of another scene, of which it shows what is to come.
+    /// Places the objects of this scene among those of another scene, by their draw orders. So
+    /// objects that a command is about to add can be painted where they will lie.
     void lie_among(const Document& document, const Scene& others);
 
   private:
@@ -256,7 +290,8 @@ class Scene {
     std::unique_ptr<State> state_;
 };
 
-/// One value never handed out twice in a process: chunk ids, versions, generations.
+/// Returns a number that no call in this process has returned before, for ids, versions and
+/// generations. Reserves `count` successive numbers, of which it returns the first.
 std::uint64_t next_render_serial(std::uint64_t count = 1);
 
 }  // namespace quv

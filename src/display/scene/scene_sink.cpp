@@ -8,10 +8,11 @@
 namespace quv {
 namespace {
 
-/// By block at the top level means white.
+/// Returns the colour in which something shows. Outside of blocks, the colour "by block" means
+/// white.
 constexpr ColorWord shown(ColorWord color) { return shown_by(0xFFFFFFFF, color); }
 
-/// The dark canvas; the shader makes it white on paper.
+/// The colour of wipeouts, which is that of the canvas. On paper the shader makes it white.
 constexpr ColorWord mask_color = 0xFF302821;
 
 }  // namespace
@@ -42,7 +43,8 @@ void SceneSink::line(P a, P b, ColorWord color) {
     }
 }
 
-/// The pieces of a long one meet as others do.
+/// Adds a line of a hatch pattern. If a long line is cut into pieces, only its two ends are marked
+/// as those of a hatch line.
 void SceneSink::hatch_line(P a, P b, bool unbroken, ColorWord color) {
     const std::size_t thin = lists_.lines.size(), styled = lists_.styled.size();
     line(a, b, color);
@@ -85,8 +87,8 @@ void SceneSink::hatch_lines(std::span<const HatchLines> lists, ColorWord color) 
     });
 }
 
-/// Pieces are short where the line passes the origin, near which the view is,
-/// and twice as long with each step away from there.
+/// Adds a long line in pieces. They are shortest where the line passes the origin, near which the
+/// view is. From there, each piece is about twice as long as the one before.
 void SceneSink::long_line(P a, P b, double length, ColorWord color) {
     const P along = (b - a) * (1 / length);
     const double middle = std::clamp(dot(origin_ - a, along), 0.0, length);
@@ -141,7 +143,7 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    // Only what has the fallback colour turns dark on paper.
+    // On paper, only white areas turn black. Areas of other colours keep them.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
     const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;

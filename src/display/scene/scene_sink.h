@@ -5,20 +5,20 @@
 
 namespace quv {
 
-/// Turns what tessellation hands out into vertex lists: thin continuous lines,
-/// fills, and lines whose width or dashes the shader makes.
+/// Writes what tessellation hands out into vertex lists: thin continuous lines, triangles, markers,
+/// and lines whose width or dashes the shader calculates.
 class SceneSink : public DisplaySink {
   public:
     struct Lists {
-        VertexBuffer<PlainVertex> lines;  // two for a piece
-        VertexBuffer<PlainVertex> fills;  // three for a triangle
+        VertexBuffer<PlainVertex> lines;  // two vertices for each line
+        VertexBuffer<PlainVertex> fills;  // three vertices for each triangle
         VertexBuffer<StyledLine> styled;
         VertexBuffer<MarkerLine> markers;
         void clear();
-        std::size_t bytes() const;  // that they hold
+        std::size_t bytes() const;  // size of the memory that the lists have
     };
-    /// Adds to the lists. Lines longer than `longest` are cut where they pass the
-    /// origin, since a GPU draws very long lines badly.
+    /// Appends to `lists`. GPUs draw very long lines imprecisely, so lines longer than `longest`
+    /// are cut into pieces, which are shortest near the origin.
     SceneSink(Lists& lists, P origin, double longest)
         : lists_(lists), origin_(origin), longest_(longest) {}
 
@@ -44,7 +44,8 @@ class SceneSink : public DisplaySink {
     P origin_;
     double longest_;
     LineStyle style_;
-    // The dash pattern runs on as long as each piece starts where the last ended.
+    // If a line begins where the last one ended, at `pen_`, its dashes continue those of the last
+    // one. `drawn_` is the length of all lines that are connected in this way.
     bool has_pen_ = false;
     P pen_;
     double drawn_ = 0;

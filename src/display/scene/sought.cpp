@@ -22,25 +22,28 @@ bool runs_through(const Pline& pline, const BBox& rectangle) {
     return pline.segment_count() == 0;
 }
 
-/// Neither does the rectangle lie within the curve nor beside it.
+/// Whether an ellipse, whose first axis has the direction `turned`, may run through the rectangle.
+/// It doesn't if the whole rectangle lies inside the ellipse or outside it.
 bool runs_through(P center, double rx, double ry, double turned, const BBox& rectangle) {
     if (!(rx > 0 && ry > 0)) return true;
     const P along = at_angle(turned);
-    std::array<P, 4> corners = rectangle.corners();  // with the curve as a circle of radius 1
+    // The corners in coordinates in which the ellipse is a circle of radius 1 around the origin.
+    std::array<P, 4> corners = rectangle.corners();
     for (P& corner : corners) {
         const P to = corner - center;
         corner = {dot(along, to) / rx, cross(along, to) / ry};
     }
     if (std::ranges::all_of(corners, [](P corner) { return length(corner) < 1; })) return false;
     if (rectangle.contains(center)) return true;
-    constexpr double reach = 1 + 1e-6;  // for rounding
+    constexpr double reach = 1 + 1e-6;  // radius of the circle, and a tolerance for rounding errors
     for (std::size_t i = 0; i < corners.size(); ++i) {
         if (geom::distance_to_segment({}, corners[i], corners[(i + 1) % 4]) <= reach) return true;
     }
     return false;
 }
 
-/// Whether no line parts the rectangle from all that lies between some points.
+/// Whether the convex hull of the points meets the rectangle. If it doesn't, a line along an edge
+/// of one of the two separates them, so the lines through each pair of points are tried.
 bool may_meet(std::span<const P> points, const BBox& rectangle) {
     BBox box;
     for (const P point : points) box.add(point);
@@ -66,7 +69,8 @@ bool may_meet(std::span<const P> points, const BBox& rectangle) {
     return true;
 }
 
-/// Each piece of a spline lies between the control points that shape it.
+/// Whether the spline may run through the rectangle. Each piece of a spline lies within the convex
+/// hull of the `degree + 1` control points that shape it.
 bool runs_through(const Spline& spline, const BBox& rectangle) {
     constexpr std::uint64_t highest_degree = 5;
     const bool pulls =

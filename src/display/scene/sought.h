@@ -6,14 +6,15 @@
 
 namespace quv {
 
-/// What is looked for in a rectangle.
+/// Which objects a search in a rectangle finds.
 enum class Sought : std::uint8_t {
-    Boxes,     // all objects whose boxes meet it
-    Outlines,  // only what may be drawn there: thousands of objects can lie around a place
-    Centers,   // only what has a centre or an insertion point, which may lie outside its box
+    Boxes,     // all objects whose bounding boxes meet the rectangle
+    Outlines,  // only objects that may draw something in it, not a large circle around it
+    Centers,   // only objects that have a centre or an insertion point
 };
 
-/// Whether an object may draw something in a rectangle that meets its box.
+/// Whether an object may draw something in a rectangle that meets its bounding box. False is
+/// certain, true is not.
 bool runs_through(const Entity& entity, const BBox& rectangle);
 bool has_center(const Entity& entity);
 

@@ -13,7 +13,8 @@ namespace {
 
 P place(const PlainVertex& v) { return {v.x, v.y}; }
 
-/// Square cells over an area, each with the last line that touched it.
+/// A grid of square cells over an area. Each cell stores the index of the last line that touched
+/// it.
 class Grid {
   public:
     Grid(const BBox& area, double cell)
@@ -35,8 +36,9 @@ class Grid {
         return lines_.size() - static_cast<std::size_t>(untouched);
     }
 
-    /// Calls `emit` for the ends of each row of cells that `same` takes for alike.
-    /// Gaps no wider than a line do not show.
+    /// Calls `emit(line, from, to)` for each horizontal row of touched cells. `same(a, b)` says
+    /// whether the lines of two cells look alike; otherwise a new row begins. A row continues
+    /// across gaps of up to two cells, since lines are two cells wide.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;
@@ -71,7 +73,7 @@ class Grid {
     std::vector<std::uint32_t> lines_;
 };
 
-/// The short lines among those of a list.
+/// The specks of a list: its lines of at most 4 pixels.
 class Specks {
   public:
     Specks(const VertexBuffer<PlainVertex>& lines, double pixel) : lines_(lines), pixel_(pixel) {
@@ -103,9 +105,10 @@ class Specks {
     void each(const Visit& visit) const {
         for (std::size_t i = 0; i * piece < lines_.size(); ++i) each_in(i, visit);
     }
-    /// Whether there are clearly more of them than pixels where they lie.
+    /// Whether there are clearly more specks (tiny lines) than pixels in the places where these
+    /// lie.
     bool are_crowded() const {
-        constexpr double tile = 4;  // pixels
+        constexpr double tile = 4;  // side of a square tile, in pixels
         constexpr std::size_t fewest = 2000;
         const double tiles =
             (area_.width() / pixel_ / tile + 2) * (area_.height() / pixel_ / tile + 2);
@@ -120,7 +123,7 @@ class Specks {
     const BBox& area() const { return area_; }
 
   private:
-    static constexpr double longest = 4;  // pixels
+    static constexpr double longest = 4;  // length of the longest speck, in pixels
     static constexpr std::size_t piece = 1 << 17;
 
     template <class Visit>
@@ -156,7 +159,8 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
                             lines[like].adaptive()});
         }
     });
-    // Short rows come from winding lines, which have to stay smooth.
+    // Short rows mean that the tiny lines are parts of winding ones, such as contour lines.
+    // Horizontal rows in their place would look jagged, so the tiny lines stay.
     constexpr std::size_t shortest_row = 6;
     if (rows.size() / 2 * shortest_row > grid.touched()) return false;
 

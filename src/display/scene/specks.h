@@ -5,9 +5,10 @@
 
 namespace quv {
 
-/// Where more lines lie than pixels, nobody can tell them apart, but drawing them
-/// takes its time. Lines of a few pixels give way to rows of the half pixels
-/// that they touch; longer ones stay. Returns whether there were so many.
+/// Replaces specks, which are lines of at most 4 pixels, where there are clearly more of them than
+/// pixels. Drawing them takes long, and on the screen they can't be told apart. The new lines are
+/// horizontal and cover the half pixels that the specks touched. Longer lines stay. Returns whether
+/// specks were replaced. `pixel` is the size of a pixel in the unit of the positions.
 bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel);
 
 }  // namespace quv

@@ -15,58 +15,66 @@ namespace quv {
 struct Scene::State {
     // --- chunks ---
     std::vector<SharedChunk> chunks;
-    std::vector<std::int32_t> chunk_of;  // by slot; -1 for none
-    std::size_t room = display_budget;   // for the references of one chunk
-    std::size_t strokes = 0;             // for the patterns of one chunk
-    double most_weight = 0;              // of one chunk
-    ScratchLists scratch;                // from frame to frame, until one has nothing to draw
+    /// For each slot, the index of its chunk in `chunks`; -1 without one.
+    std::vector<std::int32_t> chunk_of;
+    /// How many lines and triangles references may add to one chunk.
+    std::size_t room = display_budget;
+    std::size_t strokes = 0;  // how many lines hatch patterns may add to one chunk
+    double most_weight = 0;   // the weight at which a chunk gets no more members
+    ScratchLists scratch;     // vertex lists whose memory is kept until a frame has nothing to draw
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
-    /// False while it follows an edit. When there was no memory for that, it stays so,
-    /// and the next edit, which takes that one back, builds everything anew.
+    /// False while the scene is being brought up to date. If memory runs out meanwhile, this stays
+    /// false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// For chunks of references that show something deeper than 0 those that show it, by step.
+    /// Chunks that show greater depths of block references (tess/depths.h). The key is the index of
+    /// the chunk that shows depth 0. The value has the indices of those for depth 1, 2 and so on.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// They have the same members.
+    /// Brings `deeper_chunks` up to date: they get the same members as the chunk that shows depth
+    /// 0, if that is dirty.
     void follow_steps();
 
-    // --- references that show very much, each in chunks of its own ---
+    // --- references with very large blocks, each drawn in several chunks ---
     PartsOfReferences parts;
-    std::vector<std::size_t> spare_parts;  // chunks that show nothing now
-    double weight_in_parts = 0;            // of all of these references
+    /// Chunks that showed parts of references and are free again.
+    std::vector<std::size_t> spare_parts;
+    double weight_in_parts = 0;  // total weight of the references in `parts`
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
-    /// Their chunks follow references that have only come to lie higher.
+    /// Moves the chunks of references to their new places in the painting order, after other
+    /// objects have been edited.
     void raise_parts(const std::vector<EntityIndex>& slots);
 
-    /// Large fills that are selected with all their neighbours glow as they were drawn:
-    /// their chunks, without which the rest is left.
+    /// Returns the chunks of large fills whose members are all selected, and removes these members
+    /// from `selected`. The highlight uses the triangles that such a chunk has already.
     std::vector<std::shared_ptr<const SceneChunk>> take_whole_fills(
         std::vector<EntityIndex>& selected) const;
 
-    // --- places, by slot ---
-    /// The upper bits hold the weight, as a power of two.
+    // --- what is known of the entity in each slot, and the indices that find entities by place ---
+
+    /// Bits that describe an entity. The five bits from `WeightShift` on hold its weight, as a
+    /// power of two.
     enum Mark : std::uint16_t {
         Live = 1,
         Construction = 4,
-        Lasting = 8,  // see SceneChunk
+        Lasting = 8,  // a large solid hatch, whose triangles serve every zoom
         Cover = 16,
         Annotative = 32,
         InParts = 64,
         WeightShift = 8,
         WeightMask = 31,
-        Long = 1 << 13,      // see LongOutlines
-        Center = 1 << 14,    // see Sought
-        Slanting = 1 << 15,  // a plain line: a diagonal of its box
+        Long = 1 << 13,      // a polyline or spline of many points (`LongOutlines`)
+        Center = 1 << 14,    // has a centre or an insertion point (`Sought::Centers`)
+        Slanting = 1 << 15,  // a line that is neither horizontal nor vertical
     };
     double weight(EntityIndex slot) const {
         return std::uint32_t{1} << (marks[slot] >> WeightShift & WeightMask);
     }
-    RawVector<BBox> bounds;  // exactly the box under which the indices hold it
+    RawVector<BBox> bounds;  // bounding boxes, exactly as the indices have them
     RawVector<std::uint16_t> marks;
     BoxIndex index;
-    BoxIndex centers;  // the part of the index that has some
+    BoxIndex centers;  // only the entities marked `Center`
     LongOutlines long_outlines;
     PaintOrder paint_order;
     std::set<EntityIndex> construction_lines, covers;
@@ -74,15 +82,16 @@ struct Scene::State {
 
     Resolution resolution;
     double tolerance = 1;
-    double overview = 1;         // the tolerance that shows everything
-    std::optional<BBox> window;  // where new patterns will be looked at
+    double overview = 1;         // the tolerance for a view of the whole drawing
+    std::optional<BBox> window;  // the part in view; new chunks draw their hatch patterns there
     P center;
     std::uint64_t generation = 0;
-    SceneLook look;              // in which it shows the drawing
-    bool of_viewport = false;    // that is not the document's own
-    std::uint64_t followed = 0;  // the generation of the model's scene, then
+    SceneLook look;            // the look in which the scene shows the drawing
+    bool of_viewport = false;  // whether `look` belongs to a viewport, not to the document
+    /// The `generation` of the model's scene when `show_as` last took over its chunks.
+    std::uint64_t followed = 0;
     mutable TessCache cache;
-    std::uint64_t cache_version = 0;  // new whenever layers or styles have changed
+    std::uint64_t cache_version = 0;  // changes whenever layers or styles have changed
     SceneTables tables;
 
     SceneLook look_at(const Document& document) const {
@@ -95,22 +104,26 @@ struct Scene::State {
     }
     void take_look(const Document& document, std::span<const Scene* const> relatives,
                    DisplayToggles toggles);
-    /// The chunk at a place of the model's scene, in another look: shared with one of these
-    /// scenes, or a blank one.
+    /// Returns the chunk at index `place` of the model's scene in another look. If `model`, this
+    /// scene or one of the `relatives` has such a chunk, it is shared. Otherwise it is new and
+    /// blank.
     SharedChunk in_look(const State& model, std::size_t place, const SceneLook& wanted,
                         std::span<const Scene* const> relatives) const;
 
-    /// Measures all entities and loads the indices. Returns the slots, neighbours
-    /// together, those without a box at the end.
+    /// Measures all entities and fills the indices. Returns their slots, sorted so that neighbours
+    /// in the drawing are neighbours in the list. Entities without a bounding box come last.
     std::vector<EntityIndex> place_all(const Document& document, const StyleContext& styles);
-    /// Returns other objects that have another place in the order of painting now.
+    /// Measures some entities again after an edit. Returns the slots of other entities whose place
+    /// in the painting order has changed with that.
     std::vector<EntityIndex> place(const Document& document, const StyleContext& styles,
                                    const std::vector<EntityIndex>& slots);
-    /// Without construction lines, unless there is nothing else.
+    /// Returns the box around all entities except construction lines. If there is nothing else, it
+    /// is the box around these.
     BBox drawing_extents() const;
     void group_all(std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
-    /// What the members of a chunk have in common.
+    /// What all members of a chunk have in common. Entities with different keys can't share a
+    /// chunk.
     struct ChunkKey {
         PaintPlace place;
         bool follows_zoom = true;
@@ -122,15 +135,18 @@ struct Scene::State {
     }
     static ChunkKey key_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
-    /// Until somebody looks there, and has time for it, these chunks show as they were.
+    /// Marks chunks to be tessellated when they come into view and there is time. Until then they
+    /// show what they showed before.
     void draw_when_seen(const Document& document, const StyleContext& styles,
                         const std::vector<SharedChunk>& some);
-    /// There is no memory to draw a chunk now.
+    /// Empties a chunk, because there is not enough memory to tessellate it now. It is tried again
+    /// when it comes into view.
     void leave_for_later(const Document& document, SceneChunk& chunk, P origin);
     void tessellate(const Document& document, const StyleContext& styles,
                     const std::vector<SceneChunk*>& some);
 
-    /// Follows the given slots; the tables have been dealt with.
+    /// Brings the scene up to date after a change of the entities in `slots`. The caller has
+    /// already dealt with changed layers, styles and blocks.
     void follow(const Document& document, const std::vector<EntityIndex>& slots,
                 DisplayToggles toggles, bool only_looks);
 
@@ -144,7 +160,9 @@ struct Scene::State {
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
-    /// Long outlines take most of that, and stay as they are unless one of them has changed.
+    /// Fills the indices anew. Returns the slots of all entities, sorted by place. `long_ones` says
+    /// whether `long_outlines` is filled, too: that takes most of the time, and is needed only if a
+    /// long outline has changed.
     std::vector<EntityIndex> load_indices(const Document& document, bool long_ones);
     bool sort_by_kin(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,

@@ -8,27 +8,31 @@
 
 namespace quv {
 
-/// Whether sizes, fonts or scales of objects may be others with these settings.
+/// Whether two states of a drawing's settings differ in something that changes the size, the font
+/// or the scale of objects.
 bool differ_in_shapes(const Props& before, const Props& now);
 
-/// The tables of a drawing as the scene last saw them, to tell which objects a
-/// change of them touches.
+/// The layers, blocks and settings of a drawing as its scene last saw them. By comparing them with
+/// the current ones, the scene finds out which objects a change affects.
 class SceneTables {
   public:
-    /// The drawing's styles; resolved anew only after the settings have changed.
+    /// Returns the styles of the drawing in a look. They are resolved again only after the settings
+    /// have changed.
     const StyleContext& styles(const Document& document, const SceneLook& look, TessCache& cache,
                                DisplayToggles toggles);
-    /// Takes all tables as they are now.
+    /// Stores the current state of all tables.
     void remember(const Document& document, const StyleContext& styles);
 
     DisplayToggles toggles() const { return toggles_; }
 
-    // Each compares one table, then remembers it.
+    // Each of these functions compares one table with its stored state, and then stores the current
+    // state.
     bool toggles_changed(DisplayToggles toggles);
     LayerSet changed_layers(const Document& document);
-    /// The same for all that shapes objects.
+    /// Whether settings have changed that change the shapes of objects, such as text styles.
     bool styles_changed(const Document& document);
-    /// Names of blocks that show something else now, also through others or in other sizes.
+    /// Returns the names of all blocks that show something else now. The reason may also be a
+    /// change of a block inside them, or of a text style.
     std::set<std::string, std::less<>> changed_blocks(const StyleContext& styles);
 
   private:

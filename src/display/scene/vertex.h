@@ -2,14 +2,16 @@
 
 #include "display/sink.h"
 
-// What the GPU reads: positions relative to an origin that goes with the list.
+// Vertices and lines in the form in which the GPU reads them. Coordinates far from 0 would lose
+// their precision in 32 bits, so they are relative to an origin that belongs to the whole list,
+// such as `SceneChunk::origin`.
 namespace quv {
 
-/// What there is at the end of a line, which tells how far it reaches.
+/// What lies at the end of a line. The shader draws the line longer or shorter there.
 enum class LineEnd : std::uint32_t {
-    Joint,  // another line: half the width fills the corner, but translucent ones don't overlap
-    Edge,   // that of a hatch, behind which nothing shall stick out
-    Free    // nothing: half the width, or dots would fade
+    Joint,  // another line: opaque lines are longer by half their width, which fills the corner
+    Edge,   // the edge of a hatched area: the line must not stick out behind it
+    Free    // nothing: the line is longer by half its width, or dots would be too pale
 };
 
 constexpr LineEnd end_of_hatch_line(bool unbroken) {
@@ -19,7 +21,7 @@ constexpr LineEnd end_of_hatch_line(bool unbroken) {
 struct PlainVertex {
     float x, y;
     ColorWord color;
-    std::uint32_t look;  // LineStyle::adaptive; above it the LineEnd
+    std::uint32_t look;  // lowest byte: `LineStyle::adaptive`; the bits above: a `LineEnd`
 
     std::uint32_t adaptive() const { return look & 255; }
     LineEnd end() const { return LineEnd(look >> 8); }
@@ -29,13 +31,12 @@ struct PlainVertex {
 };
 static_assert(sizeof(PlainVertex) == 16);
 
-/// A wide or dashed line piece. The shader gives it its width on the screen and
-/// measures its dashes along it.
+/// A wide or dashed line. The shader calculates its width and its dashes for the current zoom.
 struct StyledLine {
     float ax, ay, bx, by;
-    float start;          // of the piece, from the start of the dash chain
-    float lt_scale;       // stretches the dashes
-    std::uint32_t style;  // LineStyle::word; above it the LineEnd at a, and the one at b
+    float start;          // length of the connected lines before it, over which dashes run on
+    float lt_scale;       // factor for the length of the dashes
+    std::uint32_t style;  // `LineStyle::word`; highest byte: the `LineEnd` at a and at b
     ColorWord color;
 
     void set_end_at_a(LineEnd end) { style |= static_cast<std::uint32_t>(end) << 24; }
@@ -43,12 +44,13 @@ struct StyledLine {
 };
 static_assert(sizeof(StyledLine) == 32);
 
-/// A line of a sign that has the same size at every zoom. Its ends are so many points of
-/// the screen away from its place.
+/// A line of a marker, such as a point object. Markers have the same size on the screen at every
+/// zoom: (x, y) is the place of the marker in the drawing, and both ends of the line are given
+/// relative to that in points of the screen.
 struct MarkerLine {
     float x, y;
     float ax, ay, bx, by;
-    std::uint32_t style;  // LineStyle::word
+    std::uint32_t style;  // `LineStyle::word`
     ColorWord color;
 };
 static_assert(sizeof(MarkerLine) == 32);

@@ -7,8 +7,8 @@
 
 namespace quv {
 
-/// A list to write vertices into, several at a time; it keeps its memory when
-/// it is cleared.
+/// A growing list of vertices. Unlike a `std::vector`, it doesn't write initial values into new
+/// elements.
 template <class Vertex>
 class VertexBuffer {
   public:
@@ -21,7 +21,8 @@ class VertexBuffer {
         return *this;
     }
 
-    /// Room for `count` more at the end, to be written by the caller.
+    /// Adds `count` uninitialized vertices at the end, and returns the first of them. The caller
+    /// writes their values.
     Vertex* add(std::size_t count) {
         if (capacity_ - size_ < count) grow(count);
         Vertex* place = items_.get() + size_;
@@ -46,8 +47,9 @@ class VertexBuffer {
     Vertex& operator[](std::size_t i) { return items_[i]; }
 
   private:
-    /// Large lists fill whole pages of the largest kind: the system brings in a rest piece
-    /// by piece, which can take longer than all of the others.
+    /// Makes room for `count` more vertices. A large buffer gets a multiple of 2 MB, since the
+    /// system provides memory in pages of this size. It would provide a smaller rest in pages of 4
+    /// KB, which can take longer than all large pages together.
     void grow(std::size_t count) {
         constexpr std::size_t page = (2 << 20) / sizeof(Vertex);
         const std::size_t least = std::max(2 * capacity_, size_ + count + 1024);

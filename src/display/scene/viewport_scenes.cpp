@@ -19,7 +19,8 @@ std::vector<const Scene*> ViewportScenes::all() const {
     return scenes;
 }
 
-/// A look that nobody wants now may soon come back: the model's own, or one layer more.
+/// Destroys scenes whose looks no viewport has now, except for the last two. Such a look may soon
+/// be needed again, for instance when a layer is hidden and shown.
 void ViewportScenes::forget_old() {
     constexpr std::size_t most_unwanted = 2;
     std::ranges::stable_sort(known_, std::greater<>(),

@@ -7,22 +7,24 @@
 
 namespace quv {
 
-/// How the viewports of a drawing show its model: a scene for each look. They share all
-/// chunks that look alike, with each other and with the model's own scene.
+/// The scenes in which viewports show the model. Viewports can hide different layers and have
+/// different annotation scales. Each such look has a scene, and all scenes share the chunks that
+/// look the same, also with the model's own scene.
 class ViewportScenes {
   public:
-    /// A scene for each of these looks, as the model is now: its own where that looks alike.
-    /// They are valid until the next call.
+    /// Returns a scene for each of the looks, up to date with `model`. Where a look shows the same
+    /// as `model`, it returns `model` itself. The pointers are valid until the next call.
     std::vector<Scene*> of(Scene& model, const std::vector<SceneLook>& looks);
-    /// The model's scene follows its document into another look. What a viewport shows
-    /// already, and what the model showed until now, costs nothing.
+    /// Brings the model's scene up to date after its document has got another look. That takes no
+    /// time for chunks that a viewport already shows in that look. The chunks of the old look are
+    /// kept for a while.
     void change_look(Scene& model, const Document& document, DisplayToggles toggles);
 
   private:
     struct Known {
         SceneLook look;
         Scene scene;
-        std::uint64_t asked = 0;  // by which call the last time
+        std::uint64_t asked = 0;  // value of `calls_` when this look was last needed
     };
     Known& known(const SceneLook& look);
     std::vector<const Scene*> all() const;
