@@ -16,7 +16,8 @@ Geom into_geom(Dim dim, const Document& document) {
 
 namespace {
 
-/// Older drawings have dimensions, and a current style, that measure as an attached part does.
+/// Lets a new dimension measure in the units of this drawing. In an older drawing, the current
+/// style may come from an attached drawing and measure in the units of that file.
 void count_here(EditContext& edit, Shared<Dim>& dim) {
     const StyleForHere own = dim_style_for_here(edit, dim->style->view());
     if (own.name == dim->style->view()) return;

@@ -5,32 +5,36 @@
 
 #include "commands/command.h"
 
-// What the dimension commands have in common.
+// Functions that several dimension commands share.
 namespace quv::commands {
 
-/// The record as geometry, in the drawing's current dimension style unless it
-/// names one.
+/// Returns the geometry of a dimension. If the dimension names no style, it gets the current one.
 Geom into_geom(Dim dim, const Document& document);
 
+/// The annotation scales at which an annotative dimension shows. Absent for an ordinary dimension.
 using AnnoScales = std::optional<std::vector<double>>;
-/// Adds a dimension, tells its measured text, and remembers a linear one for
-/// DIMCONTINUE and DIMBASELINE. With scales it is annotative, and its sizes are those on paper.
+/// Adds a dimension and tells the user its measured text. Remembers a linear dimension for
+/// DIMCONTINUE and DIMBASELINE. With `scales`, the sizes of the dimension are in millimetres of
+/// paper.
 EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales = {});
 
-/// The radius or diameter; where it is placed is still open.
+/// Returns a radius or diameter dimension of an arc or circle. Its location is not set yet.
 Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
-/// What a radius measures, unless that is a whole circle.
+/// Returns the arcs that a radius dimension measures. Returns none if there is also a whole circle
+/// with this centre and radius, and none for dimensions of other kinds.
 std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
-/// The arrow of a radius belongs onto its arc, which the dimension itself doesn't know. Where only
-/// the other side of the centre has one it points there, with its number as near as it can be;
-/// where neither has, it points at the nearer end.
+/// Returns the location for a radius dimension that the user wants to place at `wanted`. The arrow
+/// has to point at one of `arcs`, and not beside it. If only the opposite side of the centre has an
+/// arc, the dimension moves to that side, close to the centre. If neither side has one, the arrow
+/// points at the nearest end of an arc.
 P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
-/// For previews.
+/// Returns the shapes that preview a dimension; none if there is no dimension.
 std::vector<Geom> shown_dimension(const std::optional<Dim>& dim);
 
-/// The last question of most of them: shows the dimension that `build` makes of the
-/// point at the cursor, and adds the one of the point that is given.
+/// Asks for the location of a dimension and adds the dimension. `build(point)` returns the
+/// dimension for a location, or nothing if it can't be placed there. The preview shows it at the
+/// cursor.
 template <class Build>
 Conversation place_dimension(Prompt& question, Build& build) {
     question.preview = [&build](P cursor) { return shown_dimension(build(cursor)); };

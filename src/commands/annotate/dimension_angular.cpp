@@ -9,17 +9,20 @@
 namespace quv::commands {
 namespace {
 
-/// A side of an angle, and how far the measured object reaches along it.
+/// One side of an angle: its direction, and how far the measured object reaches along it from the
+/// vertex.
 struct Side {
     double angle, reach;
 };
-/// The angles that a dimension may mean; counter-clockwise from one side to the other.
+/// The angles at one vertex among which the location of the dimension chooses. Each angle goes
+/// counter-clockwise from its first side to its second one.
 struct Angles {
     P vertex;
     std::vector<std::pair<Side, Side>> choice;
 };
 
-/// The dimension of the first angle in which the place lies. An arc has only its own.
+/// Returns the dimension of the angle in which the point `at` lies. If there is only one angle, as
+/// for an arc, `at` may lie anywhere.
 std::optional<Dim> angular(const Angles& angles, P at) {
     const double towards = direction(at - angles.vertex);
     for (const auto& [from, to] : angles.choice) {
@@ -39,17 +42,18 @@ std::optional<Dim> angular(const Angles& angles, P at) {
 
 double turn_towards(P from, P to) { return full_turn_remainder(direction(to - from)); }
 
-/// The angle that opens towards the place, or all around it.
+/// Returns the two angles between two sides: one on each side of the vertex.
 Angles both_ways(P vertex, Side one, Side other) { return {vertex, {{one, other}, {other, one}}}; }
 
-/// Rounding turns parallel lines by a hair, the more the shorter they are.
+/// Whether two lines are parallel. Allows for rounding errors, which turn short lines more than
+/// long ones.
 bool are_parallel(const Line& one, const Line& other) {
     const P way1 = one.b - one.a, way2 = other.b - other.a;
     const double near = geom::closeness({one.a, one.b, other.a, other.b});
     return std::abs(cross(way1, way2)) <= near * (length(way1) + length(way2));
 }
 
-/// The four angles around the point where two endless lines cross.
+/// Returns the four angles around the point where two lines cross, if they are extended.
 std::optional<Angles> around_crossing(const Line& one, const Line& other) {
     const auto vertex = are_parallel(one, other) ? std::nullopt : geom::crossing(one, other);
     if (!vertex) return {};

@@ -7,11 +7,13 @@
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
-// DIM: whatever is clicked has its dimension.
+// DIM: adds the dimension that suits the clicked object, such as a diameter for a circle. If no
+// object is clicked, measures between two points.
 namespace quv::commands {
 namespace {
 
-/// Horizontal or vertical, by the direction in which the place lies further outside.
+/// Returns whether a dimension between `a` and `b` is vertical or horizontal. It is vertical if
+/// `at` lies further beside the points than above or below them.
 DimKind kind_by_outside(P a, P b, P at) {
     const auto outside = [](double from, double to, double where) {
         return std::max({std::min(from, to) - where, where - std::max(from, to), 0.0});
@@ -22,7 +24,7 @@ DimKind kind_by_outside(P a, P b, P at) {
                                                              : DimKind::Horizontal;
 }
 
-/// What is dimensioned, while the place of the dimension is open.
+/// What a new dimension measures, while the location of the dimension is not chosen yet.
 struct Subject {
     Dim dim;
     bool kind_is_open = false;
@@ -64,8 +66,8 @@ bool lies_on(const Entity& entity, P at) {
     return path && geom::is_one_place(path->at(path::nearest_param(path->segs, at)), at);
 }
 
-/// The object under the pointer, or on which a typed point lies; nothing where the point itself is
-/// meant, as an object snap gives it at the end of a line.
+/// Returns the dimension for the object under the pointer, or for the object on which a typed point
+/// lies. Returns nothing if the user means a point, such as the end of a line.
 std::optional<Subject> subject_at(const Answer& a) {
     const StepContext& here = a.here();
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
@@ -80,7 +82,7 @@ std::optional<Subject> subject_at(const Answer& a) {
         const Entity& entity = *a.document().entity(index);
         double away = std::numeric_limits<double>::infinity();
         const auto measure = [&](const Entity& shown, const StyleContext& own) {
-            if (tess::area_of(shown, own)) return true;  // what lies on it is meant
+            if (tess::area_of(shown, own)) return true;  // the user means an object on this area
             away = std::min(away, tess::distance_to(shown, own, pointer, tolerance));
             return away > 0;
         };

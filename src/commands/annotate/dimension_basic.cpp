@@ -4,11 +4,13 @@
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
 
-// Dimensions between two points, and of one coordinate.
+// DIMLINEAR and DIMALIGNED measure between two points, DIMORDINATE measures one coordinate of a
+// point.
 namespace quv::commands {
 namespace {
 
-/// Horizontal or vertical, by the side of the points on which the location lies.
+/// Returns whether a dimension between `a` and `b` is vertical or horizontal: vertical if `at` lies
+/// beside the points, horizontal if `at` lies above or below them.
 DimKind kind_by_location(P a, P b, P at) {
     const bool beside = at.x < std::min(a.x, b.x) || at.x > std::max(a.x, b.x);
     const bool above_or_below = at.y < std::min(a.y, b.y) || at.y > std::max(a.y, b.y);

@@ -7,7 +7,8 @@
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
-// DIMCONTINUE and DIMBASELINE.
+// DIMCONTINUE adds a dimension that begins where another one ends, on the same dimension line.
+// DIMBASELINE adds a dimension from the same origin, on a line further out.
 namespace quv::commands {
 namespace {
 
@@ -15,7 +16,8 @@ constexpr PickRule is_linear{
     [](const Document&, const Entity& entity) { return entity.dim() && entity.dim()->is_linear(); },
     "Pick a linear or aligned dimension."};
 
-/// An annotative dimension shows in other sizes than it keeps.
+/// The dimension that the next one continues. An annotative dimension stores other sizes than it
+/// shows.
 struct Base {
     Dim kept, shown;
     AnnoScales scales;
@@ -28,7 +30,8 @@ Base base_of(const Entity& dimension, const StyleContext& styles) {
     return {*dimension.dim(), *shown.dim(), dimension.anno_scales()};
 }
 
-/// Unless the current annotation scale hides it, and would hide whatever continues it.
+/// Returns the linear dimension that was drawn last. Returns nothing if the annotation scale hides
+/// it: the next dimension would get the same scales, and be hidden, too.
 std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& styles) {
     const auto id = a.here().last_linear_dimension;
     if (!id) return {};
@@ -40,20 +43,22 @@ std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& s
     return base_of(*entity, styles);
 }
 
-/// An aligned dimension follows its points, and the chain has to go straight on.
+/// Whether an aligned dimension would turn away from the direction `along`. It measures from point
+/// to point, but all dimensions of a chain lie on one line.
 bool turns(const Dim& dim, P along) {
     const double near = geom::closeness({dim.a, dim.b});
     return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
 }
 
-/// On the same line, the dimension from the same origin or from where the other one ends.
+/// Returns the next dimension of a chain, which ends at `at`. It begins at the origin of `base` if
+/// `baseline` is true, and otherwise where `base` ends. Its dimension line is still that of `base`.
 Dim next_dimension(const Dim& base, P at, bool baseline) {
     const P along = tess::measuring_direction(base);
     Dim next = base;
     next.over.reset();
     next.b = at;
     if (!baseline) next.a = base.b;
-    // The grip that moves the new line stands in its middle.
+    // Puts the location into the middle of the new dimension line, where its grip will be.
     next.loc = next.loc + along * dot(along, midpoint(next.a, next.b) - next.loc);
     if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
         next.kind = DimKind::Horizontal;
@@ -66,13 +71,14 @@ double text_height(const Dim& dim, const DimStyle& style) {
     return dim.text_h.value_or(style.text_height) * style.scale;
 }
 
-/// Whether the number stands beside the extension lines, which are too close together for it.
+/// Whether the extension lines are so close together that the number stands beside them.
 bool is_narrow(const Dim& dim, const DimStyle& style) {
     return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
 }
 
-/// The way from the middle of a narrow dimension to beyond its second end, where its number is
-/// clear of that of the narrow dimension before it: a wall has two boards on a side.
+/// Returns the vector by which the location of a narrow dimension moves if the dimension before it
+/// is narrow, too. It leads beyond the second end of the dimension, so that the two numbers don't
+/// overlap. An example is a wall with two boards on one side.
 P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
     if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
     const P along = tess::measuring_direction(next);
@@ -80,7 +86,7 @@ P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& styl
     return along * (half + std::copysign(text_height(next, style), half));
 }
 
-/// How far the number of a dimension reaches from its line to one side.
+/// Returns how far the number of a dimension reaches from the dimension line to one side.
 double reach(const Dim& dim, const DimStyle& style, P side) {
     const tess::DimGraphics drawn = tess::dimension_graphics(dim, style);
     const P up = left_of(at_angle(drawn.text_angle)) * drawn.text_height;
@@ -93,8 +99,8 @@ double reach(const Dim& dim, const DimStyle& style, P side) {
     return farthest;
 }
 
-/// From one line to the next one further out, which leaves room for the numbers between them and
-/// for the ends of the extension lines.
+/// Returns the vector from a dimension line to the next one further out. The distance leaves room
+/// for the numbers between both lines, and for the ends of the extension lines.
 P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
     const P left = left_of(tess::measuring_direction(base));
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
@@ -105,7 +111,9 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
         next.loc = loc + outwards * away;
         return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
     };
-    const double far = needed(3 * height);  // out there its number has its full length
+    // How much room a number needs depends on its distance from the object. So this is calculated
+    // for a distant line first.
+    const double far = needed(3 * height);
     return outwards * std::max(far, needed(far));
 }
 

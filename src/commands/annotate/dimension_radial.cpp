@@ -5,7 +5,7 @@
 #include "commands/conversations.h"
 #include "model/geometry/geom.h"
 
-// Dimensions of arcs and circles.
+// DIMRADIUS, DIMDIAMETER, DIMJOGGED and DIMARC: dimensions of arcs and circles.
 namespace quv::commands {
 
 Dim radial_dimension(const Entity& arc_or_circle, bool diameter) {
@@ -49,7 +49,8 @@ P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted) {
         const P nearest = std::ranges::min(ends, {}, [&](P end) { return dot(end, away); });
         return radius.c + nearest * distance(radius.c, wanted);
     }
-    // Near where its line begins, but far enough from the centre to tell the direction.
+    // The location is near the beginning of the dimension line, but far enough from the centre to
+    // give the direction.
     const double begin = dot(radius.jog.value_or(radius.c) - radius.c, away);
     return radius.c + away * std::clamp(begin, 0.1 * radius.r, 0.9 * radius.r);
 }

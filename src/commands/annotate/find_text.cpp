@@ -10,8 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// The length of the wanted words at the start of a text; 0 where it starts otherwise. A blank also
-/// means a no-break space, which labels of maps have between their words.
+/// Returns the length of `wanted` at the start of a text; 0 if the text starts otherwise. A space
+/// also matches a no-break space, which labels of maps have between their words.
 std::size_t length_at_start(std::string_view text, std::string_view wanted) {
     constexpr std::string_view no_break_space = "\u00A0";
     std::size_t length = 0;
@@ -28,7 +28,8 @@ std::size_t length_at_start(std::string_view text, std::string_view wanted) {
     return length;
 }
 
-/// The first place of the wanted words in a text, which ends where there is none.
+/// Returns the first match of `wanted` in a text. Without a match, returns the empty end of the
+/// text.
 std::string_view find_words(std::string_view text, std::string_view wanted) {
     for (; !text.empty(); text.remove_prefix(1)) {
         if (const std::size_t length = length_at_start(text, wanted)) return text.substr(0, length);
@@ -60,7 +61,8 @@ Picks texts_with(const Document& document, std::string_view wanted, bool shown) 
     });
 }
 
-/// As "S:\Plans" or "\\office\Plans" do, where \P ends no line.
+/// Whether a text names a folder, such as "S:\Plans" or "\\office\Plans". The \P in this text is no
+/// line break.
 bool names_folder(std::string_view text) {
     return std::ranges::any_of(split(text, ' '), [](std::string_view word) {
         const bool has_drive = word.find(":\\") == 1 && is_letter(static_cast<char32_t>(word[0]));
@@ -68,7 +70,8 @@ bool names_folder(std::string_view text) {
     });
 }
 
-/// Whoever renames something on one sheet may think that he has done so on all.
+/// Tells the user how many other sheets show the text. Somebody who renames something on one sheet
+/// may think that this has changed all sheets.
 void tell_other_sheets(const Answer& a, std::string_view wanted) {
     if (!a.here().layout) return;
     const std::vector<Layout>& layouts = a.here().model->layouts;
@@ -96,7 +99,7 @@ Conversation find_text(CommandStart) {
     const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
     if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
-        wanted = text::with_lines(wanted);  // no text holds it as it was typed
+        wanted = text::with_lines(wanted);  // no text contains \P, so it means a line break
         found = texts_with(a.document(), wanted, true);
     }
     if (replacement.empty()) {

@@ -12,8 +12,8 @@
 namespace quv::commands {
 namespace {
 
-/// Calls `change(out, letter, character)` for every character, which adds it to the
-/// result.
+/// Calls `change(out, letter, character)` for each character of a text, and returns `out`. `letter`
+/// is the character in UTF-8. `change` appends what replaces it to `out`.
 template <class Change>
 std::string each_letter(std::string_view text, const Change& change) {
     std::string out;
@@ -31,7 +31,7 @@ std::string sentence_case(std::string_view text) {
     const auto is_digit = [](char32_t c) { return c >= '0' && c <= '9'; };
     return each_letter(
         lower_case(text), [&](std::string& out, std::string_view letter, char32_t c) {
-            if (is_digit(before) && last == '.' && is_digit(c)) begins = false;  // "2.5 mm"
+            if (is_digit(before) && last == '.' && is_digit(c)) begins = false;  // as in "2.5 mm"
             const bool first = begins && is_letter(c);
             out += first ? capital(letter) : std::string(letter);
             begins = (begins && !first) || c == '\n' || c == '!' || c == '.' || c == '?';

@@ -5,7 +5,7 @@
 
 namespace quv::commands {
 
-/// Every word begins with a capital letter, and has no other.
+/// Returns a text in which the first letter of each word is a capital, and all others are small.
 std::string title_case(std::string_view text);
 
 }  // namespace quv::commands

@@ -40,8 +40,9 @@ PresentNames names_there(const Props& settings, const StyleKind& kind) {
     return present;
 }
 
-/// Adds those of which the target has none that looks the same, under a new name where the old one
-/// means another.
+/// Copies the styles `used` to the settings `target`. Leaves out a style if the target has one that
+/// looks the same. If a different style has the name already, the copy gets a new name. Returns the
+/// new names by the old ones.
 Renames add_styles(const StyleKind& kind, Props& target, const Props& source, const Names& used) {
     Renames renames;
     const Json* stored = target.find(kind.records);

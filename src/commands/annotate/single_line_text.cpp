@@ -6,15 +6,16 @@
 namespace quv::commands {
 namespace {
 
-/// Each text is an object of its own; the next one stands below it.
+/// Asks for lines of text until the user presses Enter. Each line becomes an object of its own,
+/// below the one before.
 Conversation write_lines(Text& line) {
     Prompt next = ask::words("Enter text:").enter_ends();
     next.takes.lines = true;
-    next.enter_makes = true;  // of the line that is being typed
+    next.enter_makes = true;  // a typed line is not lost when the drawing is saved
     for (;;) {
         Answer a = co_await next;
         line.s = a.text();
-        if (!line.s.empty()) {  // else only the next one stands lower
+        if (!line.s.empty()) {  // an empty line only moves the next one down
             a.edit().add_new_entity(line);
             tell_of_small_letters(a, line.h, "STYLE");
         }

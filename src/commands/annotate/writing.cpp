@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-/// Whether a sheet has dimensions of the current style: DIMSCALE would change those, too.
+/// Whether dimensions on sheets use the current style. DIMSCALE would change these dimensions, too.
 bool is_for_sheets(const Document& drawing) {
     const Props& settings = drawing.settings;
     const auto used = dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
@@ -38,7 +38,7 @@ void tell_of_small_letters(const Answer& a, double height, std::string_view comm
 }
 
 void tell_of_dimension_letters(const Answer& a, double height) {
-    constexpr double largest = 0.1;  // of the sheet's shorter side
+    constexpr double largest = 0.1;  // share of the sheet's shorter side
     if (const auto sheet = a.here().layout) {
         const auto [width, length] = sheet_size(a.here().model->layouts[*sheet]);
         if (height > largest * std::min(width, length)) {
@@ -46,7 +46,7 @@ void tell_of_dimension_letters(const Answer& a, double height) {
                           format_readable(height)));
         }
     }
-    // DIMSCALE would change those in the model, too.
+    // On a sheet, DIMSCALE would also change the dimensions of the model.
     tell_of_small_letters(a, height, a.here().layout ? "DIMSTYLE" : "DIMSCALE");
 }
 

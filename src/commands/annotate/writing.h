@@ -5,15 +5,16 @@
 #include "commands/command.h"
 #include "model/document.h"
 
-// What the commands that write texts have in common.
+// Warnings about texts that are too small or too large, for the commands that write texts.
 namespace quv::commands {
 
-/// Says once in a drawing which command makes letters larger, when new ones of this height
-/// can't be read in the view.
+/// Tells the user if new texts of this height are too small to read in the present view, and that
+/// `command` changes the height. Does so only once in each drawing.
 void tell_of_small_letters(const Answer& a, double height, std::string_view command);
 
-/// The same for dimensions and leaders; on a sheet also when their style is one for the model,
-/// with letters as high as the page.
+/// Warns in the same way about dimensions and leaders of this text height. On a sheet, also tells
+/// the user if the texts are higher than a tenth of the page: their style is one for the model
+/// then.
 void tell_of_dimension_letters(const Answer& a, double height);
 
 }  // namespace quv::commands
