@@ -14,8 +14,8 @@
 #include "model/geometry/path.h"
 #include "model/settings.h"
 
-// ARRAY and its family repeat objects: those become a block, which one reference shows
-// in many places.
+// ARRAY and its variants repeat objects. The objects become a block, and one reference shows this
+// block in many places.
 namespace quv::commands {
 namespace {
 
@@ -30,11 +30,12 @@ struct Items {
 
 struct Plan {
     decltype(ArrayDef::k) kind;
-    P origin;  // of the block, in the drawing
-    P place;   // of the reference
+    P origin;  // base point of the block, in the drawing
+    P place;   // insertion point of the reference
 };
 
-/// Construction lines have no size; they count only where there is nothing else.
+/// Returns the bounding box of the objects. Construction lines are endless, so they count only if
+/// there are no other objects.
 BBox box_of(const Answer& a, const Picks& picks) {
     BBox all, sized;
     for (const EntityIndex index : picks) {
@@ -47,13 +48,14 @@ BBox box_of(const Answer& a, const Picks& picks) {
     return sized.valid() ? sized : all;
 }
 
-/// A single point has no size: then the grid says what is near and what is far here.
+/// Returns the larger side of a box. If the box is a single point, returns the spacing of the grid,
+/// which suits the size of other objects in the drawing.
 double size_of(const BBox& box, const Document& document) {
     const double size = std::max(box.width(), box.height());
     return size > 1e-9 ? size : setting::number(document.settings, "grid");
 }
 
-/// What users would have typed: no more than four digits that count.
+/// Rounds a length to four significant digits, as a user would have typed it.
 double rounded(double length) {
     const double digits = 3 - std::floor(std::log10(length));
     const double factor = std::pow(10, std::abs(digits));
@@ -62,7 +64,7 @@ double rounded(double length) {
 }
 
 Plan in_rows(const Items& items) {
-    // A turned line has a height left that is only rounding.
+    // After a rotation, a horizontal line may have a tiny height, which is a rounding error.
     const double none = geom::closeness({items.box.min, items.box.max});
     const auto spacing = [&](double extent) {
         return rounded(1.5 * (extent > none ? extent : items.size));
@@ -76,9 +78,11 @@ Plan around(const Items& items, P center) {
     return {ArrayDef::Polar{.n = 6, .b = items.box.center() - center}, center, center};
 }
 
-/// An item turns as the chord does on which it stands: nobody may see that an arc runs
-/// otherwise. At the ends of equal shares lie very short ones, so that items which divide
-/// the arc evenly stand exactly as it runs there.
+/// Adds points on an arc to the path of an array. An item is turned like the chord on which it
+/// stands, so each chord is too short to differ visibly from the arc: it turns by `turn` at most.
+///
+/// Also adds a very short chord at the end of each of these equal shares. Items that divide the arc
+/// evenly mostly stand there, and are turned exactly as the arc runs.
 void add_chords(const PathSeg& arc, double turn, std::vector<P>& points) {
     const double shares = std::max(std::ceil(std::abs(arc.sweep) / turn), 1.0);
     for (double i = 0; i <= shares; ++i) {
@@ -104,7 +108,7 @@ std::vector<P> fine_chords(const Path& path) {
     return points;
 }
 
-/// The course of an object as points; none when it is no path.
+/// Returns the picked object as a path for an array. Returns nothing if the object can't be a path.
 std::optional<tess::Chords> path_of(const Answer& a) {
     const Entity& entity = a.entity();
     if (entity.is_construction_line()) return {};
@@ -134,8 +138,9 @@ Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id
     return {std::move(path), items.box.center(), start};
 }
 
-/// The layer on which the reference lies: "0" when one of its objects lies there, since that takes
-/// its looks from the reference, else that of the first one that prints.
+/// Returns the layer for the reference. This is "0" if any of the objects lies on "0", because
+/// objects on this layer of a block look like their reference. Otherwise it is the layer of the
+/// first object that is plotted.
 std::uint32_t layer_for(const std::vector<Entity>& objects, const Document& document) {
     if (std::ranges::count(objects, 0u, &Entity::layer) > 0) return 0;
     const auto first = std::ranges::find_if(
@@ -164,7 +169,7 @@ EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     return a.edit().add_entity(std::move(reference));
 }
 
-/// Whether some of the items may still be edited.
+/// Leaves out objects on layers that are locked now. Returns whether any objects are left.
 bool keep_editable(const Answer& a, Items& items) {
     items.picks = still_editable(a, items.picks);
     return !items.picks.empty();
@@ -199,7 +204,7 @@ Conversation array_along_path(Items& items) {
 }  // namespace
 
 Conversation array(CommandStart start) {
-    // The type, or nothing when the user is asked.
+    // The type of the array; empty if the user is asked for it.
     std::string_view type = start.name == "ARRAYRECT"    ? "Rectangular"
                             : start.name == "ARRAYPOLAR" ? "POlar"
                             : start.name == "ARRAYPATH"  ? "PAth"

@@ -19,10 +19,10 @@ struct Value {
     std::string_view key;
     const char* question;
     bool (*set)(ArrayDef&, double);
-    /// Without answers to choose from, a number is asked for. The first one counts as 1,
-    /// the second as 0.
+    /// The two possible answers. `set` gets 1 for the first answer and 0 for the second. If they
+    /// are empty, the user is asked for a number.
     Keys answers = {};
-    Keys then = {};  // what is asked after each of them
+    Keys then = {};  // key of the value to ask for after each answer
 };
 
 constexpr Keys yes_or_no{"Yes", "No"};
@@ -46,7 +46,8 @@ const Value* value_named(std::string_view key) {
     return found == std::end(values) ? nullptr : found;
 }
 
-/// Enter keeps the value. What to ask next.
+/// Asks for a value of an array and sets it. Enter keeps the present value. Returns the value to
+/// ask for next, if any.
 Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
     const bool chosen = !value->answers[0].empty();
     Prompt next = chosen ? ask::option(value->question, {value->answers[0], value->answers[1]})
@@ -71,13 +72,14 @@ Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
 
 // --- the base point ---------------------------------------------------------------------
 
-/// A point of the drawing in the coordinates of what a reference shows.
+/// Converts a point of the drawing to the coordinates of the block that a reference shows.
 P inside(const Insert& reference, P point) {
     const P way = point - reference.p, x = at_angle(reference.rot);
     return {dot(way, x) / reference.sx, dot(way, left_of(x)) / reference.sy};
 }
 
-/// The definition stays as it is: copies of the array share it.
+/// Returns an array whose items have another base point. Doesn't change the block, because copies
+/// of the array show the same block.
 Insert with_base(Insert reference, P point) {
     const P base = inside(reference, point);
     ArrayDef& array = reference.arr.edit();
@@ -86,7 +88,7 @@ Insert with_base(Insert reference, P point) {
         return reference;
     }
     array.o = array.o - base;
-    // Along a path the items move, so that this point of theirs lies on it.
+    // Along a path, the items move so that this point of each item lies on the path.
     if (std::holds_alternative<ArrayDef::Rect>(array.k)) reference.p = point;
     return reference;
 }
@@ -108,7 +110,7 @@ Conversation ask_base(EntityIndex index) {
 
 // --- the options ------------------------------------------------------------------------
 
-enum Kinds : unsigned { Rect = 1, Polar = 2, Path = 4, Every = 7 };  // by their place
+enum Kinds : unsigned { Rect = 1, Polar = 2, Path = 4, Every = 7 };  // bits for `ArrayDef::k`
 
 struct ArrayOption {
     std::string_view keyword;

@@ -4,13 +4,13 @@
 
 namespace quv::commands {
 
-/// The array in this slot; null when there is none any more.
+/// Returns the array in this slot; null if the slot holds no array any more.
 const Insert* array_at(const Document& document, EntityIndex index);
 
-/// Changes an array until Enter. One that was just made may still fall apart into
-/// separate objects.
+/// Whether an array was just made. If so, the user can still turn it into separate objects.
 enum class ArrayIs : std::uint8_t { New, Old };
-/// `kind` is the place among the kinds of `ArrayDef`.
+/// Lets the user change the values of an array until Enter is pressed. `kind` is the index of the
+/// array's type in `ArrayDef::k`: 0 is rectangular, 1 polar and 2 along a path.
 Conversation change_array(EntityIndex index, std::size_t kind, ArrayIs is);
 
 }  // namespace quv::commands

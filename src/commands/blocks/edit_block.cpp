@@ -5,7 +5,8 @@
 namespace quv::commands {
 namespace {
 
-/// Of the one reference that is selected, unless the program has given the name.
+/// Returns the name of the block whose reference is selected. Returns an empty text if there isn't
+/// exactly one selected reference, or if the program has made up the name, such as "*A1".
 std::string selected_block(const Answer& a) {
     const Picks selected = a.here().selection->indices();
     const Entity* entity = selected.size() == 1 ? a.document().entity(selected.front()) : nullptr;

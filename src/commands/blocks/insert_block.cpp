@@ -6,17 +6,17 @@
 namespace quv::commands {
 namespace {
 
-/// The reference that INSERT is about to place, before it has a place.
+/// The reference that INSERT is about to add. It has no insertion point yet.
 struct Draft {
     SharedText name;
     double scale = 1;
     double degrees = 0;
-    Entity like = {};  // with the looks of new objects
+    Entity like = {};  // has the layer and colour of new objects
 
     Insert at(P point) const { return {name, point, scale, scale, degrees * pi / 180, {}}; }
 };
 
-/// "Scale" and "Rotate". Enter keeps the value.
+/// Asks for the scale factor or the rotation angle of the reference. Enter keeps the present value.
 Conversation change(Draft& draft, bool scale) {
     Prompt next = scale ? ask::number("Specify scale factor <{}>:").with_default(draft.scale)
                         : ask::number("Specify rotation angle <{}>:").with_default(draft.degrees);

@@ -16,7 +16,7 @@
 namespace quv::commands {
 namespace {
 
-/// Why no block can have this name; empty when one can.
+/// Returns why a block can't have this name; an empty text if it can.
 std::string_view objection_to_name(std::string_view name) {
     if (name.empty()) return "Enter a name.";
     if (name.find_first_of(layer_names::forbidden) == std::string_view::npos) return {};
@@ -34,7 +34,7 @@ Talk<std::string> ask_new_name() {
             continue;
         }
         const auto edited = a.here().edited_block;
-        if (edited && same_name(*edited, name)) {  // closing the editor would replace it
+        if (edited && same_name(*edited, name)) {  // closing the editor would overwrite the block
             a.refuse("Close the block editor first (BCLOSE).");
             continue;
         }
@@ -86,7 +86,8 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    // A detail of the model goes on telling how large it is there, also on a sheet.
+    // The lengths in the block stay those of the objects' origin: a detail of the model still
+    // measures in the model's unit, also if the block is inserted on a sheet.
     const Origin origin = origin_of(a, content.from_sheet);
     const P base = content.base * origin.growth(a.document());
     const ImportedNames imported = settle_objects(a.edit(), objects, origin);

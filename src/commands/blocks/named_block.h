@@ -4,14 +4,16 @@
 
 namespace quv::commands {
 
-/// The block that was typed; refuses a name that none has.
+/// Returns the block whose name the user has typed. Without such a block, refuses the answer and
+/// returns null.
 const BlockMap::Entry* named_block(const Answer& a);
-/// Whether "?" was typed.
+/// Whether the user has typed "?" or nothing, to see the names of all blocks.
 bool asks_for_names(const Answer& a);
-/// Says which blocks there are; false when there are none that users know of.
+/// Tells the user the names of all blocks, except names that the program has made up, such as
+/// "*A1". Returns false if there are none.
 bool say_names(const Answer& a);
 
-/// A block of chosen objects, moved there by `way`. The drawing keeps them.
+/// Returns a block with copies of the chosen objects, moved by `way`. Doesn't change the drawing.
 Block block_of(const Document& document, Picks chosen, P way);
 
 }  // namespace quv::commands

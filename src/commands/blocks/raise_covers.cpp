@@ -33,7 +33,7 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
         if (hides(entry.name, now) && !hides(entry.name, before)) names.emplace(entry.name);
     }
     if (names.empty()) return names;
-    // The items of an array are a block of its own; they may be arrays again.
+    // An array has a block for its items, with a name such as "*A1". The items may be arrays again.
     for (std::size_t known = 0; known != names.size();) {
         known = names.size();
         for (const BlockMap::Entry& entry : now) {
@@ -49,7 +49,8 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
 
 using DrawOrders = std::map<EntityIndex, std::int32_t>;
 
-/// The references rise in their order, and the texts and dimensions on them above all.
+/// Returns new draw orders, by slots. The references lie above everything else, in their old order.
+/// The texts and dimensions on these references lie above all of them.
 DrawOrders raised(const Document& space, const Names& names) {
     std::vector<EntityIndex> references =
         space.indices_matching([&](const Entity& entity) { return shows_any(entity, names); });

@@ -4,9 +4,11 @@
 
 namespace quv::commands {
 
-/// Blocks that were changed so that they hide now what lies below them: their references rise
-/// above everything, as new ones do, and so do arrays of them. Texts that lie on them stay
-/// there. Whatever else holds such a block stays where it is.
+/// Moves references above all other objects if an edit has added a wipeout to their block. New
+/// references to such a block lie there, too. `before` are the blocks before the edit.
+///
+/// Arrays of such a block rise, too. Texts that lie on these references stay on them. References to
+/// other blocks that contain such a block stay where they are.
 void raise_new_covers(EditContext& edit, const BlockMap& before);
 
 }  // namespace quv::commands

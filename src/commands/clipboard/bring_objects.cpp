@@ -29,7 +29,8 @@ double transparency_of(const Layer& layer) {
     return std::clamp(layer.kept.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// Whether objects look the same on both. A layer that is locked or off is still that layer.
+/// Whether objects look the same on both layers. It doesn't matter whether a layer is locked or
+/// off.
 bool look_alike(const Layer& one, const Layer& other) {
     const auto look = [](const Layer& layer) {
         return std::tuple(layer.color, layer.lineweight, linetype::index_from_name(layer.linetype),
@@ -65,7 +66,7 @@ class Import {
 
   private:
     const Document& here() const { return edit_.document(); }
-    /// A layer that has the name here is the right one, whatever it looks like.
+    /// Whether a layer of this drawing with the same name is used, even if it looks different.
     bool layers_go_by_name() const {
         return origin_.same_drawing || origin_.is_template || is_attached();
     }
@@ -80,7 +81,8 @@ class Import {
             block_names_.try_emplace(entry.name, dependent(entry.name));
             rename_references(entry.block->entities);
         }
-        // A layer that is here already keeps the looks that it was given here.
+        // After a Reload, a layer that the drawing has already keeps the looks that the user gave
+        // it here.
         std::unordered_map<std::string, std::size_t> places;
         for (std::size_t i = 0; i < here().layers.size(); ++i) {
             places.emplace(here().layers[i].name, i);
@@ -93,8 +95,9 @@ class Import {
         }
     }
 
-    /// Also to blocks that are missing there: here the name would mean another one, even
-    /// the one that shows it.
+    /// Chooses the new names of all blocks to which objects refer, also of blocks that are missing
+    /// in the attached drawing. Here, the old name could mean another block, even the one that
+    /// contains the reference.
     void rename_references(std::span<const Entity> objects) {
         for (const Entity& entity : objects) {
             const Insert* insert = entity.as<Insert>();
@@ -102,20 +105,20 @@ class Import {
             block_names_.emplace(insert->name.view(), dependent(insert->name));
         }
     }
-    /// Objects on the layer "0" of a block look like the reference that shows them. On
-    /// "plan|0" they would not.
+    /// Returns the new layers of objects in blocks. Objects on the layer "0" of a block look like
+    /// the reference that shows them. On the layer "plan|0" they would not, so they stay on "0".
     std::vector<std::uint32_t> layers_in_blocks() const {
         std::vector<std::uint32_t> layers = layer_map_;
         if (is_attached() && !layers.empty()) layers.front() = 0;
         return layers;
     }
 
-    /// Finds the layers that the objects use and the blocks that come along, those
-    /// inside other blocks too. `name_blocks` gives them their names.
+    /// Finds the layers that the objects use, and the blocks that have to be added, also those
+    /// inside other blocks. `name_blocks` chooses their new names later.
     void look_through(std::span<const Entity> objects) {
         std::vector<std::span<const Entity>> lists{objects};
         for (std::size_t i = 0; i < lists.size(); ++i) {
-            std::optional<std::uint32_t> last;  // mostly the next one's layer, too
+            std::optional<std::uint32_t> last;  // layer of the entity before: mostly the same
             for (const Entity& entity : lists[i]) {
                 if (last != entity.layer) used_layers_.insert(*(last = entity.layer));
                 const Insert* insert = entity.as<Insert>();
@@ -134,7 +137,8 @@ class Import {
                (!block.starts_with("*A") || still_has_array(block));
     }
 
-    /// When an array is undone, the next one takes the name of its block.
+    /// Whether the drawing still has the array to which this block belongs. If an array is undone,
+    /// the next array gets a block of the same name.
     bool still_has_array(std::string_view block) {
         const auto [known, is_new] = kept_arrays_.try_emplace(std::string(block), true);
         const Block* there = is_new ? origin_.blocks.find(block) : nullptr;
@@ -147,8 +151,8 @@ class Import {
                                std::ranges::none_of(there->entities, shows_another);
     }
 
-    /// Equal blocks of this drawing serve, compared with the layers and styles that the others get
-    /// here. What has no equal one remains among the blocks that come in.
+    /// Chooses the names of the blocks. If this drawing has an equal block, uses that one and
+    /// removes the block from `blocks`. So `blocks` keeps only those that have to be added.
     void name_blocks(NamedBlocks& blocks) {
         std::vector<Layer> layers;
         for (const std::uint32_t layer : layer_map_) layers.push_back(here().layers[layer]);
@@ -170,7 +174,7 @@ class Import {
             if (origin_.is_template || (layer != 0 && used_layers_.contains(layer)))
                 coming.push_back(layer);
         }
-        // Layers that were pasted before follow the others, which keep their order.
+        // Layers with a number from pasting go last, in the order of their numbers.
         const auto pasted_name = [&](std::uint32_t layer) {
             const std::string_view name = origin_.layers[layer].name;
             return original_name(name) == name ? std::string_view() : name;
@@ -183,8 +187,9 @@ class Import {
         }
     }
 
-    /// The layer that serves for one from the origin; pasting again finds the one
-    /// that the first time has added.
+    /// Returns the layer of this drawing that corresponds to a layer from the origin. Adds the
+    /// layer if there is none. If the same objects are pasted again, this finds the layer that was
+    /// added first.
     std::uint32_t layer_here(const Layer& theirs, PresentNames& present) {
         const std::vector<Layer>& layers = here().layers;
         for (const std::string& name : present.related(theirs.name)) {
@@ -204,12 +209,13 @@ class Import {
         return static_cast<std::uint32_t>(here().layers.size() - 1);
     }
 
-    /// The next Reload of an attached drawing looks for its layers by their names.
+    /// Whether a layer must keep its exact name. The next Reload of an attached drawing finds its
+    /// layers by their names.
     bool keeps_name(const Layer& layer) const {
         return layers_go_by_name() || blocks::is_still_attached(origin_.blocks, layer);
     }
 
-    /// Whether something came in under a number that it didn't have before.
+    /// Whether something has got a number that it didn't have before, as in "Walls$paste1".
     static bool is_beside_namesake(std::string_view name, std::string_view before) {
         return name != before && name != original_name(before);
     }
@@ -218,8 +224,8 @@ class Import {
         return layer < layer_map_.size() ? layer_map_[layer] : here().current_layer;
     }
 
-    /// Gives an object its layer and block here. One that looks like its layer "0"
-    /// keeps that look where the layer "0" is another.
+    /// Gives an object its layer, block and annotation scale in this drawing. If the layer "0"
+    /// looks different here, an object that looked like its layer "0" gets these looks as its own.
     void settle_in(Entity& entity) const {
         if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
             !look_alike(here().layers.front(), origin_.layers.front())) {
@@ -255,7 +261,8 @@ class Import {
         }
     }
 
-    /// The objects look and measure as they did, in the unit of this drawing.
+    /// Converts the objects to the unit of this drawing and adds their styles, so that they look
+    /// and measure as before.
     void bring_styles(std::vector<Entity>& objects, NamedBlocks& blocks) {
         Props brought = origin_.settings, settings = here().settings;
         std::vector<std::span<Entity>> all{objects};
@@ -265,8 +272,8 @@ class Import {
             std::vector<EntityRun> runs{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
             for (const auto& [name, block] : blocks)
                 runs.push_back({In::Block, name, block.entities});
-            // Where nobody has chosen decimals for dimensions, they have those of all lengths. The
-            // ones that suit millimetres there may be too few for metres here.
+            // If the user has not chosen decimals for dimensions, these have the decimals of all
+            // lengths. Enough decimals for millimetres may be too few for this drawing in metres.
             const double decimals = setting::number(settings, "prec");
             const bool is_converted = conversion_.growth != 1 && !origin_.on_paper;
             if (is_converted && decimals > setting::number(brought, "prec"))
@@ -286,7 +293,8 @@ class Import {
         }
     }
 
-    /// Neither an array nor what came within an attached drawing.
+    /// Whether the user may look for a block by its name, and so has to know the new name. That is
+    /// not so for arrays, and for blocks that came with an attached drawing.
     bool is_looked_for(std::string_view name, const Block& block) const {
         return blocks::is_listed(name) && (blocks::is_attached_drawing(block) ||
                                            !blocks::is_still_attached(origin_.blocks, block));
@@ -303,7 +311,7 @@ class Import {
         for (auto& [name, drawn] : blocks) {
             Block block = copy_remapped(drawn, layers, here().current_layer, block_names_);
             drawn = {};
-            if (is_attached()) {  // what was attached there is plain content here
+            if (is_attached()) {  // an attachment inside it becomes ordinary content
                 block.kept.erase(stored::xref_path);
                 block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
@@ -321,10 +329,10 @@ class Import {
     const Origin& origin_;
     UnitConversion conversion_;
     std::set<std::uint32_t> used_layers_;
-    std::vector<std::uint32_t> layer_map_;  // by the layer's place in the origin
-    BlockNames block_names_;                // here, of the blocks that come along
+    std::vector<std::uint32_t> layer_map_;  // new index of each layer, by the old index
+    BlockNames block_names_;                // new names of the added blocks, by the old names
     std::map<std::string, bool, std::less<>> kept_arrays_;
-    std::vector<std::string> new_blocks_, new_layers_;  // beside namesakes
+    std::vector<std::string> new_blocks_, new_layers_;  // as in `ImportedNames`
 };
 
 }  // namespace

@@ -5,28 +5,32 @@
 
 namespace quv::commands {
 
-/// What objects from elsewhere refer to.
+/// Where objects come from that are added to a drawing, and what they refer to there.
 struct Origin {
     std::span<const Layer> layers;
     const BlockMap& blocks;
     const Props& settings;
-    /// They come from the drawing into which they go: what it still has serves.
+    /// Whether the objects come from the same drawing. They then use the layers and blocks that the
+    /// drawing still has.
     bool same_drawing = false;
-    /// They are a whole drawing that is attached under this name. All of its layers and
-    /// blocks come along, as "plan|Walls".
+    /// If the objects are a whole drawing that is attached, the name of the attachment; otherwise
+    /// empty. All layers and blocks of that drawing are added with names such as "plan|Walls".
     std::string_view attached_as = {};
-    /// They are a sheet of another drawing, all of whose layers come along. Here layers of
-    /// the same name serve, and other blocks come as "name$template1".
+    /// Whether the objects are a sheet of another drawing. All layers of that drawing are added,
+    /// unless this one has a layer of the same name. Different blocks of the same name are added as
+    /// "name$template1".
     bool is_template = false;
-    /// They stood on a sheet or go onto one, and keep their numbers.
+    /// Whether the objects come from a sheet or go onto one. Their coordinates are then not
+    /// converted to another unit.
     bool on_paper = false;
-    /// By how much larger the unit of their new place is than that of the old one, where they keep
-    /// their numbers: patterns in inches follow it.
+    /// Ratio of the unit at the new place to the old one, if the coordinates are not converted.
+    /// Hatch patterns that are defined in inches are scaled by it.
     double unit_ratio = 1;
-    /// Where they come from, another annotation scale may hold: annotative ones get that of
-    /// their new place. This is the whole drawing into which they go.
+    /// The whole drawing into which the objects go, if annotative objects have to get its
+    /// annotation scale. Null if they keep their own scales.
     const Document* takes_scale_of = nullptr;
-    /// They may go into this block, which can't show itself.
+    /// Name of the block that is being edited; empty if there is none. The objects may go into this
+    /// block, which can't contain itself.
     std::string_view edited_block = {};
 
     std::string_view mark() const { return is_template ? "$template" : "$paste"; }
@@ -35,38 +39,42 @@ struct Origin {
         conversion.blocks = blocks;
         return conversion;
     }
-    /// Of the objects' numbers.
+    /// Returns the factor by which the coordinates of the objects are multiplied.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
-/// That of the objects on the clipboard, which go into a list that counts as paper does, or as the
-/// model. Model, sheets and blocks are one drawing.
+/// Returns the origin of the objects on the clipboard. `into_paper` tells whether they are added to
+/// a sheet, or to a block for sheets, where lengths are in millimetres.
 Origin origin_of(const Answer& a, bool into_paper);
 
-/// Tells why a drawing looks larger or smaller here: "plan.dxf is in inches and was scaled by 25.4
-/// to match this drawing." Many programs write that a file is in inches, whatever it holds. Says
-/// nothing where the scale is 1.
+/// Tells the user why a drawing looks larger or smaller here: "plan.dxf is in inches and was scaled
+/// by 25.4 to match this drawing." The unit may be wrong, because many programs write that a file
+/// is in inches, whatever it holds. Says nothing if the scale is 1.
 void tell_scaling(const Answer& a, std::string_view drawing, const Props& its_settings,
                   double scale);
 
-/// What came in beside a namesake.
+/// Blocks and layers that were added under a new name, because the drawing has others of their
+/// name.
 struct ImportedNames {
-    /// Those that weren't here yet, as they are called now.
+    /// The new names, such as "Walls$paste1".
     std::vector<std::string> new_blocks, new_layers;
-    /// "1 layer came in under a new name: Walls$paste1."; nothing when all kept theirs.
+    /// Tells the user the new names: "1 layer came in under a new name: Walls$paste1." Says nothing
+    /// if there are none.
     void tell_new_names(const Answer& a) const;
 };
 
-/// Brings the layers, blocks and styles into a drawing that objects need there, and lets
-/// the objects refer to them. Equal ones are shared; what clashes comes as
-/// "name$paste1". Each group becomes a new group.
+/// Prepares objects from elsewhere for a drawing: adds the layers, blocks and styles that they
+/// need, and lets the objects refer to these. Uses what the drawing has already if it is equal. If
+/// something different has the same name, the new one is called "name$paste1". Each group becomes a
+/// new group.
 ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
-/// Settles the objects in and adds them, moved by an offset. `finish` may change them before
-/// they are stored.
+/// Changes objects before they are added to the drawing.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
+/// The slots of added objects, and the names that have changed for them.
 struct Brought {
     Picks objects;
     ImportedNames imported;
 };
+/// Prepares objects with `settle_objects`, moves them by `offset`, and adds them to the drawing.
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish = {});
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::size_t most_measured = 200000;
 
-/// The lower left corner of what the objects show.
+/// Returns the lower left corner of the bounding box of these objects.
 P lower_left(const Answer& a, std::span<const Entity> objects) {
     const auto styles =
         StyleContext::from_document(a.document(), &a.here().scene.cache(), a.here().toggles);
@@ -39,14 +39,15 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     a.say(count_message(count, cut ? "cut" : "copied"));
 }
 
-/// False when there is nothing to paste.
+/// Whether the clipboard has objects. If not, tells the user.
 bool has_content(const Answer& a) {
     if (!a.here().memory.clipboard.empty()) return true;
     a.say(Failure{"The clipboard is empty. Copy something with Ctrl+C first."});
     return false;
 }
 
-/// What is pasted from the same drawing may have been cut there.
+/// Gives the names of groups to the pasted copies of these groups, since the originals may have
+/// been cut.
 void keep_group_names(const Answer& a, std::span<const Entity> objects, const Picks& pasted) {
     NewGroups groups;
     for (std::size_t i = 0; i < objects.size(); ++i) {
@@ -56,7 +57,8 @@ void keep_group_names(const Answer& a, std::span<const Entity> objects, const Pi
     bring_group_names(a.edit(), *a.here().model, std::move(groups));
 }
 
-/// Without a point the objects keep their places.
+/// Pastes the objects on the clipboard, with their base point at `at`. Without a point, they keep
+/// their coordinates.
 void paste_objects(const Answer& a, std::optional<P> at) {
     const ClipboardContent& content = a.here().memory.clipboard;
     a.edit().expect_entities(content.objects().size());

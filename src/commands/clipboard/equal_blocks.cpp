@@ -10,7 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Writes what of an object counts. References to blocks that `names` holds get the names there.
+/// Writes objects as texts for a comparison: equal objects give equal texts. Leaves out ids and
+/// annotation scales. Blocks that are listed in `names` are written with their new names.
 class Likeness {
   public:
     explicit Likeness(std::span<const Layer> layers, const BlockNames* names = nullptr)
@@ -23,7 +24,7 @@ class Likeness {
             const auto name = names_->find(reference->name.view());
             if (name != names_->end()) reference->name = name->second;
         }
-        // The plan adds its own scale to what comes.
+        // The drawing adds its own annotation scale to pasted objects, so the scales don't count.
         if (bare.anno_scales()) bare.set_anno_scales(std::vector<double>{});
         std::string text;
         io_json::EntityWriter(layers_).write(bare, text);
@@ -35,7 +36,8 @@ class Likeness {
     const BlockNames* names_;
 };
 
-/// Numbers that have been through another unit may differ in their last digits.
+/// Whether two objects that were written as texts are equal. Numbers may differ in their last
+/// digits, because the objects may have been converted to another unit and back.
 bool say_the_same(const std::string& a, const std::string& b) {
     if (a == b) return true;
     const Json one = json_parse(a).flatten(), other = json_parse(b).flatten();
@@ -56,7 +58,9 @@ bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) 
            });
 }
 
-/// Of the attached drawing that a block is or came with; the next Reload brings what that has.
+/// Returns the file of the attached drawing that a block is, or with which the block came. Blocks
+/// of different files are never equal, because the next Reload replaces them by what their file
+/// has.
 std::string_view attached_file(const BlockMap& blocks, const Block& block) {
     const Block* parent = blocks.find(block.kept.text("xrefParent").value_or(""));
     return (parent ? *parent : block).kept.text(stored::xref_path).value_or("");
@@ -75,7 +79,8 @@ BlockNames equal_blocks(const Document& here, const PresentNames& present, const
     };
     BlockMap shown;
     for (const auto& [name, block] : coming) shown.put(name, *origin.blocks.shared(name));
-    // A block is compared with the names that those inside have here, so these come first.
+    // Begins with the innermost blocks: to compare a block, the new names of the blocks in it must
+    // be known.
     for (const BlockMap::Entry* entry : blocks::from_inside(shown)) {
         const Block& theirs = coming.find(entry->name)->second;
         if (std::ranges::any_of(theirs.entities, shows_new)) continue;

@@ -6,19 +6,19 @@
 #include "commands/conversations.h"
 #include "model/constraints/constraint_solver.h"
 
-// What keeps lines parallel, circles concentric and lengths fixed while the drawing is
-// edited.
+// Commands that add constraints, and PARAMETERS, which lists, edits and deletes them. Constraints
+// keep lines parallel or lengths fixed, for example, while the user edits the drawing.
 namespace quv::commands {
 namespace {
 
 using constraints::Constraint;
 using constraints::Rule;
 
-/// How a command makes the constraint of its rule.
+/// What a command asks the user to make its constraint.
 struct Questions {
-    const char* source;  // null: the rule needs no second object
+    const char* source;  // null if the rule needs no second object
     const char* target;
-    const char* value;  // null: the objects say it all
+    const char* value;  // null if the rule has no value
 };
 struct RuleCommand : Questions {
     std::string_view name;
@@ -48,7 +48,7 @@ constexpr std::array all_commands{
                                          "Enter signed angle in degrees:"}),
 };
 
-/// The constraints of the drawing, or why there is nothing to be done about them here.
+/// Returns the constraints of the drawing. Fails on a sheet, where objects can't have constraints.
 Result<std::vector<Constraint>> list_here(const Answer& a) {
     if (a.document().paper_space) return Failure{"Use model space for constraints."};
     return constraints::read_list(a.document().settings);
@@ -76,9 +76,9 @@ Prompt value_prompt(const char* question, Rule rule, std::string_view refusal) {
     return rule == Rule::Angular ? std::move(next) : std::move(next).above(0, refusal);
 }
 
-// --- making one ------------------------------------------------------------------
+// --- adding a constraint ---------------------------------------------------------
 
-/// Between which objects, and what their places say of it.
+/// The rule and the picked objects of a constraint that is not made yet.
 struct Draft {
     Rule rule;
     std::optional<PickedObject> source;
@@ -89,7 +89,8 @@ bool nearer_to_second_end(const Line& line, P at) {
     return distance(line.b, at) < distance(line.a, at);
 }
 
-/// Two objects stay on the sides, and by the ends, where they were picked.
+/// Completes a constraint between two objects. A Coincident constraint joins the ends near which
+/// the user has clicked. All others keep the present direction or side.
 void relate(Constraint& constraint, const Entity& source, const Entity& target,
             const Draft& draft) {
     constraint.source = source.id;
@@ -113,7 +114,8 @@ void relate(Constraint& constraint, const Entity& source, const Entity& target,
     }
 }
 
-/// Adds the constraint and lets its target meet it, or refuses the last answer.
+/// Adds the constraint and moves its target accordingly. If that fails, refuses the answer and
+/// returns false.
 bool add(const Answer& a, const Draft& draft, double value = 0) {
     const auto fail = [&](std::string_view why) {
         a.refuse(why);
@@ -124,7 +126,7 @@ bool add(const Answer& a, const Draft& draft, double value = 0) {
     const Entity* target = a.document().entity(draft.target.index);
     const Entity* source = draft.source ? a.document().entity(draft.source->index) : nullptr;
     if (!target || (draft.source && !source)) return fail("Missing target.");
-    // They may be something else since they were picked.
+    // The objects may have changed since the user picked them.
     if (!can_follow(draft.rule, *target) || (source && !can_lead(draft.rule, *source))) {
         return fail(constraints::misfit);
     }
@@ -159,7 +161,7 @@ Talk<PickedObject> ask_source(RuleCommand command) {
 
 constexpr std::string_view another_target = "Select another, unlocked object.";
 
-/// Why a picked object cannot be the target; empty when it can.
+/// Returns why the picked object can't be the target; an empty text if it can.
 std::string objection_to_target(const Answer& a, const Draft& draft) {
     const auto list = list_here(a);
     if (!list) return list.reason();
@@ -207,8 +209,9 @@ auto find_number(std::vector<Constraint>& list, double number) {
     });
 }
 
-/// One of its objects that was erased or joined since: until UNDO, a new value would change
-/// nothing.
+/// Returns the id of an object of this constraint that was erased, or joined to another one.
+/// Returns nothing if no object is missing. Until UNDO brings the object back, a new value would
+/// change nothing.
 std::optional<std::uint64_t> lost_object(const Document& document, const Constraint& constraint) {
     constraints::Places places;
     constraints::find_objects(document, {constraint}, places);

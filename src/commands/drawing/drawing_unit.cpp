@@ -35,7 +35,7 @@ void convert_layouts(EditContext& edit, const UnitConversion& change) {
     }
 }
 
-// --- settings that know places or lengths of the model ---------------------------
+// --- settings that store places or lengths of the model --------------------------
 
 void convert_named_views(EditContext& edit, const UnitConversion& change) {
     named_views::change_each(edit, [&](NamedView& view) {
@@ -69,7 +69,8 @@ void convert_constraints(EditContext& edit, double growth) {
     }
 }
 
-/// The height of new texts, the grid and their like.
+/// Converts lengths that the user has set, such as the height of new texts and the spacing of the
+/// grid.
 void convert_chosen_lengths(EditContext& edit, double growth) {
     const Props& settings = edit.document().settings;
     for (const setting::Row& row : setting::rows) {
@@ -104,14 +105,15 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
     edit.note_growth(change.growth);
 }
 
-/// The model goes on with its numbers, and paper with its lengths.
+/// Adapts the drawing to a new unit while the model keeps its coordinates. Objects on paper keep
+/// their sizes.
 void keep_paper(EditContext& edit, double ratio) {
     const Document& document = edit.document();
     Props settings = document.settings;
     const auto used = dim_styles::used_in(entity_runs(document), document.blocks, settings);
     dim_styles::keep_on_paper(settings, used, 1 / ratio);
     edit.set_settings(std::move(settings));
-    layout::update_cells(edit.layouts_mut(), document);  // viewports have another scale
+    layout::update_cells(edit.layouts_mut(), document);  // the scales of viewports have changed
 }
 
 }  // namespace

@@ -4,17 +4,19 @@
 #include "commands/conversations.h"
 #include "model/named_views.h"
 
-// VIEW keeps what the canvas shows under a name.
+// VIEW stores the visible part of the drawing under a name, and shows it again later.
 namespace quv::commands {
 namespace {
 
-/// Where a view belongs: to a sheet, by its place, to a block or to the model.
+/// Returns where the present view belongs: the index of the sheet, the name of the block that is
+/// being edited, or null for the model.
 Json space_of(const Answer& a) {
     if (const auto block = a.here().edited_block) return std::string(*block);
     return a.here().layout ? Json(*a.here().layout) : Json();
 }
 
-/// The view exactly as it was, as far as the canvas has the same shape.
+/// Returns the view that shows all of a stored view. If the canvas has another shape now, it shows
+/// somewhat more.
 Result<RestoreView> restored(const Answer& a, const NamedView& view) {
     if (view.space != space_of(a)) return Failure{"Open the view's original drawing space first."};
     if (!finite(view.corner) || !finite(view.opposite)) return Failure{"Invalid view."};

@@ -21,7 +21,8 @@ void grow_distances(array_kind::Path& path, double growth) {
     for (P& p : path.pts) p = p * growth;
     path.sp *= growth;
 }
-/// Those between the items of an array count in the unit of its block.
+/// Converts the distances between the items of an array, which are in the unit of the array's
+/// block.
 void grow_distances(Insert& reference, double growth) {
     if (!reference.arr) return;
     ArrayDef& array = reference.arr.edit();
@@ -29,8 +30,8 @@ void grow_distances(Insert& reference, double growth) {
     std::visit([growth](auto& kind) { grow_distances(kind, growth); }, array.k);
 }
 
-/// The lines of a user are scaled by their distance, all others by a factor. The hatch keeps
-/// the other size for the day on which its type changes.
+/// Converts the size that a hatch doesn't use at present, for the case that the user changes its
+/// type. Hatches of the type User have a distance between lines, and all others a scale factor.
 void grow_idle_size(Hatch& hatch, double growth) {
     (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
 }
@@ -51,7 +52,7 @@ UnitConversion UnitConversion::between(const Props& from, const Props& to) {
 void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
     if (growth == 1) return;
     dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
-    // The next dimension will be as large as before.
+    // Converts the current style, too, so that the next dimension is as large as those before.
     const std::string current = styles::current_name(settings, dim_style_kind);
     if (!used.on_paper.contains(current)) used.elsewhere.insert(current);
     for (const std::string& name : used.elsewhere) {
