@@ -5,14 +5,15 @@
 
 namespace quv {
 
-/// A value with the key that it was made for. Everything that the value depends
-/// on belongs into the key, and is compared by value: an address may stand for
-/// something else the next time.
+/// Keeps one calculated value together with its key, and calculates it anew when the key changes.
+/// The key must hold everything that the value depends on, and hold it as values: a pointer in it
+/// may lead to another object by the next call.
 template <class Key, class Value>
 class Cached {
   public:
-    /// The value for a key; `make()` makes it unless the kept one has an equal key. The new
-    /// key stays, since lists that are shared with it need no comparison the next time.
+    /// Returns the value for `key`. Calls `make()` for it unless the stored key is equal. An equal
+    /// key replaces the stored one all the same: lists that both keys share (`SharedList`) then
+    /// need no comparison item by item in the next call.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

@@ -10,7 +10,7 @@ namespace quv {
 
 void AnyJob::note_failure() const {
     const auto note = [this](const char* why) {
-        std::array<char, 500> line;  // takes no memory, which may be what lacks
+        std::array<char, 500> line;  // on the stack, since the memory may have run out
         std::snprintf(line.data(), line.size(), "\"%s\" failed: %s", label_.c_str(), why);
         logging::info(line.data());
     };

@@ -10,28 +10,29 @@
 
 #include "base/thread.h"
 
-// Background jobs: one label, one result, polled by the frame and never awaited.
+// Work in the background, such as reading a file. The interface asks in each frame whether a job
+// has finished, and never waits for one.
 namespace quv {
 
-/// What every job offers to whoever lists them.
+/// The part of a job that doesn't depend on the type of its result, for lists of jobs.
 class AnyJob {
   public:
     virtual ~AnyJob() = default;
     const std::string& label() const { return label_; }
-    /// The worker has ended, with a result or without one.
+    /// Whether the work has ended, with a result or without one.
     bool finished() const { return finished_.load(std::memory_order_acquire); }
 
   protected:
     explicit AnyJob(std::string label) : label_(std::move(label)) {}
-    /// Within a `catch`: what has been thrown, for the log.
+    /// Writes the current exception to the log. To be called inside a `catch` block.
     void note_failure() const;
     std::string label_;
     std::atomic<bool> finished_{false};
 };
 
-/// Work on a thread of its own. A worker that throws, or cannot start, ends
-/// without a result; that is a message to the user and never the end of the
-/// program. Dropping the job waits for the worker.
+/// Calls a function on a thread of its own and keeps its result. If the function throws, or if no
+/// thread can start, the job finishes without a result, and the program goes on. The destructor
+/// waits for the function to end.
 template <class T>
 class Job : public AnyJob {
   public:
@@ -54,7 +55,8 @@ class Job : public AnyJob {
         if (thread_.joinable()) thread_.join();
     }
 
-    /// Once `finished`: the result, or nothing when the worker gave none.
+    /// Returns the result, or nothing if the function has thrown. Waits unless the job has
+    /// `finished`.
     std::optional<T> take() {
         if (thread_.joinable()) thread_.join();
         return std::exchange(result_, std::nullopt);

@@ -14,8 +14,8 @@ namespace {
 
 bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
-/// Whether one of the eight bytes ends the plain part of a string: a quote, a
-/// backslash, a control character or the start of a character beyond ASCII.
+/// Whether one of eight bytes of a JSON string needs a closer look: a quote, a backslash, a control
+/// character or a part of a character beyond ASCII. Testing all eight at once is much faster.
 bool holds_special_byte(std::uint64_t bytes) {
     constexpr std::uint64_t ones = 0x0101010101010101;
     constexpr std::uint64_t highs = 0x8080808080808080;
@@ -35,8 +35,9 @@ std::optional<unsigned> four_hex_digits(std::string_view text, std::size_t posit
 
 constexpr std::string_view escapes = "\"\\/bfnrt", escape_meanings = "\"\\/\b\f\n\r\t";
 
-/// The character of a sound escape, behind its "\u": four digits, or two such
-/// groups for a character beyond U+FFFF. Half a pair is none; it becomes U+FFFD.
+/// Reads the hexadecimal digits of an escape whose "\u" has been passed. The digits were checked
+/// before. Characters beyond U+FFFF are written as two escapes: "\ud83d\ude00" is U+1F600. One half
+/// alone is no character, and `append_utf8` replaces it by U+FFFD.
 char32_t numbered_character(std::string_view text, std::size_t& position) {
     const unsigned high = *four_hex_digits(text, position);
     position += 4;
@@ -168,7 +169,7 @@ Json JsonCursor::value() {
             if (const auto whole = parse_whole<std::uint64_t>(raw)) return *whole;
         } else if (const auto negative = parse_whole<std::int64_t>(raw);
                    negative.value_or(0) != 0) {
-            return *negative;  // "-0" keeps its sign only as a floating number
+            return *negative;  // "-0" becomes a floating-point number, which keeps the sign
         }
     }
     return json_number_content(raw);
@@ -272,7 +273,7 @@ void JsonCursor::skip_number() {
         if (!take('+')) take('-');
         if (digits() == 0) fail("invalid number");
     }
-    // Only these can be too large for a double.
+    // Only a number with an exponent or with hundreds of digits can be too large for a double.
     if (ok() && (has_exponent || whole > 300) &&
         !std::isfinite(json_number_content(text_.substr(start, position_ - start)))) {
         fail_at(start, "number out of range");
@@ -313,7 +314,7 @@ double json_number_content(std::string_view raw) {
     double value = 0;
     const auto [stop, error] = std::from_chars(raw.data(), raw.data() + raw.size(), value);
     if (error != std::errc::result_out_of_range) return value;
-    // Too small reads as 0, too large as infinite.
+    // The number is out of range: too close to zero, which counts as 0, or too large.
     return parse_number(raw) ? 0.0 : HUGE_VAL;
 }
 

@@ -8,12 +8,13 @@
 
 namespace quv {
 
-/// Reads a JSON text from left to right, without building values of it:
+/// Reads a JSON text from left to right without building a tree of values. This example calls `use`
+/// with the text of each item of a list:
 ///
 ///     for (bool more = json.open('['); more; more = json.more(']')) use(json.skip());
 ///
-/// The first fault ends the reading: from then on the text seems to have ended,
-/// so a caller may look for `fault` once, at the end.
+/// After the first error the cursor is at the end of the text, and all further calls find nothing.
+/// So a caller needs to check `ok` only once, at the end.
 class JsonCursor {
   public:
     static constexpr int depth_limit = 128;
@@ -21,7 +22,7 @@ class JsonCursor {
     explicit JsonCursor(std::string_view text, std::size_t position = 0, int depth = 0)
         : text_(text), position_(position), depth_(depth) {}
 
-    /// The first character of what comes next; 0 at the end of the text.
+    /// Skips white space and returns the character after it, or 0 at the end of the text.
     char ahead() {
         while (position_ < text_.size()) {
             const char c = text_[position_];
@@ -31,29 +32,30 @@ class JsonCursor {
         return '\0';
     }
     std::size_t position() const { return position_; }
-    /// Goes on behind something that was read by other means.
+    /// Continues at another position, for callers that have read a part of the text by themselves.
     void jump(std::size_t position) { position_ = position; }
 
-    /// Goes into an object ('{') or a list ('['). Whether it has a first member;
-    /// when not, it has been passed already.
+    /// Enters an object ('{') or a list ('['). Returns true if it has a first member. If it is
+    /// empty, the call also passes the closing bracket and returns false.
     bool open(char bracket);
-    /// After a member: whether another one follows; when not, the end has been passed.
+    /// Continues after a member. Passes a comma and returns true, or passes the closing bracket and
+    /// returns false.
     bool more(char closing_bracket);
-    /// The name of an object's next member, with the ':' behind it. The view
-    /// refers to the text, or to `unescaped` for a name with escapes.
+    /// Reads the key of an object's next member and the ':' behind it. The result points into the
+    /// text, or into `unescaped` if the key has escapes such as "\n".
     std::string_view key(std::string& unescaped);
 
-    /// Passes one whole value; its text as it stands.
+    /// Passes one whole value and returns its text, including quotes and escapes.
     std::string_view skip();
-    /// One whole value.
+    /// Reads one whole value.
     Json value();
-    /// Nothing but blanks may follow.
+    /// Reports an error if anything but white space follows.
     void end();
 
     void fail(std::string_view reason) { fail_at(position_, reason); }
     void fail_at(std::size_t position, std::string_view reason);
     bool ok() const { return reason_.empty(); }
-    /// Where the fault is, with its line and column; only after one.
+    /// Returns the first error with its line and column. To be called only if `ok` is false.
     JsonError fault() const;
 
   private:
@@ -67,13 +69,14 @@ class JsonCursor {
     std::size_t position_;
     int depth_;
     std::size_t fault_position_ = 0;
-    std::string_view reason_;  // always a literal
+    std::string_view reason_;  // what went wrong; points to a string literal
 };
 
-/// The content of a string that `JsonCursor::skip` has passed, quotes and all:
-/// a view into it, or into `unescaped`.
+/// Returns the content of a JSON string without its quotes and escapes. `raw` is the string as
+/// `JsonCursor::skip` returns it. The result points into `raw`, or into `unescaped` if there were
+/// escapes.
 std::string_view json_string_content(std::string_view raw, std::string& unescaped);
-/// The value of a number that `JsonCursor::skip` has passed.
+/// Returns the value of a JSON number. `raw` is its text as `JsonCursor::skip` returns it.
 double json_number_content(std::string_view raw);
 
 }  // namespace quv

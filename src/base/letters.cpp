@@ -21,7 +21,7 @@ std::string mapped(std::string_view text, Mapping* mapping) {
     return U_SUCCESS(error) ? result : std::string(text);
 }
 
-/// An accent that stands by itself joins its letter.
+/// Joins combining accents with their letters: "u" and U+0308 become "ü".
 std::string with_joined_accents(const std::string& text) {
     std::string result;
     icu::StringByteSink sink(&result, static_cast<std::int32_t>(text.size()));
@@ -46,7 +46,7 @@ std::string capital(std::string_view letter) {
 
 std::string folded(std::string_view text) {
     const auto is_ascii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
-    if (std::ranges::all_of(text, is_ascii)) return ascii_lower(text);  // much faster
+    if (std::ranges::all_of(text, is_ascii)) return ascii_lower(text);  // faster than the loop
     std::string result;
     result.reserve(text.size());
     for (std::size_t at = 0; at < text.size();) {

@@ -5,21 +5,25 @@
 #include <string>
 #include <string_view>
 
-// The letters of every alphabet, for texts that users read. One letter may become
-// several: "ß" becomes "SS".
+// Upper and lower case in every alphabet, and the comparison of names that users give. A text may
+// change its length: "ß" becomes "SS". For keywords in ASCII see text.h.
 namespace quv {
 
 std::string upper_case(std::string_view text);
 std::string lower_case(std::string_view text);
-/// A letter as words begin with it. Georgian ones stay as they are.
+/// Returns a letter in the form that begins a word: "d" becomes "D". Georgian letters stay as they
+/// are, since Georgian has no words that only begin with a capital.
 std::string capital(std::string_view letter);
 
-/// A text without its letter case, to compare it with others: the same for "TÜREN" and "türen",
-/// also where the dots are a character of their own. "Maße" and "Masse" stay two words.
+/// Returns a text without differences of letter case, for comparisons: "TÜREN" and "türen" give the
+/// same result, also if the dots of "ü" are a character of their own. "Maße" and "Masse" stay
+/// different.
 std::string folded(std::string_view text);
-/// Whether names that users give are the same, as of layers, blocks and sheets.
+/// Whether two names of layers, blocks, layouts or views count as the same: letter case makes no
+/// difference.
 bool same_name(std::string_view a, std::string_view b);
-/// The one that is called so, else the first whose name differs only in letter case.
+/// Returns the item that is called exactly `name`, otherwise the first item whose name differs only
+/// in letter case. Returns the end of `all` if there is neither.
 template <class All, class NameOf = std::identity>
 auto find_name(const All& all, std::string_view name, NameOf name_of = {}) {
     const auto exactly = std::ranges::find(all, name, name_of);
@@ -27,7 +31,8 @@ auto find_name(const All& all, std::string_view name, NameOf name_of = {}) {
     return std::ranges::find_if(
         all, [&](std::string_view other) { return same_name(other, name); }, name_of);
 }
-/// How that one is spelled; without one as it was typed.
+/// Returns the name that `find_name` finds for a typed name, in its own spelling: "doors" gives
+/// "Doors" if a layer is called so. Returns `typed` if there is no such name.
 template <class All, class NameOf = std::identity>
 std::string spelled(const All& all, std::string_view typed, NameOf name_of = {}) {
     const auto found = find_name(all, typed, name_of);

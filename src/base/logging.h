@@ -4,17 +4,18 @@
 
 #include "base/result.h"
 
-// The log on standard error, for reports of the libraries below us. What concerns
-// the user goes to the message log of the program instead.
+// Writes reports for developers to standard error, such as errors of libraries. Messages for the
+// user appear in the program's window instead.
 namespace quv::logging {
 
-/// Reads QUVCAD_LOG (reports show with "info", "debug" and "trace") and QUVCAD_LOG_STYLE
-/// ("always", "never", else colours only on a terminal).
+/// Reads two environment variables. Reports are written if QUVCAD_LOG is "info", "debug" or
+/// "trace". They have colours if QUVCAD_LOG_STYLE is "always", none if it is "never", and otherwise
+/// only on a terminal.
 void set_up();
 
 void info(std::string_view text);
-/// For what is done beside the user's work, as a list of recent files: he isn't disturbed when
-/// it fails.
+/// Writes the reason of a failure to the log, and nothing after a success. For work that the user
+/// hasn't asked for, such as saving the list of recent files: its failure must not disturb him.
 void unless_done(const Outcome& outcome);
 
 }  // namespace quv::logging

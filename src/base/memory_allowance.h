@@ -6,19 +6,23 @@
 
 namespace quv {
 
-/// What some work may take of the machine's memory. It goes with the work to whichever
-/// threads do it.
+/// How much memory a piece of work has taken, and how much it must leave free. All threads that
+/// help with the work share its allowance. `MemoryLimit` (platform/memory.h) enforces it.
 struct MemoryAllowance {
-    std::size_t kept_back = 0;  // so much has to stay free once the work is a large one
+    /// Bytes of the machine's memory that the work must leave free. Small work may use some of
+    /// them.
+    std::size_t kept_back = 0;
     std::atomic<std::size_t> taken = 0;
-    /// What blocks have taken since the last look: many together are a large request, too.
+    /// Bytes of new blocks that are not in `taken` yet. Free memory is checked only when they add
+    /// up to a large request, since a check for each block would be slow.
     std::atomic<std::size_t> unnoticed = 0;
 };
 
-/// Of the work that this thread does now; null when nothing limits it.
+/// The allowance of the work that this thread does now; null when nothing limits the thread.
 inline constinit thread_local MemoryAllowance* memory_allowance = nullptr;
 
-/// While one of these lives, its thread works with the allowance.
+/// Gives the current thread an allowance for the lifetime of this object. The destructor restores
+/// the previous allowance.
 class UnderAllowance {
   public:
     explicit UnderAllowance(MemoryAllowance* allowance)

@@ -8,7 +8,8 @@
 
 namespace quv {
 
-/// How a sentence ends that lists names: "Walls, Doors." Of many, the first ones: "Walls …".
+/// Returns a list of names for the end of a sentence: "Walls, Doors." Of more than ten names only
+/// the first ten are listed, with "…" behind them.
 inline std::string list_at_end(const std::vector<std::string>& names) {
     constexpr std::size_t most_names = 10;
     const std::size_t shown = std::min(names.size(), most_names);

@@ -10,7 +10,8 @@ namespace {
 
 bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
-/// A value as sign, digits d1 d2 … dn and exponent: d1.d2…dn × 10^exponent.
+/// A decimal number as sign, digits and exponent: 1230 has the digits "123" and the exponent 3,
+/// since it is 1.23 × 10^3.
 struct Decimal {
     bool negative = false;
     int exponent = 0;
@@ -18,8 +19,8 @@ struct Decimal {
     std::array<char, 24> digits;
 };
 
-/// The shortest digits. std::to_chars gives them in its scientific form only: its
-/// fixed form writes large values exactly, with digits that nobody needs.
+/// Returns the fewest digits that read back to the same value. std::to_chars gives them in
+/// scientific form only: in fixed form it writes 1e23 as 99999999999999991611392.
 template <class Float>
 Decimal shortest_digits(Float value) {
     char text[40];
@@ -28,7 +29,7 @@ Decimal shortest_digits(Float value) {
     Decimal result;
     result.negative = text[0] == '-';
     const char* first = text + result.negative;
-    const char* mark = end - 4;  // "e+07" or "e-300"
+    const char* mark = end - 4;  // the exponent, such as "e+07" or "e-300"
     if (*mark != 'e') --mark;
     for (const char* digit = mark + 2; digit < end; ++digit) {
         result.exponent = result.exponent * 10 + (*digit - '0');
@@ -43,7 +44,7 @@ Decimal shortest_digits(Float value) {
     return result;
 }
 
-/// At most `kept` digits are left. A half rounds away from zero, as people do it.
+/// Rounds a number to its first `kept` digits. Halves round away from zero.
 void round_digits(Decimal& number, int kept) {
     if (kept >= number.count) return;
     bool up = kept >= 0 && number.digits[kept] >= '5';
@@ -63,13 +64,14 @@ void round_digits(Decimal& number, int kept) {
     number.exponent = up ? number.exponent + 1 : 0;
 }
 
-/// What was calculated from typed numbers is often a hair beside the one that people expect:
-/// 102.675 − 100 gives 2.674999999999997.
+/// Removes the rounding error of a calculation: 102.675 − 100 gives 2.674999999999997, where the
+/// user expects 2.675. Rounds to multiples of 1 / `parts`; numbers from a million on stay as they
+/// are.
 double without_noise(double value, double parts = 1e9) {
     return std::abs(value) < 1e6 ? std::round(value * parts) / parts : value;
 }
 
-/// The digits in positional notation.
+/// Appends a number without an exponent, such as "1230" or "0.00012".
 void append_positional(std::string& out, const Decimal& number) {
     const int whole_digits = number.exponent + 1;
     const char* digits = number.digits.data();
@@ -90,9 +92,10 @@ void append_positional(std::string& out, const Decimal& number) {
     }
 }
 
-/// Most values of a drawing have at most three decimals and need no search for
-/// digits. With up to 15 digits there is only one decimal form of a value, so the
-/// one found here is the shortest. `whole_end` follows a whole number.
+/// Appends a number that has at most three decimals, as most numbers of a drawing have. Returns
+/// false for all others. This is faster than `shortest_digits` and gives the same digits, since no
+/// two decimal numbers of up to 15 digits read back to the same value. `whole_end` is appended to
+/// whole numbers.
 bool append_simple(std::string& out, double value, std::string_view whole_end) {
     constexpr double limit = 1e15;
     const double magnitude = std::abs(value);
@@ -127,7 +130,7 @@ std::optional<double> parse_number(std::string_view text) {
         text.remove_prefix(1);
         if (!text.empty() && text.front() == '-') return std::nullopt;
     }
-    // from_chars would take words such as "infinity".
+    // The number must begin with a digit or a point: std::from_chars would accept "infinity", too.
     const std::size_t first = !text.empty() && text.front() == '-' ? 1 : 0;
     if (first >= text.size() || !(is_digit(text[first]) || text[first] == '.')) return std::nullopt;
 
@@ -136,7 +139,8 @@ std::optional<double> parse_number(std::string_view text) {
     const auto [stopped, error] = std::from_chars(text.data(), end, value);
     if (stopped != end || !std::isfinite(value)) return std::nullopt;
     if (error == std::errc()) return value;
-    // Out of range: too large is no number, too small is zero.
+    // The number is out of range. One that is too close to zero counts as 0, a too large one is
+    // refused.
     const std::size_t exponent = text.find_first_of("eE");
     const bool tiny = exponent == text.npos ? text[first] == '.' || text[first] == '0'
                                             : text.substr(exponent + 1).starts_with('-');
@@ -195,7 +199,8 @@ void append_json_number(std::string& out, double value) {
 
 std::string format_fixed_decimals(double value, unsigned decimals) {
     if (!std::isfinite(value)) return word_for(value);
-    // What has been on a map is a few billionths beside it.
+    // In survey coordinates such as 32,450,000 the difference of two numbers is wrong by some
+    // billionths. So a result with few decimals is first rounded more coarsely.
     const double parts = decimals < 6 ? 1e7 : 1e9;
     Decimal number = shortest_digits(decimals < 9 ? without_noise(value, parts) : value);
     round_digits(number, number.exponent + 1 + static_cast<int>(decimals));

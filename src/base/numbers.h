@@ -8,15 +8,16 @@
 #include <string>
 #include <string_view>
 
-// The one reader and the one writer of numbers. Neither looks at the locale.
+// Converts numbers from and to text. All parts of the program use these functions: they ignore the
+// locale, so the decimal separator is always a point.
 namespace quv {
 
-/// A whole text as a decimal number: optional sign, digits, point, exponent.
-/// No blanks, no hexadecimal, no words such as "inf". Too large gives nothing.
+/// Reads a whole text as a decimal number with optional sign, point and exponent. Returns nothing
+/// for white space, hexadecimal numbers, words such as "inf", and numbers that are too large.
 std::optional<double> parse_number(std::string_view text);
 
-/// A whole text as an integer: optional sign, digits. One that does not fit the
-/// type gives nothing.
+/// Reads a whole text as an integer with an optional sign. Returns nothing if the text contains
+/// anything else, or if the number doesn't fit into the type.
 template <class Integer>
 std::optional<Integer> parse_whole(std::string_view text, int base = 10) {
     if (text.starts_with('+') && !text.starts_with("+-")) text.remove_prefix(1);
@@ -27,29 +28,31 @@ std::optional<Integer> parse_whole(std::string_view text, int base = 10) {
     return value;
 }
 
-/// The fewest digits that read back to the same value, never in exponent form;
-/// no point behind a whole number; "-0" for the negative zero, "inf", "nan".
+/// Writes a number with the fewest digits that read back to the same value, never with an exponent.
+/// Whole numbers have no point: 2.0 gives "2". Negative zero gives "-0".
 std::string format_shortest(double value);
 void append_shortest(std::string& out, double value);
-/// For people, who typed fewer decimals than a calculation has left: at most nine.
+/// Writes a number for the user, without the rounding errors of calculations: 0.1 + 0.2 gives
+/// "0.3". Rounds to nine decimals, but keeps all digits of numbers from a million on and of those
+/// that would become 0.
 std::string format_readable(double value);
-/// The same for a value of single precision: 3.32f gives "3.32".
+/// Writes a number of single precision with the fewest digits that read back to the same value:
+/// 3.32f gives "3.32", although it is 3.3199999332… as a double.
 std::string format_shortest_single(float value);
 
-/// A number as JSON text, for writers of many records: always with a point or
-/// an exponent ("2.0", "1e300"), so that it reads back as a floating number;
-/// "null" when it is infinite or not a number.
+/// Appends a number as JSON text. It always has a point or an exponent ("2.0", "1e300"), so that it
+/// reads back as a floating-point number. Infinity and NaN become "null".
 void append_json_number(std::string& out, double value);
 
-/// Exactly `decimals` decimals. Halves round away from zero, as on a pocket calculator:
-/// 2.675 gives "2.68". A value that shows as zero has no sign.
+/// Writes a number with exactly `decimals` decimals. Halves round away from zero, as on a pocket
+/// calculator: 2.675 gives "2.68". A result of zero has no minus sign.
 std::string format_fixed_decimals(double value, unsigned decimals);
 
-/// "1,234,567"
+/// Writes an integer with commas between groups of three digits: "1,234,567".
 std::string fmt_thousands(std::uint64_t value);
 
-/// Truncates towards zero, keeps to the range of the integer type, and gives 0
-/// for a value that is not a number.
+/// Converts a number to an integer type and cuts off its decimals. A number beyond the range of the
+/// type becomes the nearest limit, and NaN becomes 0.
 template <class Integer>
 Integer saturate(double value) {
     if (std::isnan(value)) return 0;

@@ -4,9 +4,9 @@
 
 namespace quv {
 
-/// A value that its holder's header only names: who works with it includes its own
-/// header, and nobody else is built anew when it changes. It is made and ended where
-/// the holder is, and constant where the holder is.
+/// A member whose type is only declared in the header of its class. Only the files that use the
+/// member include the header of its type, so after a change of that header fewer files are compiled
+/// again. The value is created and destroyed with this object, and is const where this object is.
 template <class T>
 class Own {
   public:

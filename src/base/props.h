@@ -11,15 +11,16 @@
 namespace quv {
 
 using Json = nlohmann::json;
-/// Ordered by the bytes of the keys; the same type that a Json object holds.
+/// The members of a JSON object, sorted by the bytes of their keys. `Json` stores its objects in
+/// this type, too.
 using JsonMap = std::map<std::string, Json, std::less<>>;
 
-/// A map from text keys to JSON values behind one word: an entity's properties,
-/// a drawing's settings, the unknown keys that a record keeps. Copies share it.
-/// An absent map and an empty one differ.
+/// A map from text keys to JSON values, such as the properties of an entity or the settings of a
+/// drawing. Copies share one map until one of them is edited, so a copy costs no more than a
+/// pointer. Having no map (`present` is false) and having an empty one are different.
 ///
-/// Only files that look at whole values need "base/json.h"; the typed getters
-/// and setters here do without.
+/// A file needs "base/json.h" only if it works with `Json` values. The typed functions, such as
+/// `number` and `set_text`, do without.
 class Props {
   public:
     Props() noexcept;
@@ -36,28 +37,28 @@ class Props {
     bool has(std::string_view key) const { return find(key) != nullptr; }
 
     const Json* find(std::string_view key) const;
-    std::optional<double> number(std::string_view key) const;  // any number kind
+    std::optional<double> number(std::string_view key) const;  // also of an integer
     std::optional<std::string_view> text(std::string_view key) const;
     std::optional<bool> flag(std::string_view key) const;
     bool is_true(std::string_view key) const { return flag(key).value_or(false); }
 
-    /// Setting a key makes the map when it is absent.
+    /// Sets the value of a key. Creates the map if there is none.
     void set(std::string_view key, Json value);
-    void set_number(std::string_view key, double value);  // not finite: null
+    void set_number(std::string_view key, double value);  // stores null for infinity and NaN
     void set_text(std::string_view key, std::string_view value);
     void set_flag(std::string_view key, bool value);
-    /// Whether the key was there. The map stays, even when it is now empty.
+    /// Removes a key and returns whether it was there. After the last key an empty map remains.
     bool erase(std::string_view key);
-    /// Makes an empty map when there is none.
+    /// Creates an empty map if there is none.
     void create();
-    /// Forgets the map.
+    /// Removes the whole map, so that `present` is false.
     void reset();
 
-    /// The entries in key order; an empty map when absent.
+    /// Returns the entries, sorted by their keys. Without a map, returns an empty one.
     const JsonMap& entries() const;
 
     bool same(const Props& other) const { return map_.same(other.map_); }
-    /// Both absent, or both present with equal entries.
+    /// Whether neither object has a map, or both have maps with equal entries.
     friend bool operator==(const Props& a, const Props& b);
 
   private:

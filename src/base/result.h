@@ -11,7 +11,7 @@ struct Failure {
     std::string reason;
 };
 
-/// A value, or the reason why there is none.
+/// What an operation returns: a value, or the reason why it has failed.
 template <class T>
 class [[nodiscard]] Result {
   public:
@@ -31,7 +31,8 @@ class [[nodiscard]] Result {
 };
 
 struct Nothing {};
-/// For operations that give no value: `return Done{};` or `return Failure{"…"};`.
+/// The result of an operation that returns no value. It ends with `return Done{};` or `return
+/// Failure{"…"};`.
 using Done = Nothing;
 using Outcome = Result<Done>;
 

@@ -10,19 +10,21 @@
 
 namespace quv {
 
-/// How much work of `run_with_timeout` is still waiting for a disk that has fallen silent.
+/// How many calls of `run_with_timeout` have returned without a result while their work still waits
+/// for a disk.
 inline std::atomic<int> unanswered = 0;
 
-/// What work gives that asks a disk, or nothing if that takes so long that the disk seems to have
-/// fallen silent, or if the system has no thread for it. The work then goes on alone, so it must
-/// own all that it needs. Meanwhile others get less time: most likely they ask the same disk.
+/// Does work that reads from a disk, and returns its result. Returns nothing after two seconds,
+/// since a network disk may never answer, or if the system has no thread for the work. After a
+/// timeout the work goes on by itself, so it must own all that it needs. Until that work ends,
+/// other calls wait only 0.1 seconds: most likely they ask the same disk.
 template <class Work>
 auto run_with_timeout(Work work) -> std::optional<decltype(work())> {
     using namespace std::chrono_literals;
     const std::chrono::milliseconds longest = unanswered > 0 ? 100ms : 2s;
     std::packaged_task<decltype(work())()> task(std::move(work));
     auto result = task.get_future();
-    // Set by what comes first, the end of the work or that of our patience.
+    // Set by the first of two events: the end of the work or the timeout.
     const auto is_decided = std::make_shared<std::atomic<bool>>(false);
     const bool is_asked = start_detached_thread([task = std::move(task), is_decided]() mutable {
         task();

@@ -14,13 +14,13 @@
 #include <utility>
 #include <vector>
 
-// Values that are cheap to copy. A drawing is copied for every save, autosave
-// and undo step, so everything large in it stands behind one word and is shared
-// until somebody edits his copy.
+// Values that are cheap to copy. Each save, autosave and undo step takes a copy of the drawing. So
+// the large parts of a drawing are shared by its copies, and an edit copies only the parts that it
+// changes.
 namespace quv {
 
-/// A value behind one word. Copies share it; `edit` first takes a copy of its
-/// own when others hold the value too. An empty Shared holds nothing.
+/// A value that copies of this object share; the object itself is only a pointer. `edit` first
+/// copies the value if other objects hold it, too. An empty Shared holds no value.
 template <class T>
 class Shared {
   public:
@@ -39,7 +39,7 @@ class Shared {
     const T* operator->() const { return &cell_->value; }
     const T* get() const { return cell_ ? &cell_->value : nullptr; }
 
-    /// The value, to be changed by this holder alone. Makes one when empty.
+    /// Returns the value for changes that no other holder sees. Creates a value if there is none.
     T& edit() {
         if (!cell_) {
             cell_ = new Cell;
@@ -51,14 +51,15 @@ class Shared {
         return cell_->value;
     }
 
-    /// Whether both share one and the same value, without looking at it.
+    /// Whether both objects hold the same value in memory. Doesn't compare contents.
     bool same(const Shared& other) const { return cell_ == other.cell_; }
 
   private:
     struct Cell {
         T value{};
         std::atomic<std::uint32_t> holders{1};
-        // Made in place: a value may be too large for a detour over the stack.
+        // These constructors create the value in place. A temporary copy could overflow the stack,
+        // since values may be large.
         Cell() = default;
         explicit Cell(const T& v) : value(v) {}
         explicit Cell(T&& v) : value(std::move(v)) {}
@@ -72,14 +73,15 @@ class Shared {
     Cell* cell_ = nullptr;
 };
 
-/// Both empty, or with equal values.
+/// Whether both objects are empty, or hold equal values.
 template <class T>
 bool operator==(const Shared<T>& a, const Shared<T>& b) {
     return a.same(b) || (a && b && *a == *b);
 }
 
-/// An immutable list of plain values behind one word, in one allocation.
-/// Copies share it; an edit replaces it. Reads like a span.
+/// An immutable list that copies of this object share; the object itself is only a pointer. It can
+/// be used like a std::span. The items stand behind a header in a single allocation, so they must
+/// be plain values.
 template <class T>
 class SharedList {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -109,7 +111,7 @@ class SharedList {
         }
     }
 
-    /// A list of `count` items, each given by `item(index)`.
+    /// Creates a list of `count` items. The call `item(index)` gives each of them.
     template <class F>
     static SharedList build(std::size_t count, F&& item) {
         SharedList list;
@@ -128,7 +130,8 @@ class SharedList {
     const T& back() const { return (*this)[size() - 1]; }
     operator std::span<const T>() const { return {data(), size()}; }
 
-    /// A copy to work on; assign it back when done.
+    /// Returns the items as a vector. To edit the list, change the vector and assign it to the
+    /// list.
     std::vector<T> copy() const { return {begin(), end()}; }
 
     bool same(const SharedList& other) const { return head_ == other.head_; }
@@ -157,7 +160,7 @@ bool operator==(const SharedList<T>& a, const SharedList<T>& b) {
     return true;
 }
 
-/// An immutable text behind one word (UTF-8).
+/// An immutable UTF-8 text that copies of this object share; the object itself is only a pointer.
 class SharedText {
   public:
     SharedText() = default;

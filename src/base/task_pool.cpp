@@ -18,7 +18,8 @@
 namespace quv::tasks {
 namespace {
 
-/// How many threads the system grants beside this one, of so many.
+/// Returns how many of `wanted` additional threads the system allows. Starts the threads, lets them
+/// wait until all are counted, and ends them.
 std::size_t threads_granted(std::size_t wanted) {
     std::mutex mutex;
     std::condition_variable all_asked;
@@ -42,7 +43,8 @@ std::size_t threads_granted(std::size_t wanted) {
     return threads.size();
 }
 
-/// Each thread of the pool gets a piece and keeps it until all have one.
+/// Makes the pool start its threads: each takes one index and waits until all threads have one, for
+/// at most 0.2 seconds.
 void meet(std::size_t threads) {
     using namespace std::chrono_literals;
     const auto latest = std::chrono::steady_clock::now() + 200ms;
@@ -58,7 +60,7 @@ void meet(std::size_t threads) {
 }  // namespace
 
 void begin_pool() {
-    // Jobs, and questions to a disk, have threads of their own.
+    // The number of threads that the pool leaves to background jobs and `run_with_timeout`.
     constexpr std::size_t for_others = 3;
     const auto cores = static_cast<std::size_t>(tbb::info::default_concurrency());
     const std::size_t granted = threads_granted(cores - 1 + for_others);

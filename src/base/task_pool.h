@@ -2,8 +2,9 @@
 
 namespace quv::tasks {
 
-/// Begins all threads of the task pool. Later the system may refuse some, and the pool would end
-/// the program then; what it refuses now, the pool does without.
+/// Starts all threads of the task pool. To be called when the program starts: if the system refused
+/// a thread to the pool later, the program would end. The pool does without the threads that the
+/// system refuses now.
 void begin_pool();
 
 }  // namespace quv::tasks

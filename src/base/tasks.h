@@ -20,21 +20,24 @@
 #include "base/memory_allowance.h"
 #include "base/thread.h"
 
-// The shared task pool. The caller waits for all of the work.
+// Spreads work over all cores by a pool of threads. Except for `discard`, each function returns
+// when all of its work is done.
 namespace quv::tasks {
 
-/// Set in a process without the pool's threads: the caller does all of the work.
+/// Whether this process does without the pool's threads. All work then runs on the calling thread.
 inline bool alone = false;
 
-/// The thread sanitizer doesn't see how the pool's threads wait for each other, and would report
-/// races where there are none. Under the sanitizer all work goes to `std::thread` instead.
+/// Whether the program was built with the thread sanitizer. The sanitizer doesn't see how the
+/// pool's threads wait for each other and would report races that don't exist. So all work runs on
+/// `std::thread` then.
 #ifdef __SANITIZE_THREAD__
 inline constexpr bool looks_for_races = true;
 #else
 inline constexpr bool looks_for_races = false;
 #endif
 
-/// Calls `work(begin, end)` for a few pieces of [0, count), each in a thread of its own.
+/// Cuts [0, count) into at most four pieces and calls `work(begin, end)` for each on a thread of
+/// its own.
 template <class Work>
 void in_threads(std::size_t count, std::size_t grain, const Work& work) {
     constexpr std::size_t most = 4;
@@ -57,8 +60,8 @@ void in_threads(std::size_t count, std::size_t grain, const Work& work) {
     }
 }
 
-/// Calls `work(begin, end)` for pieces of [0, count) on all cores; `grain` is
-/// the smallest piece worth a task.
+/// Cuts [0, count) into pieces and calls `work(begin, end)` for them on all cores. `grain` is the
+/// number of items from which on a task of its own is worth its cost.
 template <class Work>
 void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
     if (count <= grain || alone) {
@@ -66,8 +69,8 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
         return;
     }
     if constexpr (looks_for_races) return in_threads(count, grain, work);
-    // While it waits for the others, the caller begins nothing else: that might take long, or
-    // ask for what the caller has locked.
+    // Isolation keeps the caller from doing other tasks of the pool while it waits for this work.
+    // Such a task might take long, or need a mutex that the caller holds.
     tbb::this_task_arena::isolate([&] {
         tbb::parallel_for(tbb::blocked_range<std::size_t>(0, count, grain),
                           [&, allowance = memory_allowance](const auto& piece) {
@@ -78,7 +81,7 @@ void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
     });
 }
 
-/// Calls `work(index)` for every index, on all cores.
+/// Calls `work(index)` for every index below `count`, on all cores.
 template <class Work>
 void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) {
     in_pieces(count, grain, [&](std::size_t begin, std::size_t end) {
@@ -86,15 +89,17 @@ void for_each_index(std::size_t count, const Work& work, std::size_t grain = 1) 
     });
 }
 
-/// For a search on all cores, of which the first find counts.
+/// Lowers `smallest` to `value` if that is less. Several threads may call this at once, for example
+/// to find the first match in a long list.
 inline void keep_smallest(std::atomic<std::size_t>& smallest, std::size_t value) {
     std::size_t seen = smallest.load();
     while (value < seen && !smallest.compare_exchange_weak(seen, value)) {
     }
 }
 
-/// Cuts [0, count) into pieces that take about as long as each other: of `most` items,
-/// or of fewer when these weigh `enough` together. Gives where they begin, and the end.
+/// Cuts [0, count) into pieces that take about the same time. A piece has at most `most` items, and
+/// ends earlier once its items weigh `enough` together. Returns the start of each piece, and
+/// `count` as the last value.
 template <class Weight>
 std::vector<std::size_t> cut_by_weight(std::size_t count, std::size_t most, std::size_t enough,
                                        const Weight& weight) {
@@ -116,9 +121,9 @@ std::vector<std::size_t> cut_by_weight(std::size_t count, std::size_t most, std:
     return all;
 }
 
-/// Writes texts on all cores, `write(index, text)`, and hands them over in their order.
-/// Only some are in memory at a time, and always in the same: fresh memory would take
-/// longer than writing.
+/// Calls `write(index, text)` for `count` texts on all cores, and hands each text to `take` in the
+/// order of the indices. Only 32 texts are in memory at a time. Their buffers are used again, since
+/// allocating new ones would take longer than the writing.
 template <class Write, class Take>
 void write_in_order(std::size_t count, const Write& write, const Take& take) {
     std::vector<std::string> texts(std::min<std::size_t>(count, 32));
@@ -132,8 +137,8 @@ void write_in_order(std::size_t count, const Write& write, const Take& take) {
     }
 }
 
-/// Destroys a value in the background, then calls `next`: letting go of a million
-/// objects takes a moment that nobody should wait for.
+/// Destroys a value in the background, then calls `next`. Destroying a million entities takes a
+/// moment, for which the user should not have to wait.
 template <class Value, class Next>
 void discard(Value value, const Next& next) {
     if (alone) {

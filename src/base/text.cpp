@@ -24,8 +24,8 @@ struct Decoded {
     bool valid = false;
 };
 
-/// The character at the start of a text that is not empty. Of wrong bytes as many
-/// as could have begun a character count as one, so that "€" cut short is one "�".
+/// Decodes the first character of a text that is not empty. Invalid bytes that could have begun a
+/// character count as one: if "€" lacks the last of its three bytes, the other two give one "�".
 Decoded decode(std::string_view text) {
     const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
     const std::uint8_t first = byte(0);
@@ -35,8 +35,8 @@ Decoded decode(std::string_view text) {
     char32_t character = first & (0xFF >> (length + 1));
     for (std::size_t i = 1; i < length; ++i) {
         if (i >= text.size()) return {replacement, i, false};
-        // The second byte also rules out overlong forms, surrogates and what lies
-        // beyond the last character.
+        // The limits of the second byte also exclude overlong encodings, surrogates and numbers
+        // above U+10FFFF.
         const std::uint8_t lowest = i > 1           ? 0x80
                                     : first == 0xE0 ? 0xA0
                                     : first == 0xF0 ? 0x90
@@ -51,7 +51,7 @@ Decoded decode(std::string_view text) {
     return {character, length, true};
 }
 
-/// How many ASCII bytes the text begins with, eight at a time.
+/// Returns how many ASCII bytes a text begins with. Tests eight bytes at a time.
 std::size_t ascii_prefix(std::string_view text) {
     std::size_t at = 0;
     for (std::uint64_t eight; at + 8 <= text.size(); at += 8) {

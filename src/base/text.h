@@ -4,11 +4,12 @@
 #include <string_view>
 #include <vector>
 
-// Small operations on UTF-8 texts. Letter case means the ASCII letters only; for
-// others see letters.h.
+// Basic functions for UTF-8 texts. Letter case concerns only the letters A to Z here; letters.h
+// knows every alphabet.
 namespace quv {
 
-/// Without white space (every character with the Unicode property) at both ends.
+/// Returns a text without the white space at both ends. All of Unicode's white space counts, such
+/// as the no-break space.
 std::string_view trim(std::string_view text);
 std::string_view trim_end(std::string_view text);
 std::string ascii_upper(std::string_view text);
@@ -16,17 +17,17 @@ std::string ascii_lower(std::string_view text);
 bool equal_ignoring_case(std::string_view a, std::string_view b);
 bool starts_ignoring_case(std::string_view text, std::string_view start);
 
-/// The pieces between the separators; always at least one.
+/// Returns the pieces between the separators. An empty text gives one empty piece.
 std::vector<std::string_view> split(std::string_view text, char separator);
 std::string join(const std::vector<std::string>& pieces, std::string_view between);
 std::string replace_all(std::string_view text, std::string_view what, std::string_view with);
 
-/// Fills each "{}" of the pattern in turn: message("Undo {}", label).
+/// Returns the pattern with each "{}" replaced by the next value: message("Undo {}", label).
 template <class... Values>
 std::string message(std::string_view pattern, const Values&... values);
 
-/// The first of "Layer1", "Layer2" … that is not taken: `start` and a number from
-/// `first` on.
+/// Returns the first of the names "Layer1", "Layer2" … that is not taken. `start` is the part
+/// before the number, and `first` the number to begin with.
 template <class IsTaken>
 std::string next_free_name(std::string_view start, const IsTaken& is_taken, std::size_t first = 1) {
     for (std::size_t number = first;; ++number) {
@@ -36,16 +37,16 @@ std::string next_free_name(std::string_view start, const IsTaken& is_taken, std:
     }
 }
 
-/// "" for 1, else "s".
+/// Returns the ending of a noun for a number of things: "" for 1, otherwise "s".
 inline std::string_view plural(std::size_t count) { return count == 1 ? "" : "s"; }
 
 bool valid_utf8(std::string_view text);
-/// The start of a text, at most so many bytes, that ends with a whole character.
+/// Returns the start of a text, at most `most_bytes` long, without cutting a character in two.
 std::string_view start_of(std::string_view text, std::size_t most_bytes);
-/// Wrong bytes become U+FFFD.
+/// Returns a text in which U+FFFD replaces all invalid bytes.
 std::string clean_utf8(std::string_view text);
 void append_utf8(std::string& out, char32_t character);
-/// The character at `position`, which moves past it; U+FFFD for wrong bytes.
+/// Returns the character at `position` and moves `position` behind it. Invalid bytes give U+FFFD.
 char32_t next_character(std::string_view text, std::size_t& position);
 
 // --- details ---------------------------------------------------------------

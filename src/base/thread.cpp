@@ -24,7 +24,7 @@ class SecondStack {
     }
 
   private:
-    static constexpr std::size_t size = 8 << 20;  // as large as the first one
+    static constexpr std::size_t size = 8 << 20;  // bytes, the usual size of a thread's first stack
     void* pages_ = nullptr;
     stack_t before_{};
 };

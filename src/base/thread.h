@@ -6,12 +6,12 @@
 
 namespace quv {
 
-/// A thread that has used up its stack needs another one to write unsaved drawings aside
-/// (platform/breakdown.h). Every thread that we begin, or borrow from the task pool, calls this
-/// before it works; once it has, it costs nothing.
+/// Gives the current thread a second stack. After a stack overflow the thread needs it to save
+/// unsaved drawings (platform/breakdown.h). Every thread that we start, and every thread of the
+/// task pool that works for us, calls this first. Further calls cost nothing.
 void have_second_stack();
 
-/// A thread like `std::thread`, with a second stack.
+/// Starts a `std::thread` that has a second stack.
 template <class Work>
 std::thread start_thread(Work work) {
     return std::thread([work = std::move(work)]() mutable {
@@ -20,7 +20,7 @@ std::thread start_thread(Work work) {
     });
 }
 
-/// Nobody waits for its end. False when the system has no thread left.
+/// Starts a thread that nobody waits for. Returns false if the system has no thread left.
 template <class Work>
 bool start_detached_thread(Work work) {
     try {
