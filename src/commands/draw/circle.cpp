@@ -44,7 +44,8 @@ struct Tangent {
     P picked;
 };
 
-/// Of the four circles that touch both lines, the one nearest to the picks.
+/// Returns the circle of this radius that touches both lines. Four circles do; takes the one
+/// nearest to the places where the lines were picked.
 Circle touching_circle(const Tangent& a, const Tangent& b, double radius) {
     Circle best{{}, radius};
     double least = std::numeric_limits<double>::infinity();
@@ -84,7 +85,7 @@ Conversation circle_by_tangents() {
 }
 
 Conversation circle_around(P center) {
-    double share = 1;  // of the radius in what is asked for
+    double share = 1;  // radius divided by the typed length; 0.5 for a diameter
     Prompt next =
         ask::distance("Specify radius of circle or", {"Diameter"}).from(center).to(Goal::Curve);
     next.preview = [&](P cursor) {

@@ -10,7 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Half circles along a rectangle, bulging outwards; nothing without an area.
+/// Returns a polyline of half circles along a rectangle, which bulge outwards. Returns nothing if
+/// the rectangle has no area.
 std::optional<Pline> cloud_around(P a, P b) {
     if (std::abs(a.x - b.x) < 1e-9 || std::abs(a.y - b.y) < 1e-9) return {};
     const BBox box = BBox::around(a, b);

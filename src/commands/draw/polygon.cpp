@@ -11,7 +11,8 @@ struct Polygon {
     P center;
     bool inscribed = true;
 
-    /// `reference` is a corner when inscribed, else the middle of an edge.
+    /// Returns the polygon. `reference` is one of its corners if `inscribed` is true, and otherwise
+    /// the middle of an edge.
     Pline through(P reference) const {
         const double step = 2 * pi / static_cast<double>(sides);
         double radius = distance(center, reference);

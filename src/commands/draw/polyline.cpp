@@ -5,19 +5,20 @@
 #include "model/geometry/geom.h"
 #include "model/stored_names.h"
 
-// PLINE keeps the drawing in step with what has been drawn so far: one entity,
-// replaced after every answer.
+// PLINE adds the polyline to the drawing as soon as it has two points, and replaces it after every
+// answer.
 namespace quv::commands {
 namespace {
 
 struct Draft {
     std::vector<P> points;
-    std::vector<double> bulges;  // of the first segments; the others are straight
+    std::vector<double> bulges;  // bulges of the first segments; all others are straight
     double width = 0;
     std::optional<EntityIndex> entity;
 
     void store(EditContext& edit, bool closed = false);
-    /// Takes the answer as the next point. False: refused.
+    /// Adds the answer as the next point. If it is the same point again, refuses it and returns
+    /// false.
     bool add(const Answer& a);
     void drop_last(EditContext& edit);
     double end_direction() const;
@@ -61,7 +62,7 @@ void Draft::drop_last(EditContext& edit) {
     store(edit);
 }
 
-/// Where the last segment points at its end.
+/// Returns the direction of the polyline at its last point, in radians.
 double Draft::end_direction() const {
     if (points.size() < 2) return 0;
     const std::size_t segment = points.size() - 2;
@@ -69,7 +70,7 @@ double Draft::end_direction() const {
     return direction(points.back() - points[segment]) + 2 * std::atan(bulge);
 }
 
-/// The bulge of the arc from `start` through `middle` to `end`.
+/// Returns the bulge of the arc from `start` through `middle` to `end`.
 std::optional<double> bulge_through(P start, P middle, P end) {
     const auto arc = geom::arc_through_points(start, middle, end);
     if (!arc) return {};
@@ -96,7 +97,7 @@ Conversation add_arc(Draft& draft) {
     }
 }
 
-// A click at the next two questions is just the next point.
+// The next two functions ask for a number. The user can also click the next point instead.
 
 Conversation set_width(Draft& draft) {
     Prompt next = ask::number("Specify constant polyline width:")

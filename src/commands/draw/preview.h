@@ -7,7 +7,7 @@
 
 namespace quv::commands {
 
-/// What a preview shows of one builder's result: the shape, or nothing.
+/// Returns the shapes for a preview: one shape, or none if it could not be made.
 template <class Shape>
 std::vector<Geom> shown(const std::optional<Shape>& shape) {
     if (!shape) return {};
@@ -15,9 +15,9 @@ std::vector<Geom> shown(const std::optional<Shape>& shape) {
 }
 inline std::vector<Geom> shown(Geom shape) { return {std::move(shape)}; }
 
-/// A course through the points to the cursor.
+/// Returns an open polyline through the points to the cursor.
 std::vector<Geom> open_through(std::vector<P> points, P cursor);
-/// A closed outline through the points and the cursor.
+/// Returns a closed polyline through the points and the cursor.
 std::vector<Geom> closed_through(std::vector<P> points, P cursor);
 
 }  // namespace quv::commands

@@ -8,17 +8,18 @@ namespace {
 
 struct Draft {
     P corner;
-    std::optional<double> length, width;  // along the turned x and y axes
+    std::optional<double> length, width;  // sides along the rotated x and y axes
     double rotation = 0;
     double corner_size = 0;
     bool rounded = false;
 
     std::optional<Pline> build(P other) const;
-    /// What the corners take away from the area.
+    /// Returns the area that the chamfers or fillets take away from the corners.
     double cut_off() const { return corner_size * corner_size * (rounded ? 4 - pi : 2); }
 };
 
-/// The rectangle in the quadrant of `other`; nothing when the corners don't fit.
+/// Returns the rectangle from `corner` in the direction of `other`. Returns nothing if the sides
+/// are too short for the chamfers or fillets.
 std::optional<Pline> Draft::build(P other) const {
     const P along = at_angle(rotation);
     const P way = other - corner;

@@ -7,28 +7,30 @@
 #include "model/blocks/blocks.h"
 #include "model/geometry/path.h"
 
-// DIVIDE and MEASURE set points, or references to a block, along an object.
+// DIVIDE and MEASURE place points, or references to a block, along an object.
 namespace quv::commands {
 namespace {
 
-/// What is set: a point unless there is a block.
+/// What is placed along the object: references to a block, or points if there is no block.
 struct Mark {
     std::optional<SharedText> block;
     bool aligned = true;
 };
 
-/// Distances from the start of a path: `step` times each whole number.
+/// Distances of the marks from the start of a path: `step` times each whole number from `first` to
+/// `end` - 1.
 struct Spacing {
     double step = 0;
     std::size_t first = 1, end = 1;
 };
 
-/// The place at a distance, and the direction in which the path runs there.
+/// Finds points on a path by their distance from its start.
 class Walk {
   public:
     explicit Walk(const Path& path) : path_(path) {}
 
-    /// Distances must grow from call to call.
+    /// Returns the point at this distance, and the direction of the path there. The distance must
+    /// not be smaller than in the call before.
     std::pair<P, P> to(double distance) {
         while (distance > passed_ + now().length() && segment_ + 1 < path_.segs.size()) {
             passed_ += now().length();
@@ -65,7 +67,8 @@ Result<Spacing> equal_steps(double length, double step) {
 
 std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing, const Mark& mark) {
     EditContext& edit = a.edit();
-    // What a new object looks like is asked once: for a block, that is a long question.
+    // The looks of the first mark serve for all: for a reference to a large block, they take long
+    // to find out.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
     annotate::fit_blocks(edit, *a.here().model, {&next, 1});
     Walk walk(path);
@@ -94,7 +97,8 @@ Conversation ask_block(Mark& mark) {
     mark.aligned = (co_await ask_turn).chose("Yes");
 }
 
-/// The course along which marks are set. Steps begin at the end nearest to `from`.
+/// Returns the path along which marks are placed. If `from` is given, the path begins at the end
+/// nearest to this point.
 Path course_of(const Entity& entity, std::optional<P> from) {
     Path path = path::from_entity_sampled(entity).value_or(Path());
     std::erase_if(path.segs, [](const PathSeg& segment) { return !(segment.length() > 0); });
@@ -128,7 +132,7 @@ Conversation spaced_points(CommandStart start) {
             co_await ask_block(mark);
             continue;
         }
-        // The user may have changed it meanwhile.
+        // The user may have erased or changed the object in the meantime.
         const Entity* entity = a.document().entity(picked.index);
         if (!entity) {
             a.refuse("Object no longer exists.");

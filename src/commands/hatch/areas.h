@@ -4,7 +4,7 @@
 #include "display/search/boundary.h"
 #include "model/styles/hatch_settings.h"
 
-// How hatch commands get their areas.
+// How hatch commands find the areas that they fill.
 namespace quv::commands {
 
 namespace pick {
@@ -12,15 +12,17 @@ extern const PickRule hatch;
 extern const PickRule closed;
 }  // namespace pick
 
-/// For a place inside an area.
+/// Asks the user for a point inside an area.
 Prompt ask_place_inside(std::string text);
-/// `blocks` serves all clicks of a command.
+/// Returns the boundary of the area around a point. `blocks` is a cache that all clicks of a
+/// command share.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
                                     hatch::For use);
-/// The settings of a hatch as users know them: of an annotative one, the scale on paper.
+/// Returns the settings of a hatch as the user knows them. For an annotative hatch, the scale is
+/// the one on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index);
 const StyleContext& styles_of(const Answer& a);
-/// Of those objects that are closed.
+/// Returns the outlines of those selected objects that are closed.
 std::vector<hatch::Loop> closed_outlines(const Answer& a);
 
 }  // namespace quv::commands

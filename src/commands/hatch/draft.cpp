@@ -45,7 +45,8 @@ bool AreaDraft::drop_at(const Answer& a, P point) {
     return true;
 }
 
-/// Behind everything, unless an area lies on fills.
+/// Returns the draw order for the hatch. If any of the areas lies on fills, the hatch lies above
+/// these. Otherwise it lies below all other objects.
 std::int32_t AreaDraft::draw_order(const Document& document) const {
     std::optional<std::int32_t> highest;
     for (const Part& part : areas_) highest = std::max(highest, part.order);
@@ -75,7 +76,7 @@ void AreaDraft::take_looks(const Answer& a) {
 }
 
 std::vector<Entity> AreaDraft::make(const Answer& a) {
-    take_looks(a);  // the layer or the scale may have been changed since the last area
+    take_looks(a);  // the layer or the scale may have changed since the last area
     return objects();
 }
 

@@ -8,7 +8,8 @@
 
 namespace quv::commands {
 
-/// The areas that HATCH or BOUNDARY has collected, and what becomes of them.
+/// The areas that the user has picked in HATCH or BOUNDARY, and the objects that the command will
+/// make from them.
 class AreaDraft {
   public:
     enum class Makes : std::uint8_t { Hatch, Outlines };
@@ -16,27 +17,31 @@ class AreaDraft {
     AreaDraft(const AreaDraft&) = delete;
 
     HatchSettings settings;
-    BlockContents blocks;  // as the first click has found them
+    BlockContents blocks;  // cache for the search for areas
     bool makes_hatch() const { return makes_ == Makes::Hatch; }
 
     bool empty() const { return areas_.empty(); }
-    /// False when the picked area is there.
+    /// Adds a picked area. Returns false if it is included already.
     bool add_picked(const Answer& a, hatch::Boundary area);
     void add_selected(const Answer& a, std::vector<hatch::Loop> outlines);
     void drop_last(const Answer& a);
-    /// Whether there was an area.
+    /// Removes the area in which a point lies. Returns false if there is none.
     bool drop_at(const Answer& a, P point);
 
-    /// The hatch over all areas, or the polylines around them, like any new objects now.
+    /// Returns the hatch over all areas, or the polylines around them. They get the present layer
+    /// and colour for new objects.
     std::vector<Entity> make(const Answer& a);
-    /// The prompt shows them meanwhile, and lends out the settings of a hatch.
+    /// Lets a prompt preview the hatch or the polylines. The user can also change the settings of
+    /// the hatch while the prompt waits.
     Prompt over(Prompt prompt);
 
   private:
     struct Part {
         hatch::Boundary area;
-        bool selected;                      // the outlines of objects, rather than a picked area
-        std::optional<std::int32_t> order;  // in which it lies on fills
+        /// Whether the loops are outlines of selected objects, and not a picked area.
+        bool selected;
+        /// Draw order above the fills on which the area lies, if it lies on any.
+        std::optional<std::int32_t> order;
     };
     void add(const Answer& a, hatch::Boundary area, bool selected);
     void follow(const Answer& a);
@@ -46,8 +51,8 @@ class AreaDraft {
 
     Makes makes_;
     std::vector<Part> areas_;
-    std::vector<hatch::Loop> loops_;  // of all areas together
-    Entity like_;                     // with the looks of a new object
+    std::vector<hatch::Loop> loops_;  // loops of all areas
+    Entity like_;                     // has the layer and colour of new objects
     double annotation_scale_ = 1, unit_factor_ = 1;
 
     struct Key {

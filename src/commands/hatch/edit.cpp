@@ -8,7 +8,7 @@
 #include "display/search/area_list.h"
 #include "display/tess/unit.h"
 
-// The commands that change one hatch.
+// Commands that change an existing hatch.
 namespace quv::commands {
 namespace {
 
@@ -22,7 +22,8 @@ Talk<EntityIndex> choose_hatch(const char* question) {
     co_return a.object().index;
 }
 
-/// Something else may have erased it meanwhile, or locked its layer.
+/// Returns the chosen hatch. If the hatch was erased or its layer locked in the meantime, refuses
+/// the answer and returns null.
 const Hatch* hatch_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     const Hatch* hatch = entity ? entity->hatch() : nullptr;
@@ -39,14 +40,15 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
     a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
 }
 
-/// By which an annotative hatch shows its scale and spacing larger than it has them.
+/// Returns the factor by which a hatch shows larger than its stored scale and spacing say. It is 1
+/// unless the hatch is annotative.
 double shown_per_stored(const Answer& a, const Entity& hatch) {
     return styles_of(a).annotation_factor(hatch).value_or(1);
 }
 
 Hatch& hatch_in(Entity& entity) { return std::get<Shared<Hatch>>(entity.geom).edit(); }
 
-/// The hatch keeps its loops. Settings that it has already leave it alone.
+/// Replaces a hatch by a copy with other settings. Does nothing if the settings are the same.
 void put_looks(const Answer& a, EntityIndex index, Entity changed) {
     const Hatch& present = *a.document().entity(index)->hatch();
     if (HatchSettings::from_hatch(*changed.hatch()) == HatchSettings::from_hatch(present)) return;
@@ -146,7 +148,7 @@ Conversation hatch_outline(CommandStart) {
         ask::object("Select hatch object:").that_is({pick::hatch, on_unlocked_layer}).enter_ends();
     Answer a = co_await next;
     Entity like = a.entity();
-    like.set_anno_scales(std::nullopt);  // nothing of a polyline follows them
+    like.set_anno_scales(std::nullopt);  // a polyline has no sizes that depend on them
     for (const hatch::Loop& loop : like.hatch()->loops)
         a.edit().add_part(like, Pline{loop, {}, true});
     const std::size_t count = like.hatch()->loops.size();
@@ -173,7 +175,7 @@ Conversation hatch_match(CommandStart) {
     looks.origin = hatch->origin;
     Entity changed = *a.document().entity(index);
     looks.restyle_hatch(hatch_in(changed));
-    // One of them may be annotative.
+    // An annotative hatch stores another scale than it shows.
     scale_annotation(changed.geom, shown_per_stored(a, a.entity()) / shown_per_stored(a, changed));
     put_looks(a, index, std::move(changed));
     a.say("Hatch properties matched.");

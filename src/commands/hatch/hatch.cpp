@@ -6,7 +6,7 @@
 #include "commands/hatch/draft.h"
 #include "commands/hatch/options.h"
 
-// HATCH and GRADIENT fill the areas that are picked until Enter, BOUNDARY outlines them.
+// HATCH and GRADIENT fill the areas that the user picks, and BOUNDARY draws polylines around them.
 namespace quv::commands {
 namespace {
 

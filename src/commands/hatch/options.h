@@ -7,16 +7,17 @@
 
 namespace quv::commands {
 
-/// A question about how a hatch looks.
+/// A question about the look of a hatch. It belongs to the option `keyword` of the hatch commands.
 struct HatchOption {
     std::string_view keyword;
-    /// It offers what the settings hold.
+    /// Returns the prompt. Its default value is the present one of the settings.
     Prompt (*question)(const HatchSettings& settings, const Document& document);
-    /// Sets what was answered, or refuses it. The question that comes next; null: none.
+    /// Stores the answer in the settings, or refuses it. Returns the question to ask next; null if
+    /// there is none.
     const HatchOption* (*take)(const Answer& a, HatchSettings& settings);
 };
 
-/// Null when no question has this keyword.
+/// Returns the question that belongs to an option; null if there is none.
 const HatchOption* hatch_option(std::string_view keyword);
 
 }  // namespace quv::commands
