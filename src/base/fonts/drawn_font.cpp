@@ -7,6 +7,11 @@
 #include "base/fonts/font_face.h"
 #include "base/fonts/font_outline.h"
 
+// Writes a font in the Compact Font Format (CFF), which PDF files can embed. The format is a row of
+// tables. Lists (`list_of`) hold texts, dictionaries or glyphs, and say where each item begins.
+// Dictionaries (`entry`) hold numbers, each with an operator behind it that names its meaning. The
+// top dictionary says where the other tables begin, so their places must be known before it is
+// written.
 namespace quv::fonts {
 namespace {
 
@@ -14,7 +19,9 @@ void append(std::string& out, std::size_t value, int bytes) {
     while (bytes-- > 0) out += static_cast<char>(value >> (8 * bytes));
 }
 
-/// One letter: its strokes from point to point, in thousandths of an em.
+/// Writes the outline of one glyph. Its steps are numbers with an operator behind them: 0x15 moves
+/// the pen, 0x05 draws a line, 0x08 draws a Bézier curve, and 0x0E ends the glyph. Coordinates are
+/// in thousandths of an em, and count from the point before.
 class Strokes {
   public:
     explicit Strokes(double units_per_em) : scale_(1000 / units_per_em) {}
@@ -47,7 +54,8 @@ class Strokes {
         last_ = *(places.end() - 1);
         strokes_ += operation;
     }
-    /// Counted in 65,536ths, so that the steps of a long outline add up.
+    /// Appends the distance from `from` to `to`, in units of 1/65536, and sets `from` to the
+    /// rounded end. So rounding errors don't add up along the outline.
     void step(double to, std::int32_t& from) {
         const auto there = static_cast<std::int32_t>(std::lround(to * scale_ * 65536));
         strokes_ += '\xFF';
@@ -78,7 +86,7 @@ std::string list_of(const std::vector<std::string>& items) {
     std::string list;
     append(list, items.size(), 2);
     if (items.empty()) return list;
-    list += '\4';  // bytes of a place
+    list += '\4';  // bytes of each offset that follows
     std::size_t place = 1;
     append(list, place, 4);
     for (const std::string& item : items) append(list, place += item.size(), 4);
@@ -86,7 +94,8 @@ std::string list_of(const std::vector<std::string>& items) {
     return list;
 }
 
-/// An entry of a dictionary. All numbers take the same room, so that places are known before.
+/// Returns an entry of a dictionary: its numbers, then the operator `key`. Every number takes five
+/// bytes, so the size of a dictionary is known before its numbers are.
 std::string entry(std::initializer_list<std::size_t> numbers, std::string_view key) {
     std::string entry;
     for (const std::size_t number : numbers) {
@@ -100,7 +109,7 @@ std::string entry(std::initializer_list<std::size_t> numbers, std::string_view k
 
 std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>& letters) {
     const std::lock_guard lock(freetype_mutex());
-    // What stands for missing letters comes first and has no code.
+    // The glyph for missing characters comes first and has no code.
     const PlacedGlyph missing{0};
     std::vector<std::string> strokes{strokes_of(face.freetype(), {&missing, 1})};
     std::string codes(1, '\0');
@@ -110,7 +119,7 @@ std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>
         strokes.push_back(strokes_of(face.freetype(), face.sign_of(letter).glyphs));
     }
     const std::string drawn = list_of(strokes);
-    const std::string widths = "\x8B\x14";  // none: the document has them
+    const std::string widths = "\x8B\x14";  // default width 0: the PDF file states the widths
     std::string all_of_one_font("\3\0\1\0\0\0", 6);
     append(all_of_one_font, strokes.size(), 2);
 

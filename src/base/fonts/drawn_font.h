@@ -8,8 +8,9 @@
 
 namespace quv::fonts {
 
-/// A font program that holds some letters alone, as the face draws them: a CFF table. They
-/// are given by the codes that find them in the program.
+/// Builds a small font for a PDF file: it has only the given characters, as the face draws them.
+/// `letters` maps the number by which the PDF file names a glyph to its character. The result is a
+/// CFF table.
 std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>& letters);
 
 }  // namespace quv::fonts

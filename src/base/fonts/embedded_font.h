@@ -4,7 +4,7 @@
 
 namespace quv::fonts {
 
-/// The file of "DejaVu Sans", which the build puts into the program.
+/// Returns the font file of "DejaVu Sans", which the build puts into the program.
 std::string_view embedded_font();
 
 }  // namespace quv::fonts

@@ -14,7 +14,7 @@
 namespace quv::fonts {
 namespace {
 
-/// Empty when the face has no such table.
+/// Returns a table of a font file, or an empty text if the file lacks it.
 std::string table(FT_Face face, FT_ULong tag) {
     FT_ULong size = 0;
     if (FT_Load_Sfnt_Table(face, tag, 0, nullptr, &size) != 0) return {};
@@ -23,7 +23,8 @@ std::string table(FT_Face face, FT_ULong tag) {
     return bytes;
 }
 
-/// Nothing where the file has other faces, too, or would fill the document.
+/// Returns a font as it is, for embedding. Returns nothing if it is variable, larger than 2 MB, or
+/// a TrueType font in a file with several fonts.
 std::optional<FontProgram> whole_font(const Face& face) {
     constexpr std::size_t largest = 2'000'000;
     constexpr std::string_view true_type("\0\1\0\0", 4);
@@ -68,7 +69,8 @@ double advance(const Face& face, char32_t character) {
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
     const FT_UInt number = face.entry(character).glyph.number;
-    // Fonts have their own glyphs at the other end.
+    // A syllable has no code in the font. It gets one from 0xFFFF downwards, as the font's own
+    // glyphs have the low codes.
     if (is_syllable(character) && number != 0) return 0xFFFF - (character - first_syllable);
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;

@@ -6,27 +6,27 @@
 
 #include "base/fonts/fonts.h"
 
-// What a document needs that carries a font with it.
+// What a PDF file needs to embed a font: its outlines, its measures and the codes of its glyphs.
 namespace quv::fonts {
 
-/// The outlines: a TrueType file, or a bare CFF table.
+/// The outlines of a font: a TrueType file, or a bare CFF table if `postscript` is true.
 struct FontProgram {
     std::string bytes;
     bool postscript = false;
 };
-/// Of large and variable fonts, and where there are syllables, it has only these characters, as
-/// they are drawn.
+/// Returns the font to embed for the given characters. This is the whole font, or a new one with
+/// only these characters if the font is large or variable, or if there are syllables (syllables.h).
 FontProgram font_program(const Face& face, const std::set<char32_t>& characters);
 
-/// In thousandths of an em.
+/// Measures of a font in thousandths of an em.
 struct FontMetrics {
-    double left, bottom, right, top;  // a box around every glyph
+    double left, bottom, right, top;  // the bounding box of all glyphs together
     double ascender, descender, capital_height;
 };
 FontMetrics metrics(const Face& face);
 double advance(const Face& face, char32_t character);
 
-/// By which the font program finds a character's glyph.
+/// Returns the code by which a PDF file finds a character's glyph in the embedded font.
 std::uint32_t glyph_code(const Face& face, char32_t character);
 
 }  // namespace quv::fonts

@@ -39,7 +39,8 @@ bool has_outlines(FT_Face face) {
 bool is_control(char32_t character) {
     return character < 0x20 || (character >= 0x7F && character < 0xA0);
 }
-/// In each font a private character is something else.
+/// Whether a character is for private use. Each font gives such a character another meaning, so
+/// other fonts of the system are no substitute.
 bool is_private(char32_t character) {
     return (character >= 0xE000 && character < 0xF900) ||
            (character >= 0xF0000 && character < first_syllable);
@@ -95,7 +96,7 @@ const Face::Entry& Face::add(char32_t character) const {
     std::atomic<Page*>& page = pages_[character / page_size];
     if (!page.load()) page.store(new Page{}, std::memory_order_release);
     std::atomic<const Entry*>& place = (*page.load())[character % page_size];
-    if (const Entry* known = place.load()) {  // another thread was quicker
+    if (const Entry* known = place.load()) {  // another thread has added it meanwhile
         delete made;
         return *known;
     }
@@ -114,7 +115,7 @@ Sign Face::sign_of(char32_t character) const {
     if (!is_syllable(character) && !is_joined_form(character)) return {};
     if (!shaper_) shaper_.emplace(bytes_, index_);
     Sign sign = shaper_->shape(drawn_letters_of(character));
-    // Only syllables are drawn as several glyphs.
+    // Only a syllable may consist of several glyphs.
     if (!is_syllable(character) && sign.glyphs.size() != 1) return {};
     return sign;
 }
@@ -127,13 +128,15 @@ const Face::Entry* Face::make(char32_t character) const {
     if (!is_control(character) && !is_private(character)) {
         if (Entry* other = borrow(character, face_with(character))) return other;
     }
-    // Few fonts have every form of the rarer Arabic letters.
+    // Few fonts have all joined forms of the rarer Arabic letters. The letter itself then stands
+    // for them.
     const std::u32string letters = letters_of(character);
     if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
     return new Entry(missing(character));
 }
 
-/// Null when there is no other face or it lacks the character.
+/// Returns a character from another face, scaled to the size of this one. Returns null if `lender`
+/// is null or this face, or if it lacks the character.
 Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
     Entry* other = lender && lender.get() != this ? lender->load(character) : nullptr;
     if (!other) return nullptr;
@@ -142,7 +145,7 @@ Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
     return other;
 }
 
-/// Null when the face lacks the character.
+/// Returns a character from this face, or null if the face lacks it.
 Face::Entry* Face::load(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
     const Sign sign = sign_of(character);
@@ -182,7 +185,8 @@ Face::Entry Face::load_glyph(FT_UInt number) const {
     return entry;
 }
 
-/// The face's own sign for what it lacks; control characters show nothing.
+/// Returns the glyph that the face shows for characters that it lacks, usually a box. Control
+/// characters show nothing.
 Face::Entry Face::missing(char32_t character) const {
     Entry entry;
     if (!is_control(character)) {

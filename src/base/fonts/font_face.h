@@ -15,34 +15,36 @@
 
 namespace quv::fonts {
 
-/// FreeType is used by one thread at a time; what it gives is kept.
+/// The mutex for calls of FreeType, which only one thread at a time may use.
 std::mutex& freetype_mutex();
 
+/// One font, with the glyphs of all characters that were used so far.
 class Face {
   public:
-    /// `bytes` stay valid as long as the face; null when they are no font with
-    /// TrueType or PostScript outlines, which every output can carry.
+    /// Opens a font from the content of its file, which must stay in memory as long as the face.
+    /// `index` selects one of several fonts in the file. Returns null if the font has no TrueType
+    /// or PostScript outlines, as PDF files can embed only these.
     static FacePtr open(std::string_view bytes, int index, std::string_view family);
 
     std::string_view bytes() const { return bytes_; }
     int index() const { return index_; }
     const std::string& family() const { return family_; }
-    /// To be used under the mutex.
+    /// FreeType's own object for the font. `freetype_mutex` must be locked for calls that use it.
     FT_Face freetype() const { return face_; }
     double units_per_em() const { return face_->units_per_EM; }
-    /// In font units, like the advances.
+    /// The height of capital letters in font units.
     double capital_height() const { return capital_height_; }
 
-    /// One character: its outline, and its advance in font units.
+    /// What the face shows for a character: its outline, and its advance width in font units.
     struct Entry {
         Glyph glyph;
         double advance = 0;
     };
     const Entry& entry(char32_t character) const;
-    /// Itself.
+    /// Whether the face itself has the character, rather than taking it from another face.
     bool has(char32_t character) const;
-    /// The glyphs of a character or a syllable; none when the face lacks one. To be used under
-    /// the mutex, like `freetype`.
+    /// Returns the glyphs that the face has for a character or a syllable; none if it lacks a part
+    /// of it. `freetype_mutex` must be locked.
     Sign sign_of(char32_t character) const;
 
     double width(std::string_view line, double height) const;
@@ -65,8 +67,9 @@ class Face {
     std::string family_;
     FT_Face face_;
     double capital_height_;
-    mutable std::optional<Shaper> shaper_;  // as soon as there is a syllable
-    /// Filled once for each character and read without a lock.
+    mutable std::optional<Shaper> shaper_;  // made when it is first needed
+    /// The entries of the characters that were used so far, in pages of 256. An entry is added
+    /// once, under a lock, and never changes. So reading needs no lock.
     mutable std::array<std::atomic<Page*>, (last_syllable + 1) / page_size> pages_{};
 };
 

@@ -8,8 +8,8 @@ namespace {
 
 using Point = Glyph::Point;
 
-/// How far a straight side may lie off the curve, in text heights: half a pixel
-/// for letters 500 pixels high.
+/// Largest distance between a curve and the lines that replace it, in text heights. This is half a
+/// pixel for letters that are 500 pixels high.
 constexpr float tolerance = 0.001f;
 constexpr int most_sides = 32;
 
@@ -55,8 +55,9 @@ class Flattener {
         }
         return sum;
     }
-    /// `height`: how far the curve leaves its chord; each halving of the sides
-    /// divides that by four.
+    /// Appends points of a curve, `at(t)` with t up to 1, as the ends of short lines. `height` is
+    /// the largest distance between the curve and its chord. Twice as many lines come four times as
+    /// close to the curve, which gives their number.
     template <class Curve>
     void add_curve(float height, const Curve& at) {
         const int sides =
@@ -76,7 +77,7 @@ std::vector<std::vector<Point>> flatten(FT_Outline& outline, double scale) {
     Flattener flattener(scale);
     draw(outline, flattener);
     std::vector<std::vector<Point>> contours = flattener.take();
-    // The way back to the first point is understood.
+    // Contours are closed anyway, so the last point is dropped if it equals the first.
     for (auto& contour : contours) {
         const Point first = contour.front(), last = contour.back();
         if (contour.size() > 1 && first.x == last.x && first.y == last.y) contour.pop_back();

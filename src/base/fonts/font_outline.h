@@ -8,7 +8,8 @@
 
 namespace quv::fonts {
 
-/// Leads a pen along an outline; its functions are move, line, conic and cubic.
+/// Calls the functions of `pen` for the parts of an outline in turn: `move`, `line`, `conic` for a
+/// quadratic curve, and `cubic`.
 template <class Pen>
 void draw(FT_Outline& outline, Pen& pen) {
     FT_Outline_Funcs steps{};
@@ -28,8 +29,8 @@ void draw(FT_Outline& outline, Pen& pen) {
     FT_Outline_Decompose(&outline, &steps, &pen);
 }
 
-/// The loaded outline's contours with straight sides only; `scale` turns font
-/// units into text heights.
+/// Returns the closed contours of an outline, with short lines in place of curves. `scale` converts
+/// font units to text heights.
 std::vector<std::vector<Glyph::Point>> flatten(FT_Outline& outline, double scale);
 
 }  // namespace quv::fonts

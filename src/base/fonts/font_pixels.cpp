@@ -4,10 +4,12 @@
 #include "base/fonts/font_face.h"
 #include FT_OUTLINE_H
 
+// Draws single characters as pixels, for the texts of the interface.
 namespace quv::fonts {
 namespace {
 
-/// Paints what consists of several glyphs from its contours; `scale` gives pixels.
+/// Draws a glyph from its contours. This serves for syllables, which consist of several glyphs, and
+/// for characters of other faces. `scale` is the height of capitals in pixels.
 Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
     std::size_t count = 0;
     for (const auto& contour : glyph.contours) count += contour.size();

@@ -9,7 +9,7 @@ namespace {
 hb_font_t* open_font(std::string_view file, int index) {
     hb_blob_t* blob = hb_blob_create(file.data(), static_cast<unsigned>(file.size()),
                                      HB_MEMORY_MODE_READONLY, nullptr, nullptr);
-    // The upper half of the index counts the instances of a variable font.
+    // The upper 16 bits of the index select a style of a variable font, counted from 1.
     const auto number = static_cast<unsigned>(index);
     hb_face_t* face = hb_face_create(blob, number & 0xFFFF);
     hb_font_t* font = hb_font_create(face);

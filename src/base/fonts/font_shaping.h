@@ -9,20 +9,22 @@ struct hb_font_t;
 
 namespace quv::fonts {
 
-/// A glyph where it stands in a sign, in font units.
+/// A glyph of a `Sign`, with its place from the start of the sign in font units.
 struct PlacedGlyph {
     std::uint32_t number;
     long x = 0, y = 0;
 };
+/// What a font shows for a character or a syllable (syllables.h): one or more glyphs.
 struct Sign {
-    std::vector<PlacedGlyph> glyphs;  // none when the font lacks one of them
+    std::vector<PlacedGlyph> glyphs;  // empty if the font lacks one of them
     double advance = 0;
 };
 
-/// Arranges the characters of syllables as the tables of a font say.
+/// Finds the glyphs of a syllable in the tables of a font, and where they stand.
 class Shaper {
   public:
-    /// `index` is that of the face in the file, whose bytes outlive this.
+    /// `file` is the content of a font file and must outlive the shaper. `index` selects one of the
+    /// fonts in the file.
     Shaper(std::string_view file, int index);
     Sign shape(std::u32string_view letters) const;
 

@@ -16,7 +16,7 @@
 namespace quv::fonts {
 namespace {
 
-/// Empty when it can't be read.
+/// Returns the content of a font file, or an empty text if it can't be read.
 std::string read_font(const std::string& path) {
     std::error_code error;
     const std::uintmax_t size = std::filesystem::file_size(path, error);
@@ -31,11 +31,12 @@ FacePtr load_face(const std::string& family) {
     if (family == default_family) return fallback;
     const std::optional<FontFile> file = find_system_font(family);
     if (!file) return fallback;
-    // Kept for the life of the program, like the faces. Large ones have several families.
+    // Font files stay in memory until the program ends, since faces refer to them. A large file may
+    // hold several families.
     static auto* files = new std::map<std::string, std::string>;
     const auto [kept, is_new] = files->try_emplace(file->path);
-    // Fonts may lie in a home folder that has fallen silent. The fallback then stays, so that
-    // screen and paper agree.
+    // The home folder may have fonts, and it may be on a network disk that doesn't answer. Then
+    // "DejaVu Sans" replaces the family until the program ends, so that plots look like the window.
     if (is_new)
         kept->second =
             run_with_timeout([path = file->path] { return read_font(path); }).value_or("");
@@ -43,8 +44,10 @@ FacePtr load_face(const std::string& family) {
     return face ? face : fallback;
 }
 
+/// To which run a character of a line belongs, and its direction.
 struct StoredLetter {
-    /// What has no form of its own goes with the letter before it.
+    /// `with_last`: the character has no form of its own and belongs to the run of the character
+    /// before it. `none`: the character shows nothing.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
     int level = 0;
@@ -55,18 +58,22 @@ bool begins_or_ends_part(char32_t character) {
            (character >= 0x2066 && character <= 0x2069);
 }
 
-/// Begins and ends parts that run the other way, whatever stands in them.
+/// Appends Unicode's control characters that lead from one level of directions to another. Text at
+/// an even level runs from left to right, at an odd level from right to left. -1 is outside of all
+/// parts with a direction.
 void turn(std::u32string& stored, int from, int to) {
     for (; from > to; --from) stored += U'\u202C';
     for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
 }
 
-/// Gives each run its part of a line. Whoever reads only a part of what runs both ways is told the
-/// level of each letter, and how those at its ends are joined.
+/// Fills `Run::stored` of all runs of a line. A viewer sees only one run and not its neighbours. So
+/// control characters tell it the direction of each character if the line runs both ways, and
+/// joiners tell it which letters at its ends are joined to the next run.
 void store(std::string_view line, std::vector<StoredLetter> letters, std::vector<Run>& runs) {
     constexpr int outside = -1;
     const bool is_parted = runs.size() > 1;
-    std::vector<std::optional<int>> levels(runs.size());  // where one has to know them
+    // The present level of each run that needs control characters.
+    std::vector<std::optional<int>> levels(runs.size());
     const auto first = std::ranges::find_if(
         letters, [](StoredLetter letter) { return letter.run != StoredLetter::with_last; });
     std::size_t run = first == letters.end() ? StoredLetter::none : first->run;
@@ -95,7 +102,7 @@ void store(std::string_view line, std::vector<StoredLetter> letters, std::vector
         write({&character, 1}, letter.level);
         if (character < 0x300 || !is_mark(character)) last = character;
     }
-    // Marks at the end keep blanks before them in their place.
+    // An invisible mark at the end keeps viewers from moving blanks that stand before it.
     for (run = 0; run < runs.size(); ++run) {
         if (!levels[run]) continue;
         write(U"\u200E", *levels[run]);
@@ -108,7 +115,8 @@ void store(std::string_view line, std::vector<StoredLetter> letters, std::vector
 }  // namespace
 
 FacePtr face(std::string_view family) {
-    // Never destroyed: workers may still measure text while the program ends.
+    // The mutex and the map are never destroyed: workers may still measure text while the program
+    // ends.
     static auto* mutex = new std::mutex;
     static auto* faces = new std::map<std::string, FacePtr, std::less<>>;
     const std::lock_guard lock(*mutex);
@@ -148,7 +156,7 @@ double font_size_for_height(const Face& face, double height) {
 
 std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     std::vector<Run> runs;
-    std::vector<StoredLetter> letters(line.size());  // by where they begin
+    std::vector<StoredLetter> letters(line.size());  // indexed by the first byte of a character
     double place = 0;
     bool gap = true;
     for (const ShownCharacter& shown : shown_order(line)) {
@@ -168,7 +176,7 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
 }
 
 double line_width(std::string_view family, std::string_view line, double height) {
-    // Workers measure many lines of one style after the other.
+    // Keeps the last face, since a thread measures many lines of the same style in a row.
     thread_local std::string last_family;
     thread_local FacePtr last_face;
     if (!last_face || last_family != family) {

@@ -7,49 +7,53 @@
 #include <string_view>
 #include <vector>
 
-// Drawing fonts: metrics and outlines, on any thread and without a window.
-// "DejaVu Sans" is always there; an unknown family gives it too.
+// Fonts for drawings and for the interface: widths, outlines and pixels of characters. All
+// functions may be called from any thread. "DejaVu Sans" is part of the program, and replaces all
+// families that the system lacks.
 namespace quv::fonts {
 
 inline constexpr std::string_view default_family = "DejaVu Sans";
 
-/// One loaded font file; shared and immutable.
+/// One loaded font. Faces never change, and all parts of the program share them.
 class Face;
 using FacePtr = std::shared_ptr<const Face>;
 
-/// Outline of one character: closed contours, already flattened, to be filled by
-/// the non-zero rule, and the way to the next character. The unit is the text
-/// height: the height of the capitals as the font states it, else 0.72 em. A
-/// character that the face lacks comes from "DejaVu Sans", else from any font of the system.
+/// The outline of a character: closed contours of straight lines, to be filled by the non-zero
+/// rule, and the distance to the next character. The unit is the text height, that is the height of
+/// capitals. If the font doesn't state that, it is 0.72 em. A character that the face lacks comes
+/// from "DejaVu Sans", or else from any font of the system.
 struct Glyph {
     struct Point {
         float x, y;
     };
     std::vector<std::vector<Point>> contours;
     float advance = 0;
-    std::uint32_t number = 0;  // in the face that it comes from; 0 for a missing one, and of a
-                               // syllable that of its first glyph
-    FacePtr lender;            // that face, where it is another one
+    /// The glyph's number in the font that it comes from, or 0 if no font has the character. A
+    /// syllable has the number of its first glyph.
+    std::uint32_t number = 0;
+    FacePtr lender;  // the face that the glyph comes from, if that is another one
 };
 
-/// The face of a family, loaded once. Never null.
+/// Returns the face of a font family, or "DejaVu Sans" if the system lacks the family. Never
+/// returns null.
 FacePtr face(std::string_view family);
 
-/// The glyph of a character, made once; the reference stays valid.
+/// Returns the glyph of a character, which is made only once. The reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
-/// A face that has the character itself, of the system if "DejaVu Sans" lacks it; null
-/// when there is none.
+/// Returns a face that has the character itself: "DejaVu Sans", or else one of the system. Returns
+/// null if there is none.
 FacePtr face_with(char32_t character);
-/// Whether others find the character in the font file, too; it may have forms of joined letters
-/// in tables only.
+/// Whether the font file lists the character, so that other programs find it, too. A font may have
+/// joined forms of Arabic letters without listing them as characters.
 bool is_listed(const Face& face, char32_t character);
 
-/// How tall capitals are, as a share of the face's own line.
+/// Returns the height of capitals as a share of the font's line height, such as 0.62.
 double capitals_in_line(const Face& face);
 
-/// A character in pixels: how much of each one it covers, row by row. `left` and `top` lead
-/// there from where it stands on its line.
+/// A character as pixels. `covered` has a value from 0 to 255 for each pixel, row by row from the
+/// top: how much of it the character covers. `left` and `top` lead from the character's start on
+/// the baseline to the upper left pixel, with y pointing down.
 struct Pixels {
     int width = 0, height = 0;
     int left = 0, top = 0;
@@ -58,28 +62,32 @@ struct Pixels {
 };
 Pixels pixels(const Face& face, char32_t character, int line_height);
 
-/// The font file, and which of its faces this is.
+/// Returns the content of the font file. It may hold several fonts, and `index_in_file` tells which
+/// of them this is.
 std::string_view file_bytes(const Face& face);
 int index_in_file(const Face& face);
-/// The family under which the system knows the face.
+/// Returns the name of the font family, as the system lists it.
 const std::string& family_name(const Face& face);
-/// The em size at which capitals are as high as the text.
+/// Returns the em size at which capitals are `height` high.
 double font_size_for_height(const Face& face, double height);
 
-/// A piece of a line whose characters all come from one face.
+/// A part of a line whose characters all come from one face.
 struct Run {
     FacePtr face;
-    double start = 0;           // from the start of the line, in text heights
-    std::u32string characters;  // from left to right
-    std::u32string stored;      // as the line has them, for whoever orders and joins them himself
+    double start = 0;           // distance from the start of the line, in text heights
+    std::u32string characters;  // the forms (text_order.h) from left to right
+    /// The characters in the order of the text, for formats such as SVG whose viewers put them in
+    /// order and join them by themselves.
+    std::u32string stored;
 };
-/// What outputs write one after the other. Control characters leave a gap.
+/// Splits a line into the runs that a plot writes one after the other. Control characters leave a
+/// gap between two runs.
 std::vector<Run> runs(const FacePtr& face, std::string_view line);
 
-/// Width of one line of text at a height, in the units of the height.
+/// Returns the width of a line of text whose capitals are `height` high, in the same unit.
 double line_width(std::string_view family, std::string_view line, double height);
 
-/// The families that the system offers, sorted, "DejaVu Sans" among them.
+/// Returns the sorted names of the font families that the system has, and "DejaVu Sans".
 std::vector<std::string> families();
 
 }  // namespace quv::fonts

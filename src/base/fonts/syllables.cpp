@@ -11,7 +11,8 @@
 namespace quv {
 namespace {
 
-/// Never destroyed: workers may still measure text while the program ends.
+/// All syllables that have a number. They are never destroyed: workers may still measure text while
+/// the program ends.
 struct Known {
     std::mutex mutex;
     std::map<std::u32string, char32_t, std::less<>> numbers;
@@ -29,20 +30,23 @@ bool belongs_to_last(char32_t character) {
            kind == U_GCB_V || kind == U_GCB_T;
 }
 
-/// The mark that takes the vowel from a consonant, which then joins the next one.
+/// Whether a character is a virama. This mark takes the vowel from a consonant, which then forms
+/// one sign with the next consonant.
 bool joins_next(char32_t character) {
     constexpr int virama = 9;
     return u_getCombiningClass(static_cast<UChar32>(character)) == virama;
 }
 
-/// Those of Hebrew and Arabic stand by themselves, as their letters have several forms.
+/// Whether a character forms one sign with the accents behind it. Hebrew and Arabic letters don't:
+/// they have several forms, and their accents are drawn by themselves.
 bool takes_accents(char32_t character) {
     return u_isgraph(static_cast<UChar32>(character)) && !is_accent(character) &&
            u_charDirection(static_cast<UChar32>(character)) != U_RIGHT_TO_LEFT &&
            u_charDirection(static_cast<UChar32>(character)) != U_RIGHT_TO_LEFT_ARABIC;
 }
 
-/// The character that is all of them, else their number.
+/// Returns the Unicode character that equals a group of characters, such as "é" for "e" and an
+/// accent. If there is none, returns the number of the group as a syllable.
 char32_t sign_of(const std::u32string& letters) {
     std::u16string units;
     for (const char32_t letter : letters) {

@@ -3,10 +3,16 @@
 #include <string>
 #include <string_view>
 
-// Devanagari, Thai, Khmer and others write several characters as one sign, whose parts stand
-// around each other in an order of their own. Each such syllable that is shown gets a number
-// beyond those of all characters, by which fonts know it like a letter. So does a letter with an
-// accent of its own, as other systems have them in the names of files, where no character is both.
+// Some scripts, such as Devanagari, Thai and Khmer, write several characters as one sign, whose
+// parts stand around each other in an order of their own. Such a group of characters is a syllable
+// here. Each syllable that a text uses gets a number above those of all Unicode characters. So
+// fonts, widths and plots treat it like a single character.
+//
+// Example: the Thai "ก้" consists of U+0E01 and U+0E49. The first syllable that the program meets
+// has the number 0x110000, the next one 0x110001.
+//
+// A letter with combining accents, as other systems write them in file names, becomes the character
+// that is both. If Unicode has none, the group gets a number like a syllable.
 namespace quv {
 
 inline constexpr char32_t first_syllable = 0x110000, last_syllable = 0x116FFF;
@@ -15,16 +21,18 @@ constexpr bool is_syllable(char32_t form) {
 }
 
 constexpr bool is_accent(char32_t character) { return character >= 0x300 && character < 0x370; }
-/// Whether the character belongs to a script of syllables.
+/// Whether a character belongs to a script that writes syllables as one sign.
 constexpr bool forms_syllables(char32_t character) {
     return (character >= 0x900 && character < 0x10A0) ||   // Devanagari to Myanmar
            (character >= 0x1100 && character < 0x1200) ||  // the parts of Korean syllables
            (character >= 0x1780 && character < 0x1800);    // Khmer
 }
 
-/// Puts a syllable in the place of its first character, and 0 in those of the others.
+/// Replaces the first character of each syllable by the syllable's number, and its other characters
+/// by 0.
 void join_syllables(std::u32string& characters);
-/// The number of what fonts draw as one sign; 0 when there are too many.
+/// Returns the number of a syllable. A new syllable gets the next number. Returns 0 when all
+/// numbers are taken.
 char32_t syllable_of(const std::u32string& letters);
 std::u32string letters_of_syllable(char32_t syllable);
 

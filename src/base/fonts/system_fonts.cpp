@@ -26,7 +26,7 @@ void add_family(FcPattern& pattern, const std::string& family) {
     FcPatternAddString(&pattern, FC_FAMILY, reinterpret_cast<const FcChar8*>(family.c_str()));
 }
 
-/// A family may have several names, one for each language.
+/// Returns the names of a font's family. There may be one for each language.
 std::vector<std::string> names_of(const FcPattern* font) {
     std::vector<std::string> names;
     FcChar8* name = nullptr;
@@ -36,12 +36,14 @@ std::vector<std::string> names_of(const FcPattern* font) {
     return names;
 }
 
-/// Of those formats that outputs can carry: not Type 1, which may stand beside the same face.
-/// Null for all families.
+/// Returns all TrueType and CFF fonts of a family, or of all families if `family` is null. Other
+/// formats are left out, as PDF files can't embed them: a Type 1 font may be installed beside the
+/// same font in another format.
 std::array<FontSet, 2> drawable_fonts(const std::string* family) {
     const Objects objects(FcObjectSetBuild(FC_FAMILY, FC_SLANT, FC_WEIGHT, FC_WIDTH, FC_VARIABLE,
                                            FC_FILE, FC_INDEX, nullptr));
-    // Without it the disk would be asked for new fonts.
+    // Names the loaded list of fonts. With null, the library would first look for new fonts on the
+    // disk.
     const Config known(FcConfigReference(nullptr));
     const auto list = [&](const char* format) {
         const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_FONTFORMAT,

@@ -8,19 +8,19 @@ namespace quv::fonts {
 
 struct FontFile {
     std::string path;
-    int index = 0;  // of the face inside the file
+    int index = 0;  // selects one of several fonts in the file
 };
 
-/// Finds out which fonts there are. The home folder is asked, too, so the program does this at its
-/// start: whoever needs a font later would wait for a disk that has fallen silent meanwhile.
-/// Whether that has worked.
+/// Loads the list of installed fonts, and returns whether that has worked. The list is loaded when
+/// the program starts, since it needs the home folder. That may be on a network disk, and if the
+/// disk stopped answering later, a text in a new font would have to wait for it.
 bool look_for_system_fonts();
 
-/// The upright, regular face of a family that the system has under this very
-/// name; no substitute.
+/// Returns the upright face of regular weight of a font family. Returns nothing if the system has
+/// no family of exactly this name, and never a substitute.
 std::optional<FontFile> find_system_font(const std::string& family);
 std::vector<std::string> system_families();
-/// Those that have a character, the best first for a text of the interface.
+/// Returns the font families that have a character. The best one for the interface comes first.
 std::vector<std::string> families_with(char32_t character);
 
 }  // namespace quv::fonts

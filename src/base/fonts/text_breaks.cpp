@@ -16,7 +16,8 @@ bool is_inside_character(std::string_view text, std::size_t place) {
     return place < text.size() && (static_cast<unsigned char>(text[place]) & 0xC0) == 0x80;
 }
 
-/// A byte that belongs to no character stands for itself.
+/// Returns the start of the character to which the byte at `place` belongs. An invalid byte is a
+/// character of its own.
 std::size_t character_at(std::string_view text, std::size_t place) {
     constexpr std::size_t most_inside = 3;
     std::size_t begin = place;
@@ -45,8 +46,8 @@ bool take_text(UBreakIterator* breaks, std::string_view text) {
     return U_SUCCESS(error);
 }
 
-/// The breaks around one place. Only its neighbourhood is looked at, so the length of
-/// the text doesn't matter.
+/// Finds the breaks around a place. Looks only at 1,000 bytes before and after it, so a long text
+/// takes no more time than a short one.
 class Breaks {
   public:
     Breaks(UBreakIterator* breaks, std::string_view text, std::size_t place)
@@ -63,7 +64,8 @@ class Breaks {
     std::size_t after(std::size_t place) const {
         if (place >= text_.size()) return text_.size();
         const auto found = breaks_ ? ubrk_following(breaks_, inside(place)) : UBRK_DONE;
-        // Beside bytes that are no character the way back to a whole one may lead too far.
+        // Beside invalid bytes the break may be rounded down to `place` or even before it. Then the
+        // next character decides.
         if (found != UBRK_DONE && outside(found) > place) return outside(found);
         next_character(text_, place);
         return place;
@@ -108,7 +110,8 @@ bool is_white(std::string_view text, std::size_t begin, std::size_t end) {
     return trim(text.substr(begin, end - begin)).empty();
 }
 
-/// Most texts have nothing else, and need no rules.
+/// Whether the character at `place` is ASCII and no line break, or the text ends there. Between two
+/// such characters there is always a break, so most texts don't need the slow rules of Unicode.
 bool is_plain(std::string_view text, std::size_t place) {
     return place >= text.size() ||
            (static_cast<unsigned char>(text[place]) < 0x80 && text[place] != '\n');

@@ -4,23 +4,26 @@
 #include <string_view>
 #include <vector>
 
-// Where readers see a letter or a word end, in any script: an accent or a skin colour
-// belongs to what stands before it, and Japanese has words without blanks.
-// Places are counted in bytes, and stand between two characters.
+// Finds where characters and words end as readers see them, in any script. What a reader takes for
+// one letter may be several characters: an accent or a skin colour belongs to the character before
+// it. And Japanese has words without blanks between them. All places are counted in bytes, and lie
+// between two characters.
 namespace quv {
 
-std::size_t letter_before(std::string_view text, std::size_t place);  // its beginning
-std::size_t letter_after(std::string_view text, std::size_t place);   // its end
+/// Returns where the letter before a place begins.
+std::size_t letter_before(std::string_view text, std::size_t place);
+/// Returns where the letter after a place ends.
+std::size_t letter_after(std::string_view text, std::size_t place);
 
-/// The beginning of the last word before the place, and of the next one after it. White
-/// space belongs to no word.
+/// Returns where the last word before a place begins, or with `word_after` the next word after it.
+/// White space belongs to no word.
 std::size_t word_before(std::string_view text, std::size_t place);
 std::size_t word_after(std::string_view text, std::size_t place);
-/// What stands there: a word, white space or a mark.
+/// Returns the word, the white space or the punctuation mark at a place.
 std::string_view word_at(std::string_view text, std::size_t place);
 
-/// Where a line may end without a blank: beside letters of scripts that are written without any,
-/// such as Chinese, Japanese and Thai.
+/// Returns the places where a line may end although there is no blank: between characters of
+/// scripts that are written without blanks, such as Chinese, Japanese and Thai.
 std::vector<std::size_t> line_ends(std::string_view text);
 
 }  // namespace quv

@@ -17,7 +17,8 @@ UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); 
 
 template <class Test>
 bool has_any(std::string_view text, const Test& test) {
-    // The first bytes of what comes before Hebrew are smaller, and two of them begin accents.
+    // Skips characters that can't pass any test. In UTF-8 a character from Hebrew on begins with
+    // 0xD6 or more, and a combining accent with 0xCC or 0xCD.
     const auto may = [](char byte) {
         const auto first = static_cast<unsigned char>(byte);
         return first >= 0xD6 || first == 0xCC || first == 0xCD;
@@ -29,13 +30,14 @@ bool has_any(std::string_view text, const Test& test) {
     return false;
 }
 
-/// Joiners and marks of direction.
+/// Whether a character shows nothing and only guides others: a joiner or a mark of direction.
 bool only_guides(char32_t character) {
     return u_hasBinaryProperty(number_of(character), UCHAR_BIDI_CONTROL) ||
            u_hasBinaryProperty(number_of(character), UCHAR_JOIN_CONTROL);
 }
 
-/// One unit for each character: of those that need two another one that runs the same way.
+/// Returns a text in UTF-16 with one unit for each character. A character that needs two units is
+/// replaced by another one that runs in the same direction.
 std::u16string in_units(const std::u32string& characters) {
     std::u16string units;
     for (const char32_t character : characters) {
@@ -68,12 +70,13 @@ std::u32string between_joiners(std::u32string letters, Joined joined) {
     return letters;
 }
 
-/// Of one letter, or of a lam and an alef.
+/// Returns the key of a form in `known_forms`. Most forms show one letter, and `alef` is 0. Lam and
+/// alef have a form together.
 std::uint64_t key_of(char32_t letter, char32_t alef, Joined joined) {
     return std::uint64_t{alef} << 32 | letter << 2 | int{joined.to_last} << 1 | int{joined.to_next};
 }
 
-/// The forms that are characters, too.
+/// Returns the forms of Arabic letters that are Unicode characters, by their `key_of`.
 const std::unordered_map<std::uint64_t, char32_t>& known_forms() {
     static const auto* forms = [] {
         auto* all = new std::unordered_map<std::uint64_t, char32_t>;
@@ -88,7 +91,8 @@ const std::unordered_map<std::uint64_t, char32_t>& known_forms() {
     return *forms;
 }
 
-/// The letters of some scripts of Asia and Africa join their neighbours; marks don't part them.
+/// Replaces letters by their joined forms, in Arabic and other scripts of Asia and Africa. Accents
+/// between two letters don't separate them.
 void join_letters(std::u32string& characters) {
     std::vector<std::size_t> letters;
     for (std::size_t i = 0; i < characters.size(); ++i) {
@@ -114,7 +118,8 @@ void join_letters(std::u32string& characters) {
         if (const auto form = forms.find(key_of(letter, 0, joined)); form != forms.end()) {
             letter = form->second;
         } else if (joined != Joined()) {
-            // Kurdish, Syriac and others have forms that only fonts know.
+            // Some letters, as in Kurdish and Syriac, have joined forms that are no Unicode
+            // characters. These get a number like a syllable, and fonts find them in their tables.
             if (const char32_t sign = syllable_of(between_joiners({letter}, joined))) letter = sign;
         }
     }
@@ -126,12 +131,12 @@ std::u32string characters_of(std::string_view text) {
     return characters;
 }
 
-/// Signs that show nothing and lead those beside them as a letter would: a Latin one, a Hebrew one,
-/// or an Arabic one, after which numbers run otherwise.
+/// Invisible characters that guide the direction of their neighbours as a letter would: a Latin, a
+/// Hebrew or an Arabic one. Numbers behind Arabic letters run differently than behind Hebrew ones.
 constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
                               arabic_mark = U"\u061C";
 
-/// Empty for what has no direction of its own.
+/// Returns the mark that guides like a letter, or an empty text if the character has no direction.
 std::u32string_view mark_like(char32_t letter) {
     switch (u_charDirection(number_of(letter))) {
         case U_LEFT_TO_RIGHT:
@@ -145,7 +150,7 @@ std::u32string_view mark_like(char32_t letter) {
     }
 }
 
-/// That of the first letter.
+/// Returns the mark that guides like the first letter of a text.
 std::u32string_view first_mark(const std::u32string& characters) {
     for (const char32_t character : characters) {
         if (const auto mark = mark_like(character); !mark.empty()) return mark;
@@ -194,7 +199,8 @@ void keep_direction(std::span<std::string> lines) {
     const std::u32string_view mark = first_mark(paragraph);
     for (std::string& line : lines) {
         const std::u32string characters = characters_of(line);
-        // The mark of an Arabic paragraph also leads numbers that went on behind its letters.
+        // In an Arabic paragraph a line that begins with a number gets the mark, too: the number
+        // would run differently without the Arabic letters before it.
         const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
         const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
                                          !characters.empty() && mark_like(characters[0]).empty();

@@ -9,48 +9,61 @@
 
 #include "base/text.h"
 
-// Hebrew and Arabic run from right to left, and letters of many scripts join their neighbours.
-// Texts are stored in the order in which one reads them; these give what stands on a line.
+// Texts are stored in the order in which they are read. On the line they may look different: Hebrew
+// and Arabic run from right to left, and the letters of many scripts change their shape where they
+// join their neighbours. These functions find what stands on a line, from left to right.
+//
+// A form is what a font draws for a character: the character itself, a joined shape of an Arabic
+// letter (Unicode has characters for most of them), or a syllable (syllables.h).
+//
+// Example, with capitals for Hebrew letters: the text "room ABC" is shown as "room CBA".
 namespace quv {
 
-/// Where a word could be parted. It comes along from web pages, and nothing is to be seen of it.
+/// The soft hyphen marks where a word may be hyphenated. Texts from web pages contain it, and it is
+/// never shown.
 inline constexpr char32_t soft_hyphen = 0xAD;
 
-/// Whether each character of a text stands by itself, after the one before it.
+/// Whether a line shows the characters of a text unchanged and in the same order. This is true for
+/// most texts.
 bool stands_as_stored(std::string_view text);
-/// Whether anything in a text runs from right to left.
+/// Whether a text has any character that runs from right to left.
 bool runs_leftwards(std::string_view text);
 bool runs_leftwards(char32_t character);
-/// A paragraph runs as its first letter does, whatever follows.
+/// Whether a paragraph runs from right to left. Its first letter decides that for the whole
+/// paragraph.
 bool begins_leftwards(std::string_view paragraph);
-/// Puts marks before those lines of a paragraph that would run otherwise by themselves.
+/// Puts an invisible mark before each line of a paragraph that would run in another direction than
+/// the paragraph if it stood alone.
 void keep_direction(std::span<std::string> lines);
 
-/// A paragraph, or the part of one that shows on a line and runs as all of it does.
+/// A paragraph or one of its lines, with the direction of the whole paragraph.
 struct TextLine {
     std::string_view text;
     bool to_left;
 
     TextLine(std::string_view part, bool to_left) : text(part), to_left(to_left) {}
     template <std::convertible_to<std::string_view> Text>
-    TextLine(const Text& paragraph)  // NOLINT: texts are handed over as they are
+    TextLine(const Text& paragraph)  // NOLINT: implicit, so that a text can be passed as it is
         : TextLine(paragraph, begins_leftwards(paragraph)) {}
-    /// The same as a paragraph of its own.
+    /// Returns the line as a text that keeps its direction as a paragraph of its own. That may need
+    /// an invisible mark before it.
     std::string alone() const;
 };
-/// Whether writing joins two letters, which marks don't part.
+/// Whether two letters are joined in writing, as in Arabic. Accents between them don't matter, so
+/// callers leave them out (`is_mark`).
 bool are_joined(char32_t first, char32_t second);
 bool is_mark(char32_t character);
 
+/// A character as it stands on a line.
 struct ShownCharacter {
-    char32_t form;           // joined to its neighbours; 0: the letter before it shows it, too
-    std::size_t begin, end;  // in the text
-    int level = 0;           // of parts that run the other way; odd ones run leftwards
+    char32_t form;  // what the line shows; 0 if the form before it stands for this character, too
+    std::size_t begin, end;  // the character's first byte in the text, and the byte behind it
+    int level = 0;           // nesting of directions; odd levels run from right to left
 };
-/// A line from left to right.
+/// Returns the characters of a line as they stand from left to right.
 std::vector<ShownCharacter> shown_order(const TextLine& line);
 
-/// Hands out the forms of a line from left to right.
+/// Calls `take` for the forms of a line, from left to right.
 template <class Take>
 void each_shown(std::string_view line, const Take& take) {
     if (stands_as_stored(line)) {
@@ -62,26 +75,28 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
+/// A form as it stands on a line.
 struct StandingForm {
     char32_t form;
-    std::size_t place;  // in the text
-    int level = 0;      // as above
+    std::size_t place;  // index of its character in the text
+    int level = 0;      // nesting of directions; odd levels run from right to left
 };
-/// The forms of a paragraph from left to right; its letters tell which way each of them runs.
+/// Returns the forms of a paragraph as they stand from left to right. `letters` has the character
+/// for each form, and tells in which direction it runs.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
-/// The forms of the characters in the order of the text, one for each of them. Syllables stand
-/// for several (syllables.h).
+/// Returns the forms of a text in the order of its characters. If a form stands for several
+/// characters, such as a syllable, the others have 0.
 std::u32string joined_forms(std::string_view text);
-/// Whether a character is a form of Arabic letters, joined or alone.
+/// Whether a character is one of Unicode's forms of Arabic letters, joined or alone.
 constexpr bool is_joined_form(char32_t character) {
     return (character >= 0xFB50 && character < 0xFE00) ||
            (character >= 0xFE70 && character < 0xFEFF);
 }
-/// The letters of which a form is one; of all others the character itself.
+/// Returns the letters that a form stands for. Most characters stand only for themselves.
 std::u32string letters_of(char32_t form);
-/// The same, between joiners where it is joined: what a font needs that has the form in its
-/// tables only.
+/// Returns the letters of a form, with a joiner (U+200D) at each side where the form is joined.
+/// With these a font finds the form in its tables, even if it doesn't list it as a character.
 std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv
