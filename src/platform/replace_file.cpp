@@ -10,15 +10,17 @@
 #include "platform/temporary_file.h"
 #include "platform/temporary_names.h"
 
+// `replace_file` replaces a file by a new version, so that nothing is lost whatever happens.
+// temporary_file.h explains the method.
 namespace quv::platform {
 namespace {
 
-/// Without this a power cut could take a file's new name back.
+/// Flushes the folder of a file to the disk. Otherwise a power cut could undo the file's new name.
 Outcome flush_folder(const fs::path& file) {
     const Descriptor folder(
         attempt([&] { return ::open(folder_of(file).c_str(), O_RDONLY | O_CLOEXEC); }));
-    // A folder may be writable but not readable, and some file systems cannot
-    // flush one: neither makes the save a failure.
+    // A folder may be writable but not readable, and some file systems can't flush a folder. The
+    // save is a success all the same.
     if (!folder) return errno == EACCES ? Outcome(Done{}) : Outcome(system_failure());
     if (attempt([&] { return ::fsync(folder.get()); }) == -1 && errno != EINVAL &&
         errno != ENOTSUP) {
@@ -27,27 +29,29 @@ Outcome flush_folder(const fs::path& file) {
     return Done{};
 }
 
-/// Where the file really lies: a link stays one, and its target is replaced.
+/// Returns the file to which a path leads through symbolic links. A save replaces that file, and
+/// the links stay.
 Result<fs::path> follow_links(fs::path path) {
     constexpr int most_links = 40;
     for (int i = 0; i < most_links; ++i) {
         std::error_code error;
         const fs::path next = fs::read_symlink(path, error);
         if (error) return path;
-        path = folder_of(path) / next;  // an absolute one replaces the folder
+        path = folder_of(path) / next;  // an absolute path in the link replaces the folder
     }
     return system_failure(ELOOP);
 }
 
-/// The administrator may write everything, but a file without any write
-/// permission was protected on purpose.
+/// Whether this user may not write to a file. The administrator may write to all files, but a file
+/// without any write permission was protected on purpose.
 bool is_protected(const PresentFile& file) {
     constexpr mode_t anyone_writes = S_IWUSR | S_IWGRP | S_IWOTH;
     return !(file.info.st_mode & anyone_writes) ||
            ::faccessat(AT_FDCWD, file.path.c_str(), W_OK, AT_EACCESS) == -1;
 }
 
-/// What a new file would replace, where that is allowed.
+/// Returns the file that a new one would replace, or nothing if there is none. Fails if the file is
+/// protected.
 Result<std::optional<PresentFile>> find_replaceable(const fs::path& place) {
     Result<std::optional<PresentFile>> present = find_present(place);
     if (present && *present && is_protected(**present)) return system_failure(EACCES);
@@ -61,9 +65,9 @@ fs::file_time_type time_of(const struct stat& file) {
         std::chrono::sys_time<std::chrono::nanoseconds>(since_1970));
 }
 
-/// The new file is written beside the old one, then they change places: what comes out is what was
-/// replaced, whoever has written that last. In the same way it becomes the backup. Until it is
-/// complete all of that can be taken back.
+/// One call of `replace_file`. The new version is written beside the old file, then the two change
+/// places. In the same way the old file becomes the backup. All steps can be undone until the
+/// replacement is complete.
 class Replacing {
   public:
     Replacing(fs::path place, const ReplaceOptions& options)
@@ -77,7 +81,7 @@ class Replacing {
         remove_leftovers(place_);
         const Outcome flushed = flush_folder(place_);
         if (done) report();
-        // Somebody may have lost his patience at any of these steps.
+        // The user may have cancelled the save during any of these steps.
         if (done && options_.cancellation && !options_.cancellation->complete()) {
             done = system_failure(ECANCELED);
         }
@@ -103,12 +107,14 @@ class Replacing {
     }
 
     Outcome put_in_place() {
-        const auto old = find_replaceable(place_);  // others may have saved meanwhile
+        const auto old = find_replaceable(place_);  // again: others may have saved meanwhile
         if (!old) return old.failure();
         if (options_.cancellation && options_.cancellation->is_cancelled()) {
             return system_failure(ECANCELED);
         }
-        // The program may end at the next step, and temporary names are cleaned up some day.
+        // If the old version is to be kept, the new one already takes the name for that. So the
+        // exchange gives the old version a permanent name at once. With a temporary name it could
+        // be deleted some day if the program ended before the next step.
         is_kept_ = *old && is_missed(place_);
         const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
@@ -126,7 +132,7 @@ class Replacing {
             return named;
         }
         if (!options_.backup) return Done{};
-        // Whoever saves twice in a row keeps the backup from before the first time.
+        // A second save without changes keeps the backup, which is from before the first save.
         const bool serves_already = ::access(options_.backup->c_str(), F_OK) == 0 &&
                                     have_same_content(file_.path(), place_);
         return serves_already ? Done{} : keep_backup(*options_.backup);
@@ -136,7 +142,7 @@ class Replacing {
             in_backup_ = &file_;
             return moved;
         }
-        // It may lie on another disk.
+        // The backup may lie on another disk, where the file can't be moved. Then it is copied.
         const auto old = find_present(file_.path());
         if (!old || !*old) return system_failure(ENOENT);
         Outcome done = copy_.link_or_copy(**old);
@@ -152,14 +158,15 @@ class Replacing {
                             is_kept_ ? std::optional(file_.path()) : std::nullopt, lock_};
     }
 
-    /// The old file comes back, unless somebody has replaced the new one since.
+    /// Undoes the replacement and returns `why`, the reason for that. The old file comes back,
+    /// unless another program has replaced the new one meanwhile.
     Failure take_back(Failure why) {
         if (options_.report) *options_.report = {};
         if (in_backup_ && !in_backup_->change_back(*options_.backup)) return why;
         in_backup_ = nullptr;
         if (placed_.still_stands() && file_.change_back(place_)) {
             if (placed_.is_at(file_.path())) return why;
-            // Somebody has saved in the very last moment.
+            // Another program has saved in the last moment, so its file goes back to its place.
             (void)file_.change_places(place_, {});
         }
         const bool is_safe = bool(keep_old());
@@ -171,14 +178,14 @@ class Replacing {
 
     const fs::path place_;
     const ReplaceOptions& options_;
-    /// First the new one, then what it has replaced, then the backup from before.
+    /// Holds the new file at first, then the old one, and then the previous backup.
     TemporaryFile file_;
-    TemporaryFile copy_;                  // of the old file, for a backup on another disk
-    TemporaryFile* in_backup_ = nullptr;  // which of them has changed places with the backup
-    PresentFile placed_;               // the new file
+    TemporaryFile copy_;                  // a copy of the old file, for a backup on another disk
+    TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup
+    PresentFile placed_;                  // the new file in its place
     FileLock lock_;
     bool stood_there_ = false;
-    bool is_kept_ = false;  // under the name of a missed version
+    bool is_kept_ = false;  // whether the old file stays under a name of `MissedFile`
 };
 
 }  // namespace

@@ -13,19 +13,22 @@
 
 #include "base/result.h"
 
-// Helpers for the system's own functions, which return -1 and set errno.
+// Helpers for functions of the operating system, which return -1 and set errno after an error.
+// Tests can make these functions fail.
 namespace quv::platform {
 
-/// How many file operations are left until one fails; 0 lets all of them through.
+/// For tests: how many file operations there are until one fails. 1 stands for the next one, 0 lets
+/// none fail.
 inline std::atomic<int> operations_until_failure{0};
 inline std::atomic<int> error_of_failure{EIO};
-/// As disks in the network do when their answer is lost.
+/// For tests: whether the failing operation is carried out all the same. A network disk does that
+/// when its answer is lost.
 inline std::atomic<bool> does_what_it_reports_as_failed{false};
-/// In place of the failure.
+/// For tests: called before the chosen operation, which then goes on instead of failing.
 inline std::function<void()> at_held_operation;
 
-/// Every operation that changes files goes through here, so that tests can let
-/// each of them fail once.
+/// Calls a function of the system, and repeats the call if a signal has interrupted it. The steps
+/// of a save go through here, so that tests can make each of them fail.
 template <class Operation>
 int attempt(const Operation& operation) {
     if (operations_until_failure.load() > 0 && --operations_until_failure == 0) {
@@ -43,15 +46,19 @@ int attempt(const Operation& operation) {
     return result;
 }
 
-/// What disks in the network mostly can't do. Tests take it away from the others, too.
+/// What a disk can do. Many network disks lack some of this, and tests switch it off on other
+/// disks.
 struct DiskAbilities {
-    bool exchange = true;  // files that change places, and moves that replace nothing
-    bool link = true;      // a second name for a file
+    /// Whether two files can exchange their names in one step, and a move can refuse to replace a
+    /// file.
+    bool exchange = true;
+    bool link = true;  // whether a file can have a second name (a hard link)
+    /// Whether files can be locked.
     bool lock = true;
 };
 inline DiskAbilities disks_can;
 
-/// So long somebody else may take to replace the same file. Tests have less patience.
+/// How long a save waits while another program replaces the same file. Tests make this shorter.
 inline std::chrono::milliseconds longest_wait{1000};
 
 inline int lock(int file, int how) {
@@ -62,7 +69,7 @@ inline int lock(int file, int how) {
 
 inline Failure system_failure(int error = errno) { return {std::strerror(error)}; }
 
-/// An open file that closes itself.
+/// An open file that the destructor closes.
 class Descriptor {
   public:
     explicit Descriptor(int number = -1) : number_(number) {}

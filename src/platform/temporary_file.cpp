@@ -11,6 +11,26 @@
 #include "platform/system_call.h"
 #include "platform/temporary_names.h"
 
+// temporary_file.h tells how a save exchanges two files. Many network disks can't exchange names.
+// There `TemporaryFile::replace` takes more steps:
+//
+// 1. The old version gets a second name, by a hard link or a copy.
+// 2. The program takes a lock that all programs know (`ReplaceLock`), and looks whether the old
+//    version is still in its place. If not, it begins again.
+// 3. It moves the new version to this place, which replaces the old one there.
+//
+// An example:
+//
+//                   plan.quvcad   .plan.quvcad.4120-0.tmp   .plan.quvcad.4120-1.tmp
+//   after `write`   version 1     version 2                 -
+//   after step 1    version 1     version 2                 version 1
+//   after step 3    version 2     -                         version 1
+//
+// Without the lock, another program could save between the look and the move, and its version would
+// be lost. On disks without locks this can still happen.
+//
+// A network disk may also do what it is told but lose the answer, so that it reports an error.
+// After an error the code therefore looks which file is where, rather than trusting the report.
 namespace quv::platform {
 namespace {
 
@@ -25,20 +45,21 @@ bool write_all(int file, std::string_view content) {
     return true;
 }
 
-/// Some file systems have neither modes nor owners. Of a file that we have just made
-/// the others refuse nothing.
+/// Whether an error means that the file system has no owners and permissions. Other reasons for
+/// these errors don't exist, as the file is new and ours.
 bool means_no_permissions(int error) {
     return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
 }
 
-/// Lets those read and write a new file who may do so with the present one.
+/// Gives a new file the owner, the group and the permissions of the present one, as far as
+/// possible. All users who may read or write the present file may then do so with the new one.
 Outcome keep_access(int file, const PresentFile& present) {
     const struct stat& info = present.info;
     mode_t mode = info.st_mode & 07777;
-    // Only the administrator can give a file away; its group can stay even so.
+    // Only the administrator can give a file to another owner. Other users can often set its group.
     const bool group_stays = ::fchown(file, info.st_uid, info.st_gid) == 0 ||
                              ::fchown(file, static_cast<uid_t>(-1), info.st_gid) == 0;
-    // Another group may do what everybody may.
+    // If the new file has another group, that group may do only what everybody may do.
     if (!group_stays) mode = (mode & ~S_IRWXG) | (mode & S_IRWXO) << 3;
 
     constexpr const char* list = "system.posix_acl_access";
@@ -52,8 +73,9 @@ Outcome keep_access(int file, const PresentFile& present) {
     return Done{};
 }
 
-/// The system gives all that is written within some milliseconds the same time, by which
-/// two who save at once would take each other's file for their own.
+/// Gives a file the exact present time. By itself, the system gives the same time to all files that
+/// are written within some milliseconds. Two programs that save at once would then take the other's
+/// file for their own.
 void tell_apart(int file) {
     timespec times[]{{0, UTIME_OMIT}, {}};
     if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
@@ -61,10 +83,10 @@ void tell_apart(int file) {
 
 // --- names ---------------------------------------------------------------------
 
-/// A file system that doesn't know how to do something with names.
+/// Whether an error of `move` means that the disk can't do this kind of move.
 bool means_unable(int error) { return error == EINVAL || error == ENOSYS || error == ENOTSUP; }
 
-/// 0 or the error, as below.
+/// Renames a file; `how` has the flags of renameat2. Returns 0 or the error.
 int move(const fs::path& from, const fs::path& to, unsigned how) {
     const auto rename = [&] {
         if (how == 0 || disks_can.exchange) {
@@ -76,6 +98,7 @@ int move(const fs::path& from, const fs::path& to, unsigned how) {
     return attempt(rename) == -1 ? errno : 0;
 }
 
+/// Gives a file a second name. Returns 0 or the error.
 int link(const fs::path& from, const fs::path& to) {
     const auto link = [&] {
         if (disks_can.link) return ::link(from.c_str(), to.c_str());
@@ -85,13 +108,16 @@ int link(const fs::path& from, const fs::path& to) {
     return attempt(link) == -1 ? errno : 0;
 }
 
-/// 0 when something has the name, ENOENT when it is free. With other errors nobody knows.
+/// Returns 0 if a file has this name, and ENOENT if the name is free. After any other error it is
+/// unknown.
 int look_at(const fs::path& name) {
     struct stat taken;
     return attempt([&] { return ::lstat(name.c_str(), &taken); }) == -1 ? errno : 0;
 }
 
-/// Replaces nothing, as far as the disk can promise that: then the error is EEXIST.
+/// Renames a file unless another one has the new name: then returns EEXIST. Returns 0 after
+/// success. If the disk has neither such moves nor links, another program may still take the name
+/// in the last moment.
 int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
     if (!means_unable(error)) return error;
@@ -103,9 +129,9 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
     return found == ENOENT ? move(from, to, 0) : found;
 }
 
-/// Where a disk can't exchange files, a moment passes between the last look at the old one and the
-/// move that replaces it. Those who replace the same file take turns then, as far as there are
-/// locks.
+/// Keeps two programs from replacing the same file at the same time on disks that can't exchange
+/// files. The lock is on a file whose name all programs know (`common_name`). On disks without
+/// locks it has no effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -113,16 +139,18 @@ class ReplaceLock {
     ~ReplaceLock() {
         if (held_) ::unlink(name_.c_str());
     }
-    /// False: somebody doesn't come to the end of his.
+    /// Waits for the lock. Returns false if another program still holds it after `longest_wait`.
+    /// Returns true without a lock if the disk has none.
     bool wait() {
         constexpr std::chrono::milliseconds pause(1);
         for (auto waited = pause; waited <= longest_wait; waited += pause) {
             held_ = Descriptor(::open(name_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666));
             if (!held_) return true;
-            ::fchmod(held_.get(), 0666);  // for colleagues
+            ::fchmod(held_.get(), 0666);  // other users must be able to lock the file, too
             const bool is_locked = lock(held_.get(), LOCK_EX | LOCK_NB) == 0;
             if (!is_locked && errno != EWOULDBLOCK) return true;
-            // Whoever had it before has deleted it.
+            // The program that held the lock before may have deleted the lock file meanwhile. A
+            // lock on a file without a name doesn't count, since other programs would not see it.
             if (is_locked && has_name()) return true;
             held_ = Descriptor();
             if (!is_locked) std::this_thread::sleep_for(pause);
@@ -140,7 +168,7 @@ class ReplaceLock {
     Descriptor held_;
 };
 
-/// Hands a file over in pieces; 0 or the error that ended it.
+/// Reads a file and passes it on in pieces of one megabyte. Returns 0 or the error.
 int read_pieces(const fs::path& path, const TakePiece& take) {
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno;
@@ -153,7 +181,8 @@ int read_pieces(const fs::path& path, const TakePiece& take) {
     }
 }
 
-/// Also of a copy.
+/// Whether two files have the same size and time of change. This is also true for a file and its
+/// copy by `link_or_copy`.
 bool is_same(const struct stat& a, const struct stat& b) {
     return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
            a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
@@ -199,7 +228,8 @@ TemporaryFile::~TemporaryFile() {
     if (stands()) ::unlink(path_.c_str());
 }
 
-/// Makes the file by `make(path)`, under the first temporary name that is free. 0 or the error.
+/// Calls `make(path)` with one temporary name after the other until a name is free. Returns 0 or
+/// the error.
 template <class Make>
 int TemporaryFile::create(const Make& make) {
     for (;;) {
@@ -212,7 +242,8 @@ int TemporaryFile::create(const Make& make) {
 }
 
 Outcome TemporaryFile::write(const Content& content, const std::optional<PresentFile>& old) {
-    // Nobody else may read a private drawing while it is being written.
+    // While a drawing is being written, only this user can read it, as it may be private. At the
+    // end `keep_access` sets the permissions of the old file.
     const mode_t mode = old ? 0600 : 0666;
     Descriptor file;
     int error = create([&](const fs::path& path) {
@@ -235,7 +266,8 @@ Outcome TemporaryFile::write(const Content& content, const std::optional<Present
 
 Outcome TemporaryFile::link_or_copy(const PresentFile& present) {
     const auto name_again = [&](const fs::path& path) { return link(present.path, path); };
-    // In some folders only its owner could delete the other name of a file.
+    // Another user's file is copied, not linked: in some folders only its owner could delete the
+    // link.
     if (present.info.st_uid == ::geteuid() && create(name_again) == 0) return Done{};
     int error = 0;
     const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
@@ -250,7 +282,8 @@ Outcome TemporaryFile::take_name(const MissedFile& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        // Others look for a name, too, and not every disk keeps them from taking the same.
+        // This file reserves the number. Another program may look for a free name at the same time,
+        // and not every disk keeps both from taking the same one.
         const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -270,7 +303,8 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         if (!present) return Failure{present.reason()};
         const int error =
             *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_name(path_, place);
-        // A disk may report as failed what it has done.
+        // The disk may have exchanged the files and still report an error. Then the old file is
+        // here.
         if (error == 0 || (*present && (*present)->is_at(path_))) {
             if (!*present) leave();
             return Done{};
@@ -280,13 +314,14 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         } else if (error != ENOENT && error != EEXIST) {
             return system_failure(error);
         }
-        // Somebody has put a file there meanwhile, or taken it away.
+        // Another program has just created or removed the file at `place`, so everything begins
+        // again.
     }
     return system_failure();
 }
 
-/// Where the disk can't exchange files, the old one gets a second name before it is replaced.
-/// Nothing when somebody else was faster.
+/// Replaces a present file on a disk that can't exchange files, as told at the top. Returns nothing
+/// if another program has replaced the file meanwhile.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
@@ -299,8 +334,9 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.still_stands()) return system_failure(error);
-        // The move was done all the same when the new file has lost its name. Whatever has
-        // happened, the old one may have no other name left.
+        // The old file is no longer in its place, so the disk has probably moved the new one and
+        // lost the answer. This is certain if the new file has no temporary name any more.
+        // Otherwise the second name stays, as it may be the only one that the old file has left.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.leave();
@@ -308,7 +344,7 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.leave();
-    if (how.names) (void)take_name(*how.names);  // the first one is free again
+    if (how.names) (void)take_name(*how.names);  // the new file had this name until now
     return Done{};
 }
 

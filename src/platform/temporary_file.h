@@ -7,48 +7,80 @@
 
 #include "platform/files.h"
 
+// A save must replace a file without losing anything. A disk may fail at any step, the program may
+// end at any step, and another user may save the same file at the same moment. Whatever happens,
+// the file must be whole: the old version or the new one. And a version that another user has just
+// saved must not disappear unseen.
+//
+// So a save has two steps:
+//
+// 1. `write` writes the new version to a temporary file in the same folder.
+// 2. `change_places` exchanges the names of the two files. The file system does this in one step.
+//
+// An example:
+//
+//                                        plan.quvcad   .plan.quvcad.4120-0.tmp
+//   before the save                      version 1     -
+//   after `write`                        version 1     version 2
+//   another user saves version X         version X     version 2
+//   after `change_places`                version 2     version X
+//
+// The temporary file now holds what was really replaced, not what was there when the save began.
+// The caller (replace_file.cpp) looks at this version. It deletes the version, makes it the backup,
+// or keeps it as "plan-replaced1.quvcad". temporary_file.cpp tells what is done on disks that can't
+// exchange names.
 namespace quv::platform {
 
-/// A file that stands somewhere, as it was when somebody looked.
+/// A file as it was when `find_present` looked at it.
 struct PresentFile {
     fs::path path;
     struct stat info;
-    /// Whether it is there now, unchanged.
+    /// Whether the file at `place` has the size and the time that this one had.
     bool is_at(const fs::path& place) const;
     bool still_stands() const { return is_at(path); }
 };
-/// What stands there, if anything does.
+/// Returns the file at a place, or nothing if there is none. Fails if a folder or a device is
+/// there.
 Result<std::optional<PresentFile>> find_present(const fs::path& place);
 
-/// Where that can't be told, they differ.
+/// Whether two files have the same content. Returns false if one of them can't be read.
 bool have_same_content(const fs::path& a, const fs::path& b);
 
-/// A file beside its place, or what has stood there. It is deleted in the end unless it is left.
+/// The temporary file of a save. At first it holds the new version, and after `change_places` the
+/// old one. The destructor deletes the file, unless `leave` was called.
 class TemporaryFile {
   public:
+    /// `place` is the file to be replaced. The temporary file gets its name from it.
     explicit TemporaryFile(fs::path place) : place_(std::move(place)) {}
     TemporaryFile(const TemporaryFile&) = delete;
     ~TemporaryFile();
 
+    /// Whether there is a temporary file now.
     bool stands() const { return !path_.empty(); }
     const fs::path& path() const { return path_; }
+    /// Returns the path and leaves the file on the disk.
     fs::path leave() { return std::exchange(path_, {}); }
 
-    /// Writes and flushes it, for those who have access to `old`.
+    /// Creates the file, writes the content and flushes it to the disk. If there is an old file,
+    /// all users who may read or write that may do so with the new one.
     Outcome write(const Content& content, const std::optional<PresentFile>& old);
-    /// Another name for a present file, or a copy of it.
+    /// Makes this a second name (a hard link) of a present file, or a copy of it.
     Outcome link_or_copy(const PresentFile& present);
-    /// "Plan-replaced1.quvcad", or with the next number that is free.
+    /// Renames the file to the first free name of `names`, such as "plan-replaced1.quvcad".
     Outcome take_name(const MissedFile& names);
 
+    /// Options of `change_places`.
     struct Exchange {
-        const MissedFile* names = nullptr;  // it has one of these, and so has what comes out
+        /// If given, the new file has one of these names already, and the old one gets such a name,
+        /// too.
+        const MissedFile* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };
-    /// The file comes to a place, and what stood there gets its name, whoever has written that
-    /// last. A place where nothing stood leaves nothing here.
+    /// Moves this file to `place`. The file that was there until this moment gets the temporary
+    /// name, and this object holds it from now on. If there was none, this object holds no file.
     Outcome change_places(const fs::path& place, const Exchange& how);
-    /// Takes that back.
+    /// Undoes `change_places`: the file at `place` comes back to this object, and the file that
+    /// this object holds goes back to `place`.
     Outcome change_back(const fs::path& place);
 
   private:

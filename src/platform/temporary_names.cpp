@@ -35,10 +35,10 @@ bool is_temporary_name(std::string_view name, std::string_view start) {
     return !numbers.empty() && numbers.find_first_not_of("0123456789-") == numbers.npos;
 }
 
-/// Deletes temporary files that nobody uses any more.
+/// Deletes the temporary files whose name begins with `start` and for which `is_left` is true.
 template <class Condition>
 void remove_if(const fs::path& folder, std::string_view start, const Condition& is_left) {
-    // The system would list the folder with memory of the damaged heap, which may be locked.
+    // Listing a folder would use the C library's heap. After a crash this may be damaged or locked.
     if (fresh_heap::in_use) return;
     std::error_code error;
     for (fs::directory_iterator entry(folder, error), end; !error && entry != end;
@@ -52,8 +52,8 @@ void remove_if(const fs::path& folder, std::string_view start, const Condition& 
     }
 }
 
-/// No file is replaced for so long. One that was written long ago may have its temporary name only
-/// since a moment.
+/// Whether a temporary file is more than a day old, so that no save can still use it. The time of
+/// its renaming counts, too: an old file may just have got its temporary name.
 bool is_of_yesterday(const struct stat& info) {
     const auto now = std::chrono::system_clock::to_time_t(today());
     return now - std::max(info.st_mtim.tv_sec, info.st_ctim.tv_sec) > 24 * 60 * 60;
@@ -92,7 +92,7 @@ void remove_temporary_files(const fs::path& target) {
 }
 
 void remove_temporary_files_in(const fs::path& folder) {
-    // Another process may have the number of an ended one.
+    // Files of yesterday go in any case: another process may have the number of one that has ended.
     remove_if(folder, ".", [](std::string_view name, const struct stat& info) {
         return has_maker_ended(name) || is_of_yesterday(info);
     });

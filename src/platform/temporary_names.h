@@ -2,16 +2,18 @@
 
 #include "platform/files.h"
 
-// What a file is replaced by is written beside it first, under a name that nobody else uses:
-// ".plan.quvcad.4120-0.tmp" was made by the process 4120.
+// Names of temporary files. A save writes the new version beside the file that it replaces, under a
+// name that no other program uses: process 4120 saves "plan.quvcad" as ".plan.quvcad.4120-0.tmp"
+// first.
 namespace quv::platform {
 
 fs::path folder_of(const fs::path& file);
 fs::path temporary_name(const fs::path& target);
-/// The same for all programs: ".plan.quvcad.0-1.tmp". Whoever has made that file may go ahead.
+/// Returns a name that all programs use for a lock, such as ".plan.quvcad.0-1.tmp". The program
+/// that creates the file holds the lock.
 fs::path common_name(const fs::path& target, std::size_t number);
-/// Deletes what replacements of the file have left that were killed, whether here or on another
-/// machine.
+/// Deletes temporary files that are more than a day old. They were left by interrupted saves of the
+/// target or its backup, on this machine or another one.
 void remove_leftovers(const fs::path& target);
 
 }  // namespace quv::platform
