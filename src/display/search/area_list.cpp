@@ -20,8 +20,9 @@ struct Course {
         : loop(&l), box(box_of(l)), size(std::abs(geom::polygon_area_signed(l))) {}
 };
 
-/// How far the chords of a loop may be from the curves for which they stand. Unlike walls,
-/// these turn little by little.
+/// Returns how far the chords of a loop may be from the curves that they replace. Successive chords
+/// of a curve turn by a small angle. Where a loop turns by more, it has a real corner, which
+/// doesn't count.
 double chord_error(const Loop& loop, double coarsest) {
     constexpr double most_turn = 0.5;
     double error = 0;
@@ -35,7 +36,8 @@ double chord_error(const Loop& loop, double coarsest) {
     return std::min(error, coarsest);
 }
 
-/// How far two loops run from each other; nothing when they are not the same one, found twice.
+/// Returns how far two loops are apart, at most, if they are the same one, found twice. Absent if
+/// they are different.
 std::optional<double> gap_between(const Course& a, const Course& b, double tolerance) {
     const double coarsest = loop_error_in(a.box);
     const double farthest = tolerance + 2 * coarsest;
@@ -53,7 +55,8 @@ std::optional<double> gap_between(const Course& a, const Course& b, double toler
     return gap;
 }
 
-/// Loops and their places: a whole town may be the islands of one area.
+/// Loops, and an index that finds them by place. An area can have thousands of islands, such as all
+/// houses of a town.
 class Courses {
   public:
     explicit Courses(std::span<const Loop> loops) : courses_(loops.begin(), loops.end()) {
@@ -67,7 +70,8 @@ class Courses {
         courses_.emplace_back(loop);
         index_.insert(courses_.back().box, static_cast<std::uint32_t>(courses_.size() - 1));
     }
-    /// Calls `visit(i, gap)` for those that are the same as this one.
+    /// Calls `visit(i, gap)` for each loop that is the same as `course`, except for small
+    /// differences.
     template <class Visit>
     void each_like(const Course& course, double tolerance, const Visit& visit) const {
         index_.query(course.box, [&](std::uint32_t i) {
@@ -76,7 +80,7 @@ class Courses {
             return true;
         });
     }
-    /// Whether the larger ones among them fill the area in which a loop runs.
+    /// Whether the larger loops alone would fill the place where a loop lies.
     bool fill_around(const Course& course) const {
         std::optional<P> middle;
         bool filled = false;
@@ -94,13 +98,15 @@ class Courses {
     BoxIndex index_;
 };
 
-/// A loop that the hatch and an area have in common.
+/// A loop that a hatch and a picked area have in common: its index in each of them, and how far the
+/// two are apart.
 struct Common {
     std::size_t held, added;
     double gap;
 };
 
-/// The nearest ones first: a wall may be thinner than the tolerance with which it was found.
+/// Returns the loops that a hatch and an area have in common. The nearest pairs are found first,
+/// since both sides of a thin wall may be nearer to each other than `tolerance`.
 std::vector<Common> common_loops(const Courses& held, const Courses& added, double tolerance) {
     std::vector<Common> near;
     for (std::size_t k = 0; k < added.size(); ++k) {
@@ -130,9 +136,11 @@ bool is_included(std::span<const Loop> loops, const Boundary& area) {
 
 void add_area(std::vector<Loop>& loops, const Boundary& area) {
     const Courses held(loops), added(area.loops);
-    // A room may have grown beyond the hatch that it had.
+    // Whether the area lies inside a larger hatched one. The point alone doesn't tell that: if a
+    // room has become larger since it was hatched, only a part of its area lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
-    // What runs through a filled area parts nothing.
+    // Drops loops in places that the other list of loops fills, since the hatch goes on across
+    // them.
     const auto kept = [&](const Courses& those, const Courses& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)

@@ -5,20 +5,19 @@
 
 #include "display/search/boundary.h"
 
-// Areas that are added to a hatch and taken away again. What a hatch fills follows
-// from how its loops lie inside one another, so a loop that is there twice fills
-// nothing.
+// Adds areas and outlines to the loops of a hatch. By the even-odd rule, a hatch fills each place
+// that lies inside an odd number of its loops. So a loop that was added twice would fill nothing.
 namespace quv::hatch {
 
-/// Whether a picked area is one that is hatched already.
+/// Whether a picked area is already one of the areas that a hatch with these loops fills.
 bool is_included(std::span<const Loop> loops, const Boundary& area);
 
-/// Fills a picked area as well, whatever was picked of it before; or leaves it out where it is
-/// part of a larger one that is filled.
+/// Adds a picked area to the loops of a hatch. Parts of the area may be hatched already. If the
+/// area lies inside a larger one that is hatched, it becomes a hole in that instead.
 void add_area(std::vector<Loop>& loops, const Boundary& area);
 
-/// Outlines of objects, or of picked areas, as they are: only those that are there already are
-/// passed over.
+/// Adds the outlines of objects or of picked areas to the loops of a hatch. Leaves out those that
+/// it has already. Two outlines count as the same if they are at most `tolerance` apart.
 void add_outlines(std::vector<Loop>& loops, std::span<const Loop> outlines, double tolerance = 0);
 
 }  // namespace quv::hatch

@@ -5,7 +5,13 @@
 #include "display/search/track_outline.h"
 #include "model/geometry/geom.h"
 
-// A disc as wide as the widest gap that counts as closed rolls along the lines around the point.
+// Finds the area around a point with a disc that rolls along the lines there (rolling_disc.h).
+//
+// 1. The disc is as wide as the widest gap that counts as closed. Its path shows how large the area
+//    is.
+// 2. If the chords of curves are too coarse for an area of this size, the disc rolls again along
+//    finer ones.
+// 3. `area_within` turns its path into a loop.
 namespace quv::hatch {
 namespace {
 
@@ -14,11 +20,11 @@ constexpr const char* not_closed_in_view =
 constexpr const char* not_closed =
     "No closed boundary around that point. Make sure the area is fully closed.";
 
-/// In pixels, how far apart lines may end.
+/// The widest gap between lines that counts as closed, in pixels.
 constexpr double widest_gap = 0.75;
-/// In pixels: no view reaches farther from the point.
+/// No view reaches farther from a point than this, in pixels.
 constexpr double widest_view = 2000;
-/// As a share of the area's size: lines that end so close to each other meet.
+/// Lines meet if their ends are at most this far apart, as a share of the area's size.
 constexpr double fine_gap = 7.5e-5;
 
 BBox box_of(const Track& track) {
@@ -28,18 +34,20 @@ BBox box_of(const Track& track) {
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 
-/// As far as a disc can go from the origin.
+/// Returns the path of a disc around the area at the origin.
 Track track_with(NearbyLines& lines, double radius) {
     const double chord_error = radius / 4;
     lines.follow_curves_within(chord_error, lines.extents());
-    // A chord so near may pass the origin on the other side of its curve.
+    // A chord that passes so near to the origin may be on the other side of it than the curve. So
+    // the chords have to be finer.
     if (!RollingDisc(lines, chord_error).fits({}))
         lines.follow_curves_within(chord_error / 25, lines.extents());
     return track_around_origin(lines, radius);
 }
 
-/// Gaps that one can't see count as closed; but in an area of a few pixels these are whole
-/// passages.
+/// Returns the path of a disc that is as wide as `gap`, since the user can't see such a gap. But in
+/// an area of a few pixels, even a passage may be so narrow. There the disc is only 1/32 as wide as
+/// the area, if the area is closed for that disc, too.
 Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
     const Track track = track_with(lines, gap / 2);
@@ -65,13 +73,13 @@ bool covers(const Entity& entity, const Affine& placement, P point) {
 
 Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
     NearbyLines lines(context, point);
-    constexpr double finest = 1e-7;  // that coordinates can tell
+    constexpr double finest = 1e-7;  // the narrowest gap that coordinates can express
     const double gap = std::max(widest_gap * context.pixel, finest);
     Track track = track_as_seen(lines, gap);
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
     if (track.closed && error < lines.tolerance()) {
-        // Now it is known how fine the lines have to be, and where.
+        // The first track shows how fine the lines have to be, and where.
         lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }

@@ -21,13 +21,16 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     return boxes;
 }
 
-/// Closed objects inside an area that don't hold the point.
+/// Closed objects inside an area that may be islands. Objects around the picked point aren't among
+/// them.
 struct Candidates {
     std::vector<Loop> objects;
-    std::vector<Loop> places;  // which a hatch leaves out whole: of texts and closed splines
+    // Outlines of texts and closed splines: a hatch leaves out all inside.
+    std::vector<Loop> places;
 };
 
-/// Answers which loops lie within the places that a hatch leaves out.
+/// Finds out which loops lie inside the outlines of texts and closed splines, which a hatch leaves
+/// out.
 class Places {
   public:
     explicit Places(std::vector<Loop> loops) : loops_(std::move(loops)) {
@@ -50,7 +53,7 @@ class Places {
             return !outermost_[i] || !std::ranges::all_of(loop, is_inside);
         });
     }
-    /// Without those that lie within others.
+    /// Returns the loops that don't lie inside others.
     std::vector<Loop> outermost() && {
         std::vector<Loop> found;
         for (std::size_t i = 0; i < loops_.size(); ++i) {
@@ -62,11 +65,12 @@ class Places {
   private:
     std::vector<Loop> loops_;  // the largest first
     BoxIndex index_;
-    std::vector<std::optional<LoopCutter>> outermost_;  // absent for a loop within another one
+    /// For each loop, a test for points inside it. Absent if the loop lies inside another one.
+    std::vector<std::optional<LoopCutter>> outermost_;
 };
 
-/// Finds them among loose objects and those of attached drawings. What other blocks show is no
-/// island, though its lines bound areas.
+/// Finds the islands of an area among loose objects and those of attached drawings. Objects of
+/// other blocks can bound an area, but are no islands.
 class CandidateSearch {
   public:
     CandidateSearch(const SearchContext& context, const FoundArea& area, P point, For use)
@@ -78,7 +82,7 @@ class CandidateSearch {
           point_(point),
           use_(use) {}
 
-    /// Absent when there are too many objects.
+    /// Returns the objects that may be islands. Absent if there are too many objects.
     std::optional<Candidates> run() && {
         const Document& document = context_.document;
         bool fits = true;
@@ -104,7 +108,8 @@ class CandidateSearch {
         const Block* block = insert ? context_.document.blocks.find(insert->name.view()) : nullptr;
         return block && blocks::is_attached_drawing(*block);
     }
-    /// `around` may be the place of an object that is visited meanwhile.
+    /// Looks for islands in an attached drawing. If another attached drawing shows that, `around`
+    /// is the placement of the other one. Returns false if there are too many objects.
     bool look_into(const Entity& reference, Affine around, int depth) {
         if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto look_at = [&](const Entity& entity, const Affine& placement,
@@ -122,7 +127,8 @@ class CandidateSearch {
                                              look_at, 1, around);
     }
 
-    /// As fine as the area, whose hatch may have thousands.
+    /// Returns the outline of an object if it is closed. Its chords are no finer than the area
+    /// needs, since a hatch can have thousands of islands.
     std::optional<Loop> outline_of(const Entity& entity, const Affine& placement,
                                    const StyleContext& styles) const {
         if (entity.as<Text>()) return tess::closed_outline(entity, styles);
@@ -153,7 +159,8 @@ class CandidateSearch {
             (is_place ? found_.places : found_.objects).push_back(std::move(*outline));
         }
     }
-    /// Then it is a part of the boundary.
+    /// Whether an outline touches the loop of the area. If so, the object bounds the area and is no
+    /// island.
     bool touches(const Loop& outline) const {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Segment edge{outline[i], outline[(i + 1) % outline.size()]};
@@ -172,18 +179,19 @@ class CandidateSearch {
     Candidates found_;
     struct {
         std::size_t objects = 0, places = 0;
-    } first_;                    // of those that the outermost reference shows
-    std::size_t looked_at_ = 0;  // in attached drawings
+    } first_;                    // how many islands were found before the current attached drawing
+    std::size_t looked_at_ = 0;  // number of objects visited in attached drawings
 };
 
-/// Absent when they hang together in too many places.
+/// Returns the islands of an area. Candidates that touch each other become one island. Absent if
+/// that takes too long.
 std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
     Places places(std::move(candidates.places));
     std::erase_if(candidates.objects, [&](const Loop& object) { return places.hold(object); });
     auto objects = united(std::move(candidates.objects), tolerance);
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
-    // A place is only left out where it would be hatched.
+    // Texts and splines on an island aren't hatched anyway, so they need no loops.
     std::vector<Loop> left_out = std::move(places).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {

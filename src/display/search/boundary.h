@@ -5,11 +5,12 @@
 namespace quv::hatch {
 
 struct Boundary {
-    std::vector<Loop> loops;  // around the area, then around each island
-    P point;                  // where it was picked
-    double tolerance = 0;     // within which its lines meet
+    std::vector<Loop> loops;  // the outline of the area, then those of its islands
+    P point;                  // the point that the user picked
+    double tolerance = 0;     // widest gap between the ends of lines that counts as closed
 };
-/// The area around a point. Closed objects are its islands, and texts where it is hatched.
+/// Returns the boundary of the area around a point. Closed objects inside the area are its islands.
+/// For a hatch, so are texts.
 Result<Boundary> boundary_at_point(const SearchContext& context, P point, For use);
 
 }  // namespace quv::hatch

@@ -12,41 +12,44 @@ struct Segment {
     friend bool operator==(const Segment&, const Segment&) = default;
 };
 
-/// All lines in a square that goes along with whoever follows them.
+/// All lines in a square around the place where a disc is. When the disc leaves the square,
+/// `Lines::move` fills the patch for another one.
 struct Patch {
     BBox box;
     std::vector<Segment> lines;
-    double half = 0;  // of its width
+    double half = 0;  // half the width of the square
 };
 
-/// Lines that somebody follows. They are looked up a patch at a time.
+/// The lines along which a disc rolls (rolling_disc.h). A drawing can have millions, so they are
+/// read a patch at a time. A derived class knows where they come from.
 class Lines {
   public:
-    /// The first patch reaches about so far to each side.
+    /// `half` is about half the width of the first patch. `most_spent` limits the time that a
+    /// search may take, in nanoseconds.
     explicit Lines(double half = 0, std::size_t most_spent = 600'000'000)
         : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 
-    /// Afterwards the patch has all lines around a place, at least so far from it.
+    /// Fills the patch for another square if it doesn't have all lines within `reach` of `place`.
     void move(Patch& patch, P place, double reach);
-    /// Lines that were looked at closely take their time, too.
+    /// Adds the time that calculations with so many lines take to the time of the search.
     void count(std::size_t lines) { spend(25 * lines); }
-    /// Whether all of it has taken so long that the window would stutter. From then on lines may be
-    /// missing.
+    /// Whether the search has taken so long that the window would stutter. From then on, lines may
+    /// be missing.
     bool exhausted() const { return spent_ > most_spent_; }
 
   protected:
-    /// Puts the lines into a patch that reach into its box. Whether these aren't more than wanted;
-    /// else some are missing.
+    /// Fills the patch with the lines that reach into its square. Returns false if there are more
+    /// than `most`. Then some are missing.
     virtual bool fill(Patch& patch, std::size_t most) = 0;
-    /// In nanoseconds, as a usual machine needs them; no clock is asked, so the same search always
-    /// ends alike.
+    /// Adds to the time that the search has taken, in nanoseconds. The time is that of an ordinary
+    /// computer and isn't measured, so the same search always has the same result.
     void spend(std::size_t time) { spent_ += time; }
 
   private:
-    std::size_t spent_ = 0;  // in nanoseconds
+    std::size_t spent_ = 0;  // time that the search has taken, in nanoseconds
     std::size_t most_spent_;
-    double last_half_;  // of any patch
+    double last_half_;  // `Patch::half` of the patch that was filled last
 };
 
 }  // namespace quv::hatch

@@ -17,7 +17,7 @@ bool cross_each_other(const Segment& s, const Segment& t) {
     return !parted(s, t) && !parted(t, s) && BBox::around(s.a, s.b).meets(BBox::around(t.a, t.b));
 }
 
-/// Whether two lines cross, or come so near to each other.
+/// Whether two lines cross, or are at most `within` apart.
 bool are_near(const Segment& one, const Segment& other, double within) {
     return geom::distance_to_segment(other.a, one.a, one.b) <= within ||
            geom::distance_to_segment(other.b, one.a, one.b) <= within ||

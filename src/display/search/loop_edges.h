@@ -6,14 +6,14 @@
 
 namespace quv::hatch {
 
-/// Tells what lies along a loop, which can have a hundred thousand corners. It refers
-/// to the loop.
+/// Finds the edges of a loop near a place. It has an index, since a loop can have a hundred
+/// thousand corners. The loop must exist as long as this object.
 class LoopEdges {
   public:
     explicit LoopEdges(const Loop& loop);
 
     const BBox& box() const { return box_; }
-    /// How far a point is from the loop; infinite when that is more than `within`.
+    /// Returns the distance of a point from the loop, or infinity if it is greater than `within`.
     double away(P point, double within) const;
     bool near(const Segment& segment, double within) const;
 

@@ -11,23 +11,24 @@
 
 namespace quv::hatch {
 
-/// The lines that may bound an area at a point. All coordinates are relative to it, so that they
-/// keep their precision far from the origin.
+/// The lines of a drawing that may bound an area around a point. Coordinates are relative to that
+/// point, so they are precise even if it lies far from the origin of the drawing.
 class NearbyLines : public Lines {
   public:
     NearbyLines(const SearchContext& context, P point);
     std::optional<EntityIndex> cover() const { return cover_; }
-    /// Around everything that may bound an area.
+    /// Returns a box around everything that may bound an area.
     const BBox& extents() const { return extents_; }
 
-    /// From now on chords are so far from their curves, at most, and somewhat farther elsewhere.
+    /// Sets how far the chords of curves may be from the curves: at most `tolerance` in `region`,
+    /// and somewhat more elsewhere.
     void follow_curves_within(double tolerance, const BBox& region);
     double tolerance() const { return tolerance_; }
 
   private:
     struct Shown {
         const Entity* entity;
-        Affine placement;  // where a reference shows it
+        Affine placement;  // where a reference shows the entity; no change for a loose one
         friend bool operator==(const Shown&, const Shown&) = default;
     };
     struct Hash {
@@ -35,7 +36,7 @@ class NearbyLines : public Lines {
     };
     struct Outline {
         std::vector<Segment> lines;
-        BoxIndex runs;  // of long ones, around so many lines each
+        BoxIndex runs;  // boxes around `run` successive lines each; only if there are many lines
     };
     static constexpr std::size_t run = 32;
 
@@ -53,8 +54,9 @@ class NearbyLines : public Lines {
     const P point_;
     BBox extents_, region_;
     double tolerance_ = 0;
-    std::unordered_set<EntityIndex> covers_;  // wipeouts over the point, and references with one
-    std::optional<EntityIndex> cover_;        // the uppermost of them
+    /// Wipeouts over the point, and references that show some.
+    std::unordered_set<EntityIndex> covers_;
+    std::optional<EntityIndex> cover_;  // the uppermost of `covers_`
     std::unordered_map<Shown, Outline, Hash> outlines_;
 };
 

@@ -5,7 +5,8 @@
 namespace quv::hatch {
 namespace {
 
-/// Some that lie all over an area, or one inside a thin one.
+/// Returns points that are spread all over an area. If the area is so thin that a grid of 8 by 8
+/// points misses it, returns one point inside it.
 std::vector<P> places_in(std::span<const Loop> loops, const BBox& box) {
     constexpr int rows = 8;
     std::vector<P> places;
@@ -31,7 +32,8 @@ bool shows_fill_at(const SearchContext& context, const Entity& entity, P place) 
                                        {place, place}, is_beside);
 }
 
-/// Furniture in a room that is hatched as a whole stays above.
+/// Whether an object lies inside an area and is clearly smaller. When a whole room is hatched, the
+/// furniture that stands in it must stay visible.
 bool stands_inside(const BBox& box, const BBox& area) {
     constexpr double clearly_smaller = 0.8;
     return area.contains(box) &&
@@ -45,7 +47,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     const StyleContext& styles = context.scene.styles(context.document);
     BBox box;
     for (const Loop& loop : loops) box.add(box_of(loop));
-    std::vector<EntityIndex> fills;  // a place may lie in the boxes of very many lines
+    // Only objects that fill areas. A place may also lie in the boxes of very many lines.
+    std::vector<EntityIndex> fills;
     context.scene.query_visible(context.document, {}, box, [&](EntityIndex index) {
         if (!stands_inside(context.scene.bounds(index), box) &&
             tess::fills_area(*context.document.entity(index), styles))
@@ -53,7 +56,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
         return true;
     });
     const std::vector<P> places = places_in(loops, box);
-    std::vector<std::int32_t> lowest, highest;  // where there are any
+    // Draw orders of the lowest and the highest fill at each place that has fills.
+    std::vector<std::int32_t> lowest, highest;
     for (const P place : places) {
         std::vector<std::int32_t> orders;
         for (const EntityIndex index : fills) {
@@ -70,7 +74,7 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // On the lowest ones nearly everywhere, and in view at least here and there.
+    // The hatch lies on the lowest fill at 9 of 10 places, and on all fills at least at 2 of 10.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

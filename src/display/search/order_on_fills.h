@@ -4,8 +4,8 @@
 
 namespace quv::hatch {
 
-/// The draw order in which a new hatch over these loops lies on the fills below it and still
-/// shows; none where half of it has no fill below.
+/// Returns the draw order that a new hatch over these loops needs, so that it shows on the fills
+/// below it. Absent if at least half of the area has no fill below.
 std::optional<std::int32_t> order_on_fills(const SearchContext& context,
                                            std::span<const Loop> loops);
 

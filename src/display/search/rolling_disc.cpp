@@ -10,7 +10,8 @@ namespace quv::hatch {
 namespace {
 
 P right_of(P a) { return {a.y, -a.x}; }
-/// Faster than `length`: no number here is large or tiny enough for its squares to matter.
+/// Returns the length of a vector. It is faster than `length`, and good enough here, as no square
+/// of these numbers overflows or underflows.
 double size_of(P way) { return std::sqrt(dot(way, way)); }
 P unit(P way) { return way * (1 / size_of(way)); }
 
@@ -21,13 +22,15 @@ P turned_clockwise(P way, double angle) {
 double clockwise(P from, P to) {
     return full_turn_remainder(std::atan2(cross(to, from), dot(to, from)));
 }
-/// Grows with the clockwise turn from one direction to another, from 0 to 4.
+/// Returns a number from 0 to 4 that grows with the clockwise angle from one direction to another.
+/// It is faster to calculate than the angle.
 double turn_rank(P from, P to) {
     const double cosine = dot(from, to);
     return cross(to, from) >= 0 ? 1 - cosine : 3 + cosine;
 }
 
-/// The part of a way on which a center is nearer to a line than a radius.
+/// Returns on which part of its path a centre is nearer to a line than `radius`: the distances
+/// along the path at which that part begins and ends.
 std::optional<std::pair<double, double>> part_near(P center, P direction, const Segment& line,
                                                    double radius) {
     double begin = std::numeric_limits<double>::infinity(), end = -begin;
@@ -62,13 +65,14 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// How far a center turns about a point.
+/// How far the centre of a disc turns clockwise about a point.
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
-    P free;  // the direction from there to the center, in the end
+    P free;  // direction from the point to the centre after the turn
 };
-/// Until it comes nearer to a line than a radius, which is slightly less than its distance from the
-/// point.
+/// Returns how far a disc can turn about a point until it touches a line. `away` is the distance of
+/// its centre from the point, and `free` the direction at the beginning. The disc touches the line
+/// when its centre is `radius` away, which is slightly less than `away`.
 Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
     const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
     const P to_line = nearest - about - free * away;
@@ -77,7 +81,9 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
         dot(to_line, right_of(free)) > radius * rounding)
         return {0, free};
     Turn first;
-    // Both directions with a share of their length along an axis come into question.
+    // Tries a direction that has the component `share` along `axis`, and lies to the left of the
+    // axis if `side` is 1, or to the right if it is -1. Keeps the direction that comes first in the
+    // turn.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(free, there);
@@ -109,7 +115,7 @@ Touch Stretch::middle() const {
 }
 
 std::pair<Stretch, Stretch> Stretch::parted_at(const Touch& touch) const {
-    Touch there = from;  // with the line that this one follows
+    Touch there = from;  // `from` has the line that the disc touches during this stretch
     there.at = touch.at;
     there.free = touch.free;
     const double before = turned > 0 ? clockwise(from.free, touch.free) : 0;
@@ -138,7 +144,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
     for (double gone = 0; gone < length;) {
         const P start = center + direction * gone;
         const Patch& patch = around(start, 2 * radius_);
-        // As far as the patch reaches.
+        // The disc can move on until the patch no longer has all lines around it.
         double next = length;
         const auto stay = [&](double at, double pace, double low, double high) {
             if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);
@@ -163,7 +169,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         }
         lines_.count(looked_at);
         if (first) return first;
-        if (!(next > gone)) break;  // too far away to be told apart
+        if (!(next > gone)) break;  // a step so far from the origin is lost in rounding errors
         gone = next;
     }
     return {};
@@ -230,7 +236,8 @@ std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
     while (gone + least < length) {
         const P place = start + direction * gone;
         const Patch& patch = around(place, 2 * radius_);
-        // What keeps it away from here, and so from there to where?
+        // Finds the lines that leave no room for the disc at this place, and the end of the part of
+        // the path where they do so.
         double next = gone;
         const BBox way = BBox::around(place, place + direction * (length - gone)).grown(radius_);
         for (const Segment& line : patch.lines) {

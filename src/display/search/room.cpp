@@ -9,7 +9,8 @@
 namespace quv::hatch {
 namespace {
 
-/// The place on some lines that is nearest to a point; far away without any.
+/// Returns the point on some lines that is nearest to `point`. If all lines are farther away than
+/// `far`, returns any point at that distance.
 P nearest_on(std::span<const Segment> lines, P point, double far) {
     P nearest = point + P{far, 0};
     for (const Segment& line : lines) {
@@ -19,8 +20,8 @@ P nearest_on(std::span<const Segment> lines, P point, double far) {
     return nearest;
 }
 
-/// Whether no line runs between the origin and a place, but for those that run so near to the
-/// origin.
+/// Whether no line runs between the origin and a place. Lines that cross the path within `near` of
+/// the origin don't count.
 bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     return std::ranges::none_of(lines, [&](const Segment& line) {
         const P way = line.b - line.a;
@@ -30,7 +31,8 @@ bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     });
 }
 
-/// The directions in the middle between lines that run through the origin, or so near to it.
+/// Returns the directions from the origin that lie midway between neighbouring lines. Only lines
+/// that pass the origin within `near` count.
 std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     std::vector<double> directions;
     for (const Segment& line : lines) {
@@ -49,10 +51,12 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     return ways;
 }
 
-/// A smaller disc follows the walls around a place to where they leave more room, if that is near.
+/// Finds room for a disc of this radius near a place. A smaller disc rolls along the lines there,
+/// until the larger one has room beside it. If there is no such room nearby, returns the place with
+/// the smaller radius.
 Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
-    constexpr double near = 20;  // radii
+    constexpr double near = 20;  // greatest distance from the place, in radii of the disc
     const double away = distance(place, wall);
     const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
     auto touch = smaller.slide(place, (wall - place) * (1 / away), away);
@@ -71,7 +75,7 @@ std::vector<Room> rooms_at_origin(Lines& lines, double radius) {
     Patch near;
     lines.move(near, {}, 3 * radius);
     const P wall = nearest_on(near.lines, {}, radius);
-    const double on_line = 1e-2 * radius;  // as far as anybody can tell
+    const double on_line = 1e-2 * radius;  // a point so near to a line counts as lying on it
     if (length(wall) > on_line) return {wider_room(lines, {}, wall, radius)};
 
     std::vector<Room> rooms;

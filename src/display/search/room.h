@@ -6,15 +6,15 @@
 
 namespace quv::hatch {
 
-/// A place where a disc fits.
+/// A place where a disc of this radius fits between the lines.
 struct Room {
     P center;
     double radius = 0;
 };
 
-/// Where a disc may begin to look for the area around the origin. Beside a wall or in a corner it
-/// begins as near as it can; where there is no room around, it is smaller. A point on a line has
-/// several places around it.
+/// Returns places from which a disc can begin to roll around the area at the origin. If a line is
+/// too near, the disc begins beside the origin. If there is no room nearby either, it is smaller.
+/// If the origin lies on a line, there is a place on each side.
 std::vector<Room> rooms_at_origin(Lines& lines, double radius);
 
 }  // namespace quv::hatch

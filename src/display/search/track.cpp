@@ -10,19 +10,24 @@
 namespace quv::hatch {
 namespace {
 
-/// How far the disc has turned to the left when it is back.
+/// Returns the angle by which the direction of the disc has changed when it is back where it began.
+/// It is positive after a path counter-clockwise around an area, and negative after one around an
+/// island.
 double turned_left(std::span<const Stretch> stretches) {
     double total = 0;
     for (std::size_t i = 0; i < stretches.size(); ++i) {
         const P from = stretches[i].to.free, to = stretches[(i + 1) % stretches.size()].from.free;
         const double turn = std::atan2(cross(from, to), dot(from, to));
-        constexpr double rounding = 0.01;  // it never turns to the right there
+        // From one stretch to the next, the disc never turns to the right, except for rounding
+        // errors.
+        constexpr double rounding = 0.01;
         total += (turn < -rounding ? turn + 2 * pi : turn) - stretches[i].turned;
     }
     return total;
 }
 
-/// How far a disc's center comes by on a ray.
+/// Returns the greatest distance from `start` at which the path of a disc's centre crosses a ray; 0
+/// if it doesn't.
 double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
     for (const Stretch& stretch : track.stretches) {
@@ -46,14 +51,16 @@ double farthest_on(P start, P ray, const Track& track) {
     return farthest;
 }
 
-/// The shortest way out of a box around the origin, but hardly any line runs in this direction.
+/// Returns the direction of the shortest way out of a box around the origin, turned by less than a
+/// degree. So hardly any line is parallel to it.
 P way_out(const BBox& box) {
     const double ways[]{box.max.x, box.max.y, -box.min.x, -box.min.y};
     const auto side = std::ranges::min_element(ways) - std::begin(ways);
     return at_angle(0.0123456789 + static_cast<double>(side) * pi / 2);
 }
 
-/// Slides to the nearest wall, past islands, and around along it.
+/// Slides the disc to the nearest line in one direction, and returns its path along the lines
+/// there. If that leads around an island, the disc slides on behind the island and tries again.
 Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);
@@ -64,7 +71,7 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
         Track track = roll_around(disc, *touch);
         track.start = midpoint(start, touch->at + touch->free * disc.radius());
         if (track.closed || disc.exhausted()) return track;
-        // An island, behind which it goes on.
+        // The path leads around an island. The disc slides on from the other side of the island.
         gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
 }
@@ -76,18 +83,21 @@ Track roll_around(const RollingDisc& disc, Touch touch,
     const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
-    Touch middle;  // of the first one
+    Touch middle;  // the middle of the first stretch, where the path begins and ends
     while (!disc.exhausted()) {
         const Stretch next = disc.roll(touch);
         if (ends && ends(next)) return {};
         if (stretches.empty()) {
-            // Where several lines lie there, it may not come by just so again.
+            // Skips very short stretches at the beginning. If several lines meet there, the disc
+            // may not take exactly the same path when it comes back.
             constexpr double least_turn = 0.01;
             const double way = distance(next.from.at, next.to.at);
             if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            // It may have come along another one of several lines that lie there.
+            // The disc is back. If several lines lie on each other, it may have rolled along
+            // another one than at first. So each half of the first stretch keeps the line that the
+            // disc touched there.
             stretches.push_back(next.parted_at(middle).first);
             stretches.front() = stretches.front().parted_at(middle).second;
             track.closed = turned_left(stretches) > 0;

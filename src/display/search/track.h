@@ -8,22 +8,26 @@
 
 namespace quv::hatch {
 
-/// The way of a disc along the lines around the area in which it is.
+/// The path of a disc that rolls along lines until it is back where it began.
 struct Track {
-    bool closed = false;  // else nothing encloses it, or the lines were exhausted
-    /// Counter-clockwise around an area, clockwise around what lies in it. The last one leads to
-    /// the first.
+    /// Whether the lines enclose the disc. False if the path leads around an island, or if the
+    /// search took too long.
+    bool closed = false;
+    /// The movements of the disc: counter-clockwise inside an enclosed area, clockwise around an
+    /// island. The last one leads to the first.
     std::vector<Stretch> stretches;
-    double radius = 0;  // of the disc
-    P start;            // of its center, from where nothing else lies in the way
+    double radius = 0;  // radius of the disc
+    P start;  // a free place for the centre, from which the disc can slide straight to the lines
 };
 
-/// All the way around what a disc touches, unless it comes to a place where it need not go on.
+/// Rolls a disc from a contact until it is back there, and returns its path. `ends` is asked about
+/// each movement. If it returns true, the result is empty.
 Track roll_around(const RollingDisc& disc, Touch touch,
                   const std::function<bool(const Stretch&)>& ends = {});
-/// Of a disc at the origin. Where it has no room there it is smaller, or somewhat beside.
+/// Returns the path around the area in which the origin lies. If the disc has no room at the
+/// origin, it begins beside it, or is smaller.
 Track track_around_origin(NearbyLines& lines, double radius);
-/// The same one after the lines have become finer.
+/// Finds the path of a disc again after `lines` has got shorter chords for its curves.
 Track track_again(const Track& track, NearbyLines& lines);
 
 }  // namespace quv::hatch

@@ -8,13 +8,19 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
-// Where the disc of a track touches two lines at once, a much smaller one goes on between them:
-// into a corner, or behind an island that stands close to a wall. When it is back on the track, its
-// way belongs to the outline.
+// Finds the outline of an area in which a disc has rolled around.
+//
+// The disc doesn't reach into corners, or between a wall and an island that stands close to it. So
+// wherever the disc touches two lines at once, a much smaller disc goes on between them. When it
+// comes back to the path of the large disc, its own path belongs to the outline.
+//
+// Example: two walls meet at an angle of 30 degrees. A disc with radius 1 touches both when it is
+// still 3.7 away from their corner. One with radius 0.01 comes as near as 0.04.
 namespace quv::hatch {
 namespace {
 
-/// The places where two lines are nearest to each other.
+/// Returns the points at which two lines are nearest to each other, the first one on `one`. Where
+/// the lines cross, both are the crossing.
 std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
     if (one.b == other.a) return {one.b, one.b};
     const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
@@ -35,7 +41,8 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
         places, {}, [](const auto& pair) { return distance(pair.first, pair.second); });
 }
 
-/// Where a line leads on to the next one.
+/// Adds the corner where one line of a track leads to the next. If the lines don't meet, these are
+/// two points.
 void add_corner(const Stretch& from, const Touch& to, Loop& corners) {
     const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
     corners.push_back(end);
@@ -55,7 +62,8 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // Islands that stand close to a wall have loops of their own, clockwise.
+        // An island that stands close to a wall gets a loop of its own, which runs clockwise and so
+        // has a negative area.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());
@@ -74,13 +82,13 @@ class Outliner {
     }
 
   private:
-    /// From the end of a stretch to where another one begins.
+    /// The path of the small disc from the end of one stretch to the beginning of another.
     struct Way {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
-    /// Straight to the next stretch.
+    /// Returns the path that leads straight to the next stretch.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
@@ -103,7 +111,8 @@ class Outliner {
             if (start) part.to = track_.stretches[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // Another area, which only seems to be closed, has room for the larger disc.
+            // If the larger disc has room beside this path, the small disc has slipped through a
+            // gap into another area. Such a gap counts as closed.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -117,8 +126,8 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// The first of the stretches that begin where a smaller disc comes by, but for one that it is
-    /// just leaving.
+    /// Returns the stretch whose beginning the small disc passes first during the movement `part`.
+    /// The stretch `left` doesn't count, since the small disc has just left the track there.
     std::optional<std::size_t> first_start_on(const Stretch& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -136,7 +145,7 @@ class Outliner {
         return first;
     }
 
-    /// Ways that lead to the same place are closed, all of them.
+    /// If several paths lead to the same stretch, replaces all of them by straight ones.
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -153,13 +162,14 @@ class Outliner {
     const Track& track_;
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
-    std::vector<Way> ways_;  // after each stretch
+    std::vector<Way> ways_;  // for each stretch, the path from its end
 };
 
-/// Leaves out lines that the loop follows there and back.
+/// Removes lines that the loop follows to their end and back.
 Loop without_dead_ends(Loop loop, double tolerance) {
     if (loop.empty()) return loop;
-    // None begins at such a corner.
+    // The loop begins at its leftmost corner, since no line ends there: lines that end inside the
+    // area lie farther right.
     const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
     std::rotate(loop.begin(), first, loop.end());
     loop.push_back(loop.front());

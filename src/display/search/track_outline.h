@@ -5,12 +5,14 @@
 
 namespace quv::hatch {
 
-/// What bounds the area around which a track leads, counter-clockwise. What is too narrow for its
-/// disc belongs to the area, but for ways that lead to other places where the disc has room. Lines
-/// that end within `gap` of each other meet; the loop is at most `error` from them.
+/// Returns the outline of the area in which a disc has rolled around, counter-clockwise. Corners
+/// that are too narrow for the disc belong to the area. Narrow passages don't, if they lead to
+/// other places where the disc has room. Lines whose ends are at most `gap` apart meet. The outline
+/// is at most `error` away from the lines.
 Loop area_within(const Track& track, Lines& lines, double gap, double error);
 
-/// The corners of what a track leads around, either way; its disc is as small as the gap.
+/// Returns the corners of the lines along which a disc has rolled, in the order of its path. The
+/// disc must be so small that the lines of each corner meet.
 Loop corners_of(const Track& track);
 
 }  // namespace quv::hatch

@@ -14,18 +14,26 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
-// A disc rolls around each loop from its leftmost corner. Where it comes to a place farther left,
-// the loop is a part of something larger, around which another one leads.
+// Joins loops that touch each other into one outline.
+//
+// A small disc rolls around each loop from outside, and begins at the leftmost corner. If other
+// loops touch this one, the disc goes around all of them. So connected loops need only one disc,
+// which begins at the leftmost corner of them all. A disc that comes to a place farther left than
+// its beginning can stop.
+//
+// Example: two squares overlap. One begins at x = 0, the other at x = 5. The disc of the first
+// square goes around both, which gives the common outline. The disc of the second comes to x < 5
+// and stops.
 namespace quv::hatch {
 namespace {
 
 bool is_farther_left(P a, P b) { return std::tie(a.x, a.y) < std::tie(b.x, b.y); }
 
-/// The edges of many loops.
+/// The edges of many loops, and an index that finds them by place.
 struct Edges {
     std::vector<Segment> all;
     BoxIndex index;
-    double spacing;  // about as far they lie from each other
+    double spacing;  // about the distance between neighbouring edges
 
     explicit Edges(std::span<const Loop> loops) {
         std::size_t count = 0;
@@ -50,7 +58,8 @@ class EdgeLines : public Lines {
     explicit EdgeLines(const Edges& edges) : Lines(edges.spacing, most_time), edges_(edges) {}
 
   private:
-    /// In nanoseconds. A hedge of a thousand shrubs may hang together.
+    /// How long the search for one outline may take, in nanoseconds. That is much, since a thousand
+    /// shrubs of a hedge may touch each other.
     static constexpr std::size_t most_time = 2'000'000'000;
 
     bool fill(Patch& patch, std::size_t most) override {
@@ -64,8 +73,8 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The first corners of loops, which come from left to right. A disc that has come by from one that
-/// is farther left has gone the same way already.
+/// The leftmost corners of loops, sorted from left to right. A disc begins at each. But if a disc
+/// that began farther left has passed such a corner, it has already rolled along the same path.
 class Starts {
   public:
     Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
@@ -96,7 +105,7 @@ class Starts {
     std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
-/// Whether the disc has touched nothing but one loop.
+/// Whether the disc of a track has touched only edges of one loop.
 bool leads_only_around(const Loop& loop, const Track& track) {
     std::vector<P> corners = loop;
     std::ranges::sort(corners, is_farther_left);
@@ -108,8 +117,8 @@ bool leads_only_around(const Loop& loop, const Track& track) {
     });
 }
 
-/// The outline around all that hangs together with a loop; empty where that reaches farther left,
-/// and absent when it takes too long.
+/// Returns the outline around a loop and all others that are connected to it. Empty if these reach
+/// farther left, so that the disc of another loop finds the outline. Absent if it takes too long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);
@@ -144,7 +153,7 @@ std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double toleranc
             tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
     }
     if (near.empty()) return alone;
-    // No finer than the coordinates themselves.
+    // A smaller tolerance would be lost in the rounding errors of the coordinates.
     tolerance = std::max(tolerance, 1e-8 * std::hypot(all.width(), all.height()));
     const P origin = all.center();
     for (Loop& loop : near) {

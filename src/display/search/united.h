@@ -7,8 +7,8 @@
 
 namespace quv::hatch {
 
-/// Loops that overlap, or come so near to each other, become one with their common outline. Absent
-/// when that takes too long.
+/// Joins loops that overlap, or are at most `tolerance` apart, into one loop around them. The other
+/// loops stay as they are. Absent if that takes too long.
 std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double tolerance);
 
 }  // namespace quv::hatch
