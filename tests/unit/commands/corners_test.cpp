@@ -7,7 +7,8 @@
 namespace quv::commands {
 namespace {
 
-/// In survey coordinates a pick next to the corner says nothing about a direction.
+/// With coordinates as large as those of a survey, a pick close to the corner is too inaccurate to
+/// give a direction. The direction has to come from the line.
 TEST(Corners, CutLinesAlongThemselves) {
     const Line line{{5000000.25, 5300000.5}, {5000070.75, 5300090.125}};
     const Line other{{5000000.5, 5300060.25}, {5000090.75, 5300030.5}};

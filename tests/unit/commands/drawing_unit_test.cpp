@@ -29,7 +29,7 @@ Dim dimension() {
     return dim;
 }
 
-/// What a drawing shows, in millimetres.
+/// What a drawing shows: its bounding box in millimetres, and how many lines and triangles.
 struct Picture {
     BBox box;
     std::size_t primitives = 0;
@@ -47,7 +47,8 @@ void expect_same(const Picture& before, const Picture& after, const std::string&
     EXPECT_GT(before.box.width(), 0) << what;
     EXPECT_NEAR(distance(before.box.min, after.box.min), 0, 1e-6) << what;
     EXPECT_NEAR(distance(before.box.max, after.box.max), 0, 1e-6) << what;
-    // Curves may get a piece more; another pattern would have many times as many lines.
+    // A curve may be drawn with a few lines more. If the scale of a pattern were wrong, there would
+    // be many times as many lines.
     EXPECT_NEAR(before.primitives, after.primitives, 1 + before.primitives / 10) << what;
 }
 
@@ -104,7 +105,8 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
     }
 }
 
-/// A hatch keeps the sizes of its other types until they are wanted.
+/// A hatch also stores the sizes that it would have as another type. They have to be converted,
+/// too.
 TEST(DrawingUnit, HatchesMayChangeTheirTypeAfterwards) {
     const auto hatch_of = [](HatchType type) {
         Document drawing;
@@ -126,7 +128,7 @@ TEST(DrawingUnit, HatchesMayChangeTheirTypeAfterwards) {
     }
 }
 
-/// What a dimension of a drawing says.
+/// Returns the text that a dimension shows.
 std::string text_of(const Document& drawing, const Entity& entity) {
     const StyleContext styles = StyleContext::from_document(drawing, nullptr);
     return tess::dimension_graphics(*entity.dim(), styles.dim_style(*entity.dim())).text.value();
@@ -154,7 +156,7 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
     attached.kept.erase("xrefPath");
     attached.kept.set_text("xrefParent", "plan");
     drawing.blocks.put("plan|Room", Shared<Block>(attached));
-    drawing.push_entity(entity_of(Insert{.name = "Logo"}));  // the model shows it as well
+    drawing.push_entity(entity_of(Insert{.name = "Logo"}));  // the model shows the logo, too
     Layout& layout = drawing.layouts.emplace_back();
     layout.entities = EntityStore::of({entity_of(Insert{.name = "Logo"}), measure,
                                        entity_of(Insert{.name = "Frame", .p = {0, 300}}),
@@ -274,7 +276,8 @@ TEST(DrawingUnit, TypedTolerancesAreTheSameAgainAfterAnotherUnit) {
 }
 
 TEST(DrawingUnit, ChosenDecimalsTellNoLessInAnotherUnit) {
-    // From 0, 1, 2, 3 and 4 decimals.
+    // Each digit of `decimals` is the number of decimals after the change: the first digit if there
+    // were 0 before, the second if there was 1, and so on up to 4.
     const struct {
         const char *from, *to, *decimals;
     } cases[]{
@@ -304,8 +307,8 @@ TEST(DrawingUnit, ChosenDecimalsTellNoLessInAnotherUnit) {
     }
 }
 
-/// A style that only paper uses tells the same lengths there, and the current one those of all
-/// lengths while nobody has chosen its decimals.
+/// A dimension style that is only used on paper keeps its decimals. The current style has the
+/// decimals of all lengths, since the user has not chosen others.
 TEST(DrawingUnit, OtherDecimalsStay) {
     Document drawing;
     drawing.settings.set_text("dimStyle", "Plan");
@@ -330,7 +333,8 @@ TEST(DrawingUnit, TheFirstDimensionIsAsLargeAsChosenBefore) {
 
 // --- there and back -------------------------------------------------------------
 
-/// One of everything that knows a place or a length.
+/// Returns a drawing with an object of each kind, and with all settings that store a place or a
+/// length.
 Document one_of_everything() {
     Document drawing;
     const std::vector<P> corners{{1, 2}, {30, 4}, {5, 60}};
@@ -376,7 +380,7 @@ Document one_of_everything() {
     return drawing;
 }
 
-/// All numbers of a drawing in their order.
+/// Appends all numbers in a JSON value to a list.
 void add_numbers(const Json& value, std::vector<double>& numbers) {
     if (value.is_number()) numbers.push_back(value.get<double>());
     if (!value.is_structured()) return;

@@ -9,7 +9,8 @@ namespace {
 
 Entity reference(std::string_view block) { return {.geom = Insert{.name = block}}; }
 
-/// A lamp on its own layer, with a bulb inside and the stone from which it was surveyed.
+/// Returns a drawing with the block "Lamp", whose objects lie on a layer of their own. The lamp
+/// contains the block "Bulb", and a point with huge coordinates, as from a survey.
 Document library() {
     Document drawing;
     Layer& lamps = drawing.layers.emplace_back();
@@ -19,7 +20,7 @@ Document library() {
     Entity ring{.geom = Circle{{}, 0.9}, .layer = 1};
     Entity label{.geom = Text{.h = 2.5, .s = "L"}, .layer = 1};
     label.set_anno_scales(std::vector{0.02});
-    const Entity shade{.geom = Arc{{}, 0.6, pi, 1.5 * pi}};  // as DXF files count
+    const Entity shade{.geom = Arc{{}, 0.6, pi, 1.5 * pi}};  // angles as in DXF files
     const Entity stone{.geom = Point{{4.5e9, 5.8e9}}};
     drawing.blocks.put("Lamp",
                        Shared<Block>(Block{{ring, label, reference("Bulb"), shade, stone}}));
@@ -52,8 +53,8 @@ TEST(EqualBlocks, Serve) {
     };
     struct Case {
         const char* what;
-        std::function<void(Document&)> change;  // of the library, after its lamp came once
-        const char* name;                       // of the next ones
+        std::function<void(Document&)> change;  // changes the library after the first paste
+        const char* name;                       // name of the lamp after the next paste
     };
     const char *same = "Lamp", *other = "Lamp$paste1";
     const Case cases[]{
@@ -149,7 +150,7 @@ TEST(EqualBlocks, ServeForAPlanBesideAnotherOneOfItsName) {
 
 TEST(EqualBlocks, AreNamedUnlessTheyCameWithinAnAttachedDrawing) {
     const struct {
-        const char* drawing;  // that is attached
+        const char* drawing;  // name of the block that is an attached drawing
         std::vector<std::string> named;
     } cases[]{{"", {"Bulb$paste1", "Lamp$paste1"}}, {"Lamp", {"Lamp$paste1"}}};
     for (const auto& [drawing, named] : cases) {

@@ -6,7 +6,7 @@
 namespace quv::commands {
 namespace {
 
-/// Pulls a grip by (3, 4).
+/// Returns a shape after one of its grips was moved by (3, 4).
 std::optional<std::string> pulled(const Geom& geom, std::size_t number) {
     const P at = geom::entity_key_points(geom)[number];
     const auto shape = stretch_grip({.geom = geom}, {0, number, at}, at + P{3, 4});

@@ -23,7 +23,7 @@ void add_sheet(Document& doc, std::string_view name, std::initializer_list<std::
                std::uint32_t layer) {
     Layout& sheet = doc.layouts.emplace_back();
     sheet.name = name;
-    sheet.viewports.push_back({.cx = 3, .scale = 20});  // 1:50 in metres
+    sheet.viewports.push_back({.cx = 3, .scale = 20});  // 20 mm of paper per metre: 1:50
     for (const std::string_view block : blocks) {
         sheet.entities.append(Entity{.geom = reference(block), .layer = layer});
     }

@@ -9,8 +9,8 @@
 #include "commands/modify/join_paths.h"
 #include "model/geometry/path.h"
 
-// Selections so large that looking at every pair again after each merge would
-// not end.
+// JOIN with so many lines that the tests would not end if all pairs were compared again after each
+// merge.
 namespace quv::commands {
 namespace {
 
@@ -21,7 +21,7 @@ struct Drawing {
     UndoRecord record;
     EditContext edit{doc, record};
 
-    /// Pieces of one course, in a random order and direction.
+    /// Divides the curve `place` into lines, and joins these in a random order and direction.
     Joined join(P (*place)(double share)) {
         std::vector<std::size_t> order(count);
         std::iota(order.begin(), order.end(), 0);
@@ -60,7 +60,7 @@ TEST(Join, MakesOneLineOfManyPieces) {
 
 TEST(Join, IgnoresArcsThatEndFarOutside) {
     Drawing d;
-    // From near the origin to a million kilometres away.
+    // This arc goes from near the origin to a point that is a million kilometres away.
     d.edit.add_new_entity(Arc{{0, 1e12}, 1e12, -pi / 2, 0});
     d.edit.add_new_entity(Arc{{0, 1}, 1, 0, 1});
     EXPECT_EQ(join_objects(d.edit, plan_join(d.doc, {0, 1})).results, 0U);
@@ -84,7 +84,7 @@ TEST(Join, TellsLinesThroughOnePointApart) {
     }
 }
 
-/// Cuts and creases lie on layers of their own, 1 and 2.
+/// Lines to be cut and lines to be folded lie on layers of their own, 1 and 2.
 Entity cut(P a, P b) { return {.geom = Line{a, b}, .layer = 1}; }
 Entity crease(P a, P b) { return {.geom = Line{a, b}, .layer = 2}; }
 
@@ -99,7 +99,7 @@ struct Sheet : Drawing {
         for (Entity& object : objects) picks.push_back(edit.add_entity(std::move(object)));
         return join_objects(edit, plan_join(doc, picks, polyline));
     }
-    /// "1: 4 corners, closed": the layer and the path of each object that is left.
+    /// Describes each object that is left by its layer and shape: "1: 4 corners, closed".
     std::vector<std::string> left() const {
         std::vector<std::string> objects;
         doc.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -167,7 +167,8 @@ TEST(Join, ClosesOutlinesOfOneLookFirst) {
     }
 }
 
-/// Nets of boxes: squares that hang together at creases.
+/// Joins the lines of box templates, which consist of squares. Only the outline is cut;
+/// neighbouring squares are joined by creases.
 TEST(Join, LeavesNoCreaseInTheOutlineOfANet) {
     std::mt19937 random(1);
     for (int net = 0; net < 40; ++net) {

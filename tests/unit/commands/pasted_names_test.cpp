@@ -12,7 +12,7 @@
 namespace quv::commands {
 namespace {
 
-/// Things of one kind, which have names and looks.
+/// A kind of things that have names: blocks, layers or text styles.
 struct Kind {
     const char* what;
     void (*put)(Document&, const std::string& name, int look);
@@ -76,7 +76,7 @@ TEST(PastedNames, MeanWhatTheDrawingHas) {
     struct Case {
         const char* what;
         std::vector<Thing> here, coming;
-        std::vector<std::string> names;  // of those that came
+        std::vector<std::string> names;  // names that `coming` get in the drawing
     };
     const Case cases[]{
         {"a new drawing", {}, {{"Socket$paste1", 1}}, {"Socket"}},
@@ -126,7 +126,8 @@ TEST(PastedNames, MeanWhatTheDrawingHas) {
     }
 }
 
-/// What an object shows, with all names replaced by what they mean.
+/// Describes what an object shows, with the looks of its layer, style and block in place of their
+/// names.
 std::string shown(const Document& drawing, const Entity& entity) {
     std::string text = message("{}:", drawing.layer_of(entity).color.record_text());
     if (const Circle* circle = entity.as<Circle>()) return text + std::to_string(circle->r);
@@ -140,7 +141,9 @@ std::string shown(const Document& drawing, const Entity& entity) {
     return text;
 }
 
-/// Drawings with lamps of their own, between which random objects go to and fro.
+/// Four drawings whose blocks, layers and styles have the same names but may look different. Each
+/// step pastes random objects from one drawing into another, and checks that all objects look as
+/// before.
 class Office {
   public:
     Office() {
@@ -162,7 +165,7 @@ class Office {
   private:
     int number(std::size_t end) { return static_cast<int>(random_() % end); }
 
-    /// A bulb, and a lamp with it.
+    /// Adds the block "Bulb", and the block "Lamp" with a bulb in it.
     void draw_blocks(Document& drawing, int size) {
         Entity ring{.geom = Circle{{}, 1.0 * size}, .layer = 1};
         drawing.blocks.put("Bulb", Shared<Block>(Block{{ring}}));

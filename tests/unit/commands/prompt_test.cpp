@@ -6,7 +6,7 @@
 namespace quv {
 namespace {
 
-/// A command without a program around it.
+/// Runs a command without the rest of the application.
 struct Talking {
     Document document;
     UndoRecord record;
@@ -19,7 +19,7 @@ struct Talking {
     Command command;
 
     explicit Talking(Conversation conversation) : command(conversation) {}
-    /// The refusal, or what the conversation has said.
+    /// Gives an input to the command. Returns the refusal, or else what the command has said.
     std::string hears(CommandInput input) {
         EditContext edit(document, record);
         StepContext here{.edit = edit,
@@ -69,7 +69,7 @@ TEST(Prompt, TakesOnlyWhatItAsksFor) {
     EXPECT_EQ(hear(sides, Enter{}), "4");
     EXPECT_EQ(hear(ask::option("Sure? <{}>", {"Yes", "No"}).with_default("No"), Enter{}), "No");
     EXPECT_EQ(hear(ask::whole_number("Count", 1, 9), 1.5), bad);
-    // What is measured has the same limits as what is typed.
+    // The limits are the same for a measured distance and a typed one.
     EXPECT_EQ(hear(ask::distance("Radius").from({1, 1}), P{1, 1}), bad);
     EXPECT_EQ(hear(ask::distance("Radius"), 0.0), bad);
     EXPECT_EQ(hear(ask::angle("Angle").from({1, 1}), P{1, 1}), "point");
@@ -99,7 +99,7 @@ TEST(Conversation, GoesOnWithWhatAnotherOneFoundOut) {
     }
     EXPECT_EQ(sums, (std::vector{2.5, 22.5}));
     EXPECT_FALSE(talking.command.done());
-    talking.hears(Enter{});  // ends them all
+    talking.hears(Enter{});  // ends all nested conversations
     EXPECT_TRUE(talking.command.done());
 }
 

@@ -62,7 +62,8 @@ TEST(Reference, KeepsItsSizeInAnyUnit) {
     }
 }
 
-/// Nobody could show it again here.
+/// An attached drawing also shows objects that are hidden in its own file. Users could not show
+/// them again here.
 TEST(Reference, ShowsWhatWasHiddenWhileOneDrew) {
     Document drawing = in_unit("mm");
     drawing.push_entity(entity_of(Circle{{2, 0}, 1}));
@@ -83,12 +84,12 @@ TEST(Reference, ShowsPatternsAsItsDrawingDoes) {
     drawing.blocks.put("Field", Shared<Block>(Block{{entity_of(Shared<Hatch>(hatch))}}));
     Document host = in_unit("mm");
     keep(host, "plan", drawing);
-    // A pattern is so many inches wide whatever the unit.
+    // A pattern is defined in inches, so its scale is the same in any drawing unit.
     for (const char* block : {"plan", "plan|Field"})
         EXPECT_DOUBLE_EQ(host.blocks.find(block)->entities.at(0).hatch()->scale, 3) << block;
 }
 
-/// What a drawing shows, in millimetres.
+/// What a drawing shows: its width in millimetres, and how many lines and triangles.
 struct Picture {
     double width = 0;
     std::size_t primitives = 0;
@@ -155,7 +156,7 @@ TEST(Reference, LooksOnASheetAsInTheModel) {
     }
 }
 
-/// The widths of what a drawing shows, object by object.
+/// Returns the width of each object as it shows, in millimetres.
 std::vector<double> widths(const Document& drawing) {
     const StyleContext styles = StyleContext::from_document(drawing, nullptr);
     std::vector<double> all;
@@ -177,7 +178,8 @@ TEST(Reference, AReloadChangesNothingAfterAConversion) {
     host.push_entity(reference("plan|Door"));
     EXPECT_EQ(widths(host), wide);
 
-    // Stored drawings may hold blocks in the unit of the file, with larger references.
+    // Older files may store these blocks in the unit of the attached file, and references that are
+    // scaled accordingly.
     Document stored = host;
     const Insert larger{.name = "plan|Door", .sx = 1000, .sy = 1000};
     stored.blocks.put("plan|Door", *plan.blocks.shared("Door"));
@@ -232,8 +234,7 @@ TEST(Reference, ReplacesWhatItBroughtBeforeUnlessThatStillShows) {
     EXPECT_EQ(host.layers[walls].color, Color::aci(5));
 }
 
-/// Each drawing has a line, and shows the next one; the last shows the first, which shows
-/// itself as well, in two places.
+/// Three drawings attach one another in a circle, and the first one also attaches itself twice.
 TEST(Reference, StaysAsLargeWhereDrawingsAttachEachOther) {
     const std::string names[] = {"attic", "house", "site"};
     Document drawings[3];
@@ -275,7 +276,8 @@ TEST(Reference, LooksLikeItsDrawing) {
     door.layer = 2;
     drawing.push_entity(door);
     drawing.push_entity(entity_of(Line{{}, {1, 0}}));
-    // Nothing shows there; here a block of this name would show itself.
+    // Its own file has no block "plan", so this reference shows nothing there. In `host`, it would
+    // mean the attached drawing, which would then contain itself.
     drawing.push_entity(reference("plan"));
 
     Document host = in_unit("mm");
@@ -285,7 +287,7 @@ TEST(Reference, LooksLikeItsDrawing) {
     };
     EXPECT_EQ(layer_of("plan", 0), "plan|Doors");
     EXPECT_EQ(layer_of("plan", 1), "plan|0");
-    EXPECT_EQ(layer_of("plan|Door", 0), "0");  // so that it is as red as its reference
+    EXPECT_EQ(layer_of("plan|Door", 0), "0");  // objects on "0" have the colour of the reference
     EXPECT_EQ(host.remove_self_references().size(), 0u);
 }
 
