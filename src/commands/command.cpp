@@ -54,7 +54,8 @@ void Dialogue::go_on() {
         if (exception) std::rethrow_exception(std::exchange(exception, nullptr));
         if (!part.done()) continue;
         parts.pop_back();
-        // The caller of a part takes its result and destroys it. The first part has no caller.
+        // Only the first coroutine is destroyed here. Callers take the results of all others first,
+        // and then destroy them.
         if (parts.empty()) part.destroy();
     }
 }

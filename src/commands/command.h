@@ -65,7 +65,7 @@
 // else does not compile.
 namespace quv {
 
-/// The user's answer to a prompt, and the way to the drawing. It holds a kind of input that the
+/// The user's answer to a prompt, with access to the drawing. It holds a kind of input that the
 /// prompt takes. Reading it as another kind throws: `point()` after the user chose an option.
 class Answer {
   public:
@@ -106,7 +106,7 @@ class Answer {
     /// Refuses this answer and tells the user why. The command has to ask again afterwards.
     void refuse(std::string_view why = bad_input) const { dialogue_->refusal = why; }
 
-    // These functions edit and report in the present step, also if this is an earlier answer.
+    // The next functions give access to the present step, even if an earlier step got this answer.
     StepContext& here() const { return *dialogue_->here; }
     EditContext& edit() const { return here().edit; }
     const Document& document() const { return here().edit.document(); }
@@ -148,8 +148,7 @@ class Command {
         bool done = false;
         std::string refusal;  // why the input was refused; empty if it was taken
     };
-    /// Gives the input to the command if its prompt takes it. The command runs up to its next
-    /// prompt.
+    /// Lets the command run up to its next prompt, if the present prompt takes this input.
     StepOutcome step(StepContext& here, CommandInput input);
 
     /// Returns the shapes that the prompt previews at this cursor. Calculates them anew only if the

@@ -143,7 +143,7 @@ class Ground {
 
     static constexpr std::size_t most_looks = 1'000'000;
     std::size_t looks_ = 0;
-    std::map<std::int32_t, BoxIndex> unmet_;  // by draw order: areas not found yet
+    std::map<std::int32_t, BoxIndex> unmet_;  // for each draw order, the areas not found yet
 };
 
 /// Adds a copy of an entity at the end of the drawing, with the same id.
@@ -212,7 +212,7 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
             order = std::max(order, ground.order_below(index, own));
     }
 
-    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // by draw order and slot
+    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // objects by draw order and slot
     for (const EntityIndex index : own) from_below.emplace(ground.order_of(index), index);
     std::set<EntityIndex> rising;
     for (const auto& [height, index] : from_below) {

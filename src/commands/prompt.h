@@ -94,7 +94,7 @@ struct Prompt {
     /// before another command begins, and UNDO answers with the option "Undo".
     bool shows_as_drawn = false;
 
-    /// What the user is told about input of any other kind.
+    /// What the user is told about input that the prompt does not take.
     std::string refusal{bad_input};
     struct Limits {
         double least = -std::numeric_limits<double>::infinity();
@@ -123,7 +123,7 @@ struct Prompt {
     /// If present, the user writes the text in the "Text editor" window, which begins with this
     /// text.
     std::optional<std::string> edit_text;
-    /// Whether Escape in that window discards the written text. Otherwise the text is kept.
+    /// Whether Escape in the "Text editor" window discards the text. Otherwise the text is kept.
     bool escape_drops_text = false;
     /// What the "Text editor" window shows in place of the prompt's text, if not empty.
     std::string edit_prompt;
@@ -141,7 +141,8 @@ struct Prompt {
     bool wants_hover_pick = false;
     /// Settings of a hatch that the ribbon edits while the command waits. The command owns them.
     HatchSettings* hatch_options = nullptr;
-    /// Returns the prompt's text if it depends on such settings; replaces `text`.
+    /// If present, returns the text of the prompt in place of `text`, because the text depends on
+    /// `hatch_options`.
     std::function<std::string()> text_now;
 
     /// If present, the application carries out this task and then answers in place of the user.

@@ -104,7 +104,7 @@ struct StepContext {
     std::optional<std::filesystem::path> file;     // path of the drawing; absent before it is saved
     std::optional<std::string_view> edited_block;  // name of the block that is being edited
     std::optional<std::size_t> layout;  // index of the layout whose sheet is being edited
-    double pick_tolerance = 0;          // drawing units
+    double pick_tolerance = 0;          // how far a click may miss an object, in drawing units
     double scale = 1;                   // pixels per drawing unit
     BBox visible;                       // area that the canvas or the edited viewport shows
     BBox extents;

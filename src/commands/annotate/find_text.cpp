@@ -10,8 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Returns the length of `wanted` at the start of a text; 0 if the text starts otherwise. A space
-/// also matches a no-break space, which labels of maps have between their words.
+/// Returns how many bytes of a text match `wanted` at its start; 0 if the text starts otherwise. A
+/// space also matches a no-break space, which labels of maps have between their words.
 std::size_t length_at_start(std::string_view text, std::string_view wanted) {
     constexpr std::string_view no_break_space = "\u00A0";
     std::size_t length = 0;
@@ -70,8 +70,8 @@ bool names_folder(std::string_view text) {
     });
 }
 
-/// Tells the user how many other sheets show the text. Somebody who renames something on one sheet
-/// may think that this has changed all sheets.
+/// Tells the user how many other sheets show the text. Otherwise, a user who renames something on
+/// one sheet may think that this has changed all sheets.
 void tell_other_sheets(const Answer& a, std::string_view wanted) {
     if (!a.here().layout) return;
     const std::vector<Layout>& layouts = a.here().model->layouts;

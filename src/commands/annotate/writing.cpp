@@ -21,7 +21,7 @@ bool is_for_sheets(const Document& drawing) {
 }  // namespace
 
 void tell_of_small_letters(const Answer& a, double height, std::string_view command) {
-    constexpr double readable = 3;  // pixels
+    constexpr double readable = 3;  // pixels of text height on the screen
     const StepContext& here = a.here();
     if (height * here.scale >= readable) return;
     const bool is_text = command == "STYLE";

@@ -88,7 +88,7 @@ Insert with_base(Insert reference, P point) {
         return reference;
     }
     array.o = array.o - base;
-    // Along a path, the items move so that this point of each item lies on the path.
+    // Along a path, the items move so that the new base point of each item lies on it.
     if (std::holds_alternative<ArrayDef::Rect>(array.k)) reference.p = point;
     return reference;
 }

@@ -86,8 +86,8 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    // The lengths in the block stay those of the objects' origin: a detail of the model still
-    // measures in the model's unit, also if the block is inserted on a sheet.
+    // The block keeps the unit of the copied objects. So a detail of the model still shows its true
+    // measures if the block is inserted on a sheet.
     const Origin origin = origin_of(a, content.from_sheet);
     const P base = content.base * origin.growth(a.document());
     const ImportedNames imported = settle_objects(a.edit(), objects, origin);

@@ -118,7 +118,7 @@ class Import {
     void look_through(std::span<const Entity> objects) {
         std::vector<std::span<const Entity>> lists{objects};
         for (std::size_t i = 0; i < lists.size(); ++i) {
-            std::optional<std::uint32_t> last;  // layer of the entity before: mostly the same
+            std::optional<std::uint32_t> last;  // layer of the previous entity
             for (const Entity& entity : lists[i]) {
                 if (last != entity.layer) used_layers_.insert(*(last = entity.layer));
                 const Insert* insert = entity.as<Insert>();

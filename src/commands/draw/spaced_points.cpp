@@ -67,8 +67,8 @@ Result<Spacing> equal_steps(double length, double step) {
 
 std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing, const Mark& mark) {
     EditContext& edit = a.edit();
-    // The looks of the first mark serve for all: for a reference to a large block, they take long
-    // to find out.
+    // Finds out only once how the marks look, because that takes long for references to a large
+    // block.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
     annotate::fit_blocks(edit, *a.here().model, {&next, 1});
     Walk walk(path);

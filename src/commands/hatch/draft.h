@@ -17,7 +17,7 @@ class AreaDraft {
     AreaDraft(const AreaDraft&) = delete;
 
     HatchSettings settings;
-    BlockContents blocks;  // cache for the search for areas
+    BlockContents blocks;  // speeds up the search for areas
     bool makes_hatch() const { return makes_ == Makes::Hatch; }
 
     bool empty() const { return areas_.empty(); }
