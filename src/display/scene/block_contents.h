@@ -63,7 +63,7 @@ class BlockContents {
 
   private:
     struct Items {
-        Insert insert;            // the array whose items these are
+        Insert insert;            // the array whose items are at `placements`
         std::uint64_t block = 0;  // `BlockFacts::number` of its block
         std::vector<Affine> placements;
         BoxIndex index;

@@ -43,8 +43,8 @@ struct SceneLook {
 
 /// What is found out about the members of a chunk while they are tessellated.
 struct ChunkFacts {
-    BBox bounds;              // box around all members, also hidden ones
-    BBox extents;             // box around what shows, without construction lines
+    BBox bounds;              // box around all members of the chunk, also hidden ones
+    BBox extents;             // box around what the chunk shows, without construction lines
     LayerSet layers;          // layers of all members, and of the objects in their blocks
     bool annotative = false;  // whether the annotation scale changes a member
 };
@@ -76,14 +76,14 @@ struct SceneChunk : ChunkFacts {
     P origin;  // point of the drawing to which the vertex positions are relative
     double tolerance = 1;
     SceneLook look;  // the look in which it was tessellated: the part that matters to its members
-    PatternDetail patterns;   // how its hatch patterns were drawn
-    std::size_t strokes = 0;  // how many lines its hatch patterns may have
-    double weight = 0;        // about how many lines its members draw
+    PatternDetail patterns;   // how the chunk's hatch patterns were drawn
+    std::size_t strokes = 0;  // how many lines the chunk's hatch patterns may have
+    double weight = 0;        // about how many lines the chunk's members draw
     PaintPlace place;
     /// Which depth the chunk shows of references whose blocks have several (tess/depths.h).
     std::uint32_t step = 0;
-    /// Decides when content of a reference is painted among the areas of the same coat: the greater
-    /// its depth, the earlier.
+    /// How deep the chunk's content lies inside a block reference (tess/depths.h). Deeper content
+    /// is painted earlier, among the areas of the same coat.
     tess::Depth depth;
     bool follows_zoom = true;  // false for large solid hatches, whose triangles serve every zoom
     /// Whether the chunk is only for parts of references, and never gets members.

@@ -13,8 +13,8 @@ enum class Sought : std::uint8_t {
     Centers,   // only objects that have a centre or an insertion point
 };
 
-/// Whether an object may draw something in a rectangle that meets its bounding box. False is
-/// certain, true is not.
+/// Whether an object may draw something in a rectangle that meets its bounding box. If this returns
+/// false, it certainly draws nothing there.
 bool runs_through(const Entity& entity, const BBox& rectangle);
 bool has_center(const Entity& entity);
 

@@ -13,7 +13,7 @@ namespace {
 
 /// Whether a setting changes the size or the shape of objects. Most settings don't.
 bool shapes_objects(std::string_view key) {
-    if (key == "annoScale" || key == "annoAll") return false;  // `SceneLook` has these
+    if (key == "annoScale" || key == "annoAll") return false;  // parts of `SceneLook`
     if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
     constexpr std::array<std::string_view, 4> names = {"angPrec", stored::text_style, "textStyles",
                                                        "units"};

@@ -80,7 +80,7 @@ class Courses {
             return true;
         });
     }
-    /// Whether the larger loops alone would fill the place where a loop lies.
+    /// Whether the place where a loop lies is filled, if only loops larger than this one count.
     bool fill_around(const Course& course) const {
         std::optional<P> middle;
         bool filled = false;

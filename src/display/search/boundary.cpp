@@ -63,7 +63,7 @@ class Places {
     }
 
   private:
-    std::vector<Loop> loops_;  // the largest first
+    std::vector<Loop> loops_;  // sorted by size, the largest first
     BoxIndex index_;
     /// For each loop, a test for points inside it. Absent if the loop lies inside another one.
     std::vector<std::optional<LoopCutter>> outermost_;
@@ -108,8 +108,8 @@ class CandidateSearch {
         const Block* block = insert ? context_.document.blocks.find(insert->name.view()) : nullptr;
         return block && blocks::is_attached_drawing(*block);
     }
-    /// Looks for islands in an attached drawing. If another attached drawing shows that, `around`
-    /// is the placement of the other one. Returns false if there are too many objects.
+    /// Looks for islands in an attached drawing. If it is attached inside another attached drawing,
+    /// `around` is the placement of the other one. Returns false if there are too many objects.
     bool look_into(const Entity& reference, Affine around, int depth) {
         if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto look_at = [&](const Entity& entity, const Affine& placement,

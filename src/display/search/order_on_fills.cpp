@@ -74,7 +74,7 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // The hatch lies on the lowest fill at 9 of 10 places, and on all fills at least at 2 of 10.
+    // The hatch lies above the lowest fill at 9 of 10 places, and above all fills at 2 of 10.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

@@ -17,7 +17,7 @@ struct Track {
     /// island. The last one leads to the first.
     std::vector<Stretch> stretches;
     double radius = 0;  // radius of the disc
-    P start;  // a free place for the centre, from which the disc can slide straight to the lines
+    P start;  // where the disc's centre can begin: from there it slides straight to the lines
 };
 
 /// Rolls a disc from a contact until it is back there, and returns its path. `ends` is asked about
