@@ -25,7 +25,8 @@ namespace {
 
 CrashHandlers last;
 
-/// Only once: they may break down themselves.
+/// Set by the first handler that runs. No other handler may start then, since the first one itself
+/// may have broken down.
 std::atomic_flag begun;
 thread_local bool begun_here = false;
 bool is_first() {
@@ -40,14 +41,15 @@ std::terminate_handler report_exception = nullptr;
 
 constexpr unsigned seconds_for_one = 30, seconds_for_all = 60;
 
-/// Whether there may be another one.
+/// Saves the n-th drawing in a process of its own. Returns whether there may be another drawing.
 bool rescue(std::size_t n) {
-    // The usual fork would wait for the heap, which may be locked for good.
+    // The usual fork() would wait for the lock of the heap, which a crashed thread may hold
+    // forever.
     const pid_t child = ::_Fork();
     if (child == -1) return false;
     if (child == 0) {
-        ::alarm(seconds_for_one);  // ends it when it hangs
-        // Its own exceptions have nobody to report to, and the report would take memory.
+        ::alarm(seconds_for_one);  // ends this process if it hangs
+        // An exception in this process must end it quietly: a report would take memory.
         std::set_terminate([] { ::_exit(0); });
         fresh_heap::begin();
         ::_exit(last.rescue(n) ? 0 : 1);
@@ -64,10 +66,10 @@ void rescue_all() {
     }
 }
 
-/// Writes the calls that have led here, without the heap. `addr2line -Cfpie PROGRAM OFFSET` names a
-/// place of ours.
+/// Writes the function calls that have led here to the trace file, without using the heap.
+/// `addr2line -Cfpie PROGRAM OFFSET` gives the source line of a call in our program.
 void leave_trace() {
-    ::alarm(seconds_for_one);  // a thread that is gone may hold the list of libraries
+    ::alarm(seconds_for_one);  // ends the program if backtrace() waits forever for a lock
     const int file = ::open(last.trace.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (file == -1) return;
     std::array<void*, 100> calls{};
@@ -81,7 +83,7 @@ void rescue_and_end(int signal) {
         rescue_all();
         leave_trace();
     } else if (!begun_here) {
-        ::sleep(seconds_for_all);  // another thread is at it, and ends the program
+        ::sleep(seconds_for_all);  // another thread saves the drawings and ends the program
     }
     ::signal(signal, SIG_DFL);
     ::raise(signal);
@@ -101,11 +103,11 @@ void go_on_after_refused_requests() { ::XSetErrorHandler(note_refused_request); 
 void when_program_breaks_down(CrashHandlers handlers) {
     last = std::move(handlers);
     void* here = nullptr;
-    ::backtrace(&here, 1);  // loads its library, which takes memory, while there is no damage yet
+    ::backtrace(&here, 1);  // loads a library, which would be unsafe after a crash
     ::XSetIOErrorHandler([](::Display*) -> int {
-        ::alarm(seconds_for_all);  // nobody could end it when it hangs
+        ::alarm(seconds_for_all);  // ends the program if it hangs
         if (is_first()) last.leave();
-        std::_Exit(1);  // whatever else ends here would talk to the display
+        std::_Exit(1);  // without destructors, since these would use the lost display
     });
     report_exception = std::set_terminate([] {
         if (is_first()) {
@@ -120,7 +122,8 @@ void when_program_breaks_down(CrashHandlers handlers) {
     action.sa_flags = SA_ONSTACK;
     for (const int signal : {SIGABRT, SIGSEGV, SIGBUS, SIGFPE, SIGILL})
         ::sigaction(signal, &action, nullptr);
-    // Both would end the program in the middle of a write, which reports them as well.
+    // By default these signals end the program in the middle of a write: to a file that becomes too
+    // large, or to a closed pipe. When they are ignored, the write returns an error.
     for (const int signal : {SIGXFSZ, SIGPIPE}) ::signal(signal, SIG_IGN);
 }
 

@@ -6,26 +6,29 @@
 
 namespace quv::platform {
 
-/// The last things that the program does when it can't go on.
+/// What the program does last when it can't go on. Mostly it saves unsaved drawings.
 struct CrashHandlers {
-    /// Its display is gone, as when the user's session ends.
+    /// Called when the connection to the display is lost, for example at the end of the user's
+    /// session.
     std::function<void()> leave;
-    /// Nobody has caught an exception.
+    /// Called after an exception that nothing has caught.
     std::function<void()> end;
-    /// An assertion, a library or a fault ends it, and its memory may be damaged. Saves the
-    /// n-th thing worth it, in a process of its own with one thread, so that nothing keeps
-    /// the others back; false: there are no more.
+    /// Called after a failed assertion or a fault such as an invalid address. Memory may be damaged
+    /// then. Each call saves the n-th drawing in a new process with a single thread, so that one
+    /// damaged drawing doesn't prevent the next. Returns false if there is no n-th drawing.
     std::function<bool(std::size_t n)> rescue;
-    /// The file that then says where in the program that was, for whoever mends it.
+    /// The file to which the program writes the function calls that led to the crash, for
+    /// developers.
     std::filesystem::path trace = {};
 };
-/// From now on a file that reaches the system's size limit is no such case, but an
-/// error like others.
+/// Makes the program call these handlers from now on when it breaks down. A file that becomes too
+/// large for the system is then an ordinary error: by default it would end the program.
 void when_program_breaks_down(CrashHandlers handlers);
 
-/// From now on what the display refuses stands in the log. The X library would end the program, and
-/// any other one can bring that about: by going away while its answer is still on its way. To be
-/// said again whenever a window was opened, since the toolkit takes it back.
+/// From now on an error that the display reports only goes to the log. By default the X library
+/// ends the program, even after a harmless error: another program's window may be gone before our
+/// answer reaches it. To be called again after a window was opened, since the window toolkit
+/// restores the default.
 void go_on_after_refused_requests();
 
 }  // namespace quv::platform

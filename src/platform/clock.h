@@ -3,22 +3,23 @@
 #include <atomic>
 #include <chrono>
 
-// All time comes from here, for workers too, so that a test can let ten minutes
-// pass in no time.
+// The program's clocks. Tests replace them by a `ManualClock`, so that ten minutes can pass in no
+// time.
 namespace quv::platform {
 
 using Instant = std::chrono::steady_clock::time_point;
 using Seconds = std::chrono::duration<double>;
 
 Instant now();
-/// The same as a number, for what only waits or moves on.
+/// Returns the time of `now` in seconds, for animations and pauses.
 double seconds_now();
-/// The calendar's time, for file names and reports.
+/// Returns the date and the time of day, for file names and reports.
 std::chrono::system_clock::time_point today();
-/// The day on the user's calendar, which in Auckland begins half a day before that of UTC.
+/// Returns today's date in the user's time zone. In Auckland a day begins half a day before that of
+/// UTC.
 std::chrono::year_month_day calendar_day();
 
-/// Time stands still but for `advance`, as long as this lives.
+/// Stops the program's clocks as long as this object lives. Time passes only by calls of `advance`.
 class ManualClock {
   public:
     ManualClock();
@@ -32,7 +33,8 @@ class ManualClock {
     std::chrono::system_clock::time_point today() const;
 
   private:
-    /// Both clocks as they were when time was stopped, and what has passed since.
+    /// The times of both clocks when they were stopped, and the time that `advance` has added
+    /// since.
     Instant start_;
     std::chrono::system_clock::time_point date_;
     std::atomic<Instant::rep> passed_{0};

@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 std::mutex answer_mutex;
 AutomaticAnswers::Answer automatic_answer;
 
-/// "quvCAD drawing | *.quvcad *.QUVCAD": the dialog's patterns know letter case.
+/// Returns a filter as an argument for the dialog: "--file-filter=quvCAD drawing | *.quvcad
+/// *.QUVCAD". The dialog distinguishes letter case, so both forms are listed.
 std::string filter_argument(const FileFilter& filter) {
     std::string text = "--file-filter=" + replace_all(filter.name, "|", " ") + " |";
     for (const std::string& extension : filter.extensions) {
@@ -26,7 +27,8 @@ std::string filter_argument(const FileFilter& filter) {
 
 Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& start,
                                const std::stop_token& stop) {
-    // Left alone it says "cancelled" also when it can't show itself.
+    // The dialog returns this number when the user cancels. By default it returns the same number
+    // for that and for an error, such as a missing display.
     constexpr int cancelled = 77;
     std::vector<std::string> arguments = {"env",
                                           message("ZENITY_CANCEL={}", cancelled),
@@ -89,7 +91,8 @@ Result<FileAnswer> ask_for_file(const FileQuestion& question, const std::stop_to
     for (;;) {
         const Result<FileAnswer> chosen = show_dialog(question, start, stop);
         if (!chosen || !*chosen || !question.save) return chosen;
-        // The dialog does not tell which filter was chosen.
+        // The dialog doesn't tell which filter the user has chosen, so the first one gives the
+        // extension.
         const fs::path file = complete_name(**chosen, question);
         if (may_replace(file, stop)) return FileAnswer(file);
         start = file;

@@ -12,8 +12,8 @@
 namespace quv::platform {
 
 struct FileFilter {
-    std::string name;                     // "quvCAD drawing"
-    std::vector<std::string> extensions;  // "quvcad", without the point
+    std::string name;                     // for the user, such as "quvCAD drawing"
+    std::vector<std::string> extensions;  // such as "quvcad", without the point
 };
 
 struct FileQuestion {
@@ -21,32 +21,32 @@ struct FileQuestion {
     std::string title;
     std::vector<FileFilter> filters;
     std::filesystem::path folder;
-    std::string name;  // proposed
-    /// A save name may also end in one of these, or in any ("*"), which the command
-    /// refuses: the user hears why instead of getting a name with two endings.
+    std::string name;  // the file name that the dialog proposes
+    /// Extensions that the command refuses to write; "*" stands for any. A name that ends in one of
+    /// these gets no second extension, so that the command can tell the user why it refuses.
     std::vector<std::string> refused = {};
 };
 
-/// Whether the desktop has a dialog of its own for such questions.
+/// Whether the desktop has a file dialog that the program can use.
 bool has_file_dialog();
 
-/// Asks with the desktop's own dialog and waits for the answer; absent when the
-/// user cancels, a failure when there is no such dialog or it can't run. A save name
-/// is complete (`complete_name`), and the user is asked before a file is replaced. Who waits no
-/// longer closes the dialog.
+/// The file that the user has chosen, or nothing if he has cancelled the dialog.
 using FileAnswer = std::optional<std::filesystem::path>;
+/// Shows the desktop's file dialog and waits for the answer. Fails if there is no dialog or it
+/// can't run. The name for a save gets its extension (`complete_name`), and the user is asked
+/// before a file is replaced. `stop` closes the dialog.
 Result<FileAnswer> ask_for_file(const FileQuestion& question, const std::stop_token& stop = {});
 
-/// Whether a file's name ends in one of these, whatever the letter case; "*" stands
-/// for every name.
+/// Whether a file's name ends in one of the extensions, in any letter case. "*" stands for every
+/// name.
 bool has_extension(const std::filesystem::path& file, const std::vector<std::string>& extensions);
-/// A save name as it was typed or chosen, with the extension of a filter unless it has
-/// one that belongs there: "Plan v1.2" becomes "Plan v1.2.quvcad".
+/// Returns the name for a save with the extension of a filter, unless it already has an extension
+/// that fits: "Plan v1.2" becomes "Plan v1.2.quvcad". `filter` is the index of the filter.
 std::filesystem::path complete_name(std::filesystem::path file, const FileQuestion& question,
                                     std::size_t filter = 0);
 
-/// Answers instead of a person, for tests: called for every question as long as it lives.
-/// Without a function the person is asked.
+/// Answers file dialogs in place of the user, for tests. `answer` is called for every question as
+/// long as this object lives. An empty function lets the dialogs appear.
 class AutomaticAnswers {
   public:
     using Answer = std::function<FileAnswer(const FileQuestion&)>;

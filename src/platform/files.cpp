@@ -8,15 +8,15 @@
 namespace quv::platform {
 
 Result<std::string> read_file(const fs::path& path) {
-    // Without O_NONBLOCK the opening of a named pipe would wait for a writer.
+    // Without O_NONBLOCK, opening a named pipe would wait for a program that writes to it.
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
     struct stat info;
     if (!file || ::fstat(file.get(), &info) == -1) return system_failure();
     if (S_ISDIR(info.st_mode)) return system_failure(EISDIR);
     if (!S_ISREG(info.st_mode)) return Failure{"Not a regular file"};
 
-    // The stated size is only where to begin: files may grow, and those of the
-    // system's own folders state none.
+    // The size is only the first guess: a file may grow meanwhile, and files in /proc say that they
+    // are empty.
     std::string content(static_cast<std::size_t>(info.st_size) + 1, '\0');
     std::size_t length = 0;
     for (;;) {
@@ -54,7 +54,8 @@ FileLock lock_file(const fs::path& file) {
 
 bool is_locked(const fs::path& file) {
     const Descriptor held(::open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    // Two who ask at once don't disturb each other.
+    // A shared lock: two programs may ask at the same time, and neither must take the other for a
+    // user of the file.
     return held && lock(held.get(), LOCK_SH | LOCK_NB) == -1 && errno == EWOULDBLOCK;
 }
 
@@ -69,14 +70,14 @@ fs::path settings_folder() {
 }
 
 fs::path temporary_folder() {
-    // The system empties /tmp at every start, and an autosave must outlive that.
+    // Not /tmp: the system empties it at every start, and an autosave must outlive that.
     const char* wanted = std::getenv("TMPDIR");
     return wanted && *wanted ? wanted : "/var/tmp";
 }
 
 namespace {
 
-/// Sees to it that nobody else can use it, either.
+/// Whether a folder belongs to this user. Also takes away the permissions of all other users.
 bool is_own_folder(const fs::path& folder) {
     struct stat info;
     if (::lstat(folder.c_str(), &info) == -1) return false;
@@ -87,12 +88,13 @@ bool is_own_folder(const fs::path& folder) {
     return (info.st_mode & 0777) == 0700 || ::chmod(folder.c_str(), 0700) == 0;
 }
 
-/// Makes the folder or takes an existing one, when only this user can use it.
+/// Makes a folder, or takes an existing one that belongs to this user. Returns whether that has
+/// worked.
 bool claim_folder(const fs::path& folder) {
     return (::mkdir(folder.c_str(), 0700) == 0 || errno == EEXIST) && is_own_folder(folder);
 }
 
-/// Where the wanted one belongs to somebody else.
+/// Returns the folder that is used when the wanted one belongs to another user.
 fs::path folder_beside(const fs::path& wanted) {
     return wanted.string() + "-" + std::to_string(::geteuid());
 }

@@ -13,47 +13,50 @@
 
 #include "base/result.h"
 
-// Files on disk. Nothing that was saved is lost: a file is replaced only by a
-// whole new one.
+// Reading, locking and replacing of files. A file is replaced only by a new one that is complete,
+// so no error and no power cut leaves half a file.
 namespace quv::platform {
 
 namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
-/// The same for a file that may not be there yet. After a failure it stands there, and must not
-/// be replaced by what doesn't know its content.
+/// Returns the content of a file, or nothing if there is no such file. After a failure there is a
+/// file that can't be read. It must not be replaced then, or its content would be lost.
 Result<std::optional<std::string>> read_if_present(const fs::path& path);
-/// When it was last changed; nothing when there is no such file.
+/// Returns when a file was last changed, or nothing if there is no such file.
 std::optional<fs::file_time_type> time_of(const fs::path& file);
 
-/// Says to other programs that this one works with a file, whatever its name becomes. It ends
-/// with the last copy of the lock, and with the program however that ends.
+/// A lock that tells other programs that this one works with a file. It stays with the file when
+/// that is renamed. It ends with the last copy of this pointer, and when the program ends in any
+/// way.
 using FileLock = std::shared_ptr<const void>;
-/// Null when another lock holds the file, or nobody can lock it.
+/// Locks a file. Returns null if another lock holds the file, or if its disk has no locks.
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// What to do with a file that somebody may miss once it is replaced: `is_missed` looks at it. It
-/// is kept under the first free one of the names "{start}1{end}", "{start}2{end}" …, which no later
-/// replacement touches, rather than as the backup.
+/// What happens to an old file whose content may still be needed after a save, for example since
+/// another user has saved it meanwhile. `is_missed` looks at the old file and decides. If it
+/// returns true, the old file is not made the backup. It gets the first free name of
+/// "{start}1{end}", "{start}2{end}" …, which later saves don't touch.
 struct MissedFile {
     std::function<bool(const fs::path&)> is_missed;
     std::string start, end;
 };
-/// What was done, also when just the last step has failed.
+/// What `replace_file` has done. This is also filled if only the last step has failed, the flushing
+/// of the folder.
 struct Replacement {
-    /// Of the new file, once it has taken its place.
+    /// When the new file was written; nothing if it is not in its place.
     std::optional<fs::file_time_type> time;
-    std::uint64_t disk = 0;          // where it lies, as `disk_of` says
-    bool stood_there = false;        // the file that it replaced
-    std::optional<fs::path> missed;  // where that is kept
-    FileLock lock;                   // of the new file, where that was wished
+    std::uint64_t disk = 0;          // the disk of the new file, as `disk_of` returns it
+    bool stood_there = false;        // whether there was an old file
+    std::optional<fs::path> missed;  // where a missed old file is now
+    FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
 };
-/// With this somebody gives up a replacement that takes too long. One of the two is first: the
-/// file is replaced, or everything is as before.
+/// Cancels a call of `replace_file` that takes too long, from another thread. The first of two
+/// events decides: after `cancel` the old file stays, after `complete` the new one does.
 class Cancellation {
   public:
-    /// False: too late.
+    /// Returns false if it is too late, since the new file is complete.
     bool cancel() { return decide(State::Cancelled); }
     bool complete() { return decide(State::Complete); }
     bool is_cancelled() const { return state_ == State::Cancelled; }
@@ -67,51 +70,58 @@ class Cancellation {
     std::atomic<State> state_{State::Open};
 };
 struct ReplaceOptions {
-    /// Keep the old file under this name.
+    /// The name under which the old file is kept as the backup.
     std::optional<fs::path> backup;
     std::optional<MissedFile> missed = {};
-    bool locks = false;  // the new file, before it takes its place
+    /// Whether to lock the new file before it takes its place.
+    bool locks = false;
     Replacement* report = nullptr;
     Cancellation* cancellation = nullptr;
 };
-/// Writes a temporary file beside the target, flushes it and puts it in the target's place.
-/// Keeps symbolic links and who has access; refuses a target that may not be written. Whatever
-/// fails, the target is the old file or the new one.
+/// Replaces a file, or creates it. Writes a temporary file in the same folder, flushes it to the
+/// disk and puts it in the target's place. Symbolic links and permissions stay. Fails if the user
+/// may not write to the target. After any error the target is either the old file or the new one.
 Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
-/// The same with a content that hands its pieces over as they are made, so that it never
-/// stands in memory as a whole.
+/// A file's content that is made piece by piece, so that it is never in memory as a whole. The
+/// function `Content` hands each piece to the `TakePiece` that it is given.
 using TakePiece = std::function<void(std::string_view)>;
 using Content = std::function<void(const TakePiece&)>;
 Outcome replace_file(const fs::path& target, const Content& content, const ReplaceOptions& = {});
-/// Deletes what killed processes of this machine have left of replacing the file.
+/// Deletes the temporary files that programs on this machine have left if they ended while they
+/// were replacing this file.
 void remove_temporary_files(const fs::path& target);
-/// The same for whatever was to be replaced in a folder that only this machine uses.
+/// Deletes the temporary files that ended programs have left in a folder, for all files in it. Only
+/// for folders that no other machine uses.
 void remove_temporary_files_in(const fs::path& folder);
-/// Whether the folder or the file itself keeps us from that.
+/// Whether the permissions of a file or of its folder forbid this user to replace the file.
 bool forbids_replacement(const fs::path& file);
-/// The file is somebody else's, in a folder where everybody replaces only his own.
+/// Whether a file belongs to another user, in a folder where all users may replace only their own
+/// files, such as /tmp.
 bool only_its_owner_replaces(const fs::path& file);
 
-/// quvCAD's folder for settings, made when missing.
+/// Returns quvCAD's folder for settings, and makes it if it is missing.
 fs::path settings_folder();
-/// For files that outlive the process, such as autosaves.
+/// Returns the folder for files that outlive the program, such as autosaves.
 fs::path temporary_folder();
-/// A folder that only this user can use, made with its parents: `wanted`, or a name
-/// beside it with the user's number when that belongs to somebody else.
+/// Returns a folder that only this user can open, and makes it if it is missing. This is `wanted`,
+/// or, if that belongs to another user, a folder beside it with this user's number in its name:
+/// "quvCAD-1000".
 Result<fs::path> private_folder(const fs::path& wanted);
-/// Those of the two that stand there and are this user's.
+/// Returns those folders of `private_folder` that exist and belong to this user: `wanted`, the
+/// folder beside it, or both.
 std::vector<fs::path> private_folders(const fs::path& wanted);
 
-/// The same number for files of one disk. Another disk may not answer while this one does.
+/// Returns the number of the disk on which a file lies. Stored numbers tell whether two files are
+/// on the same disk without asking a disk that may not answer.
 std::optional<std::uint64_t> disk_of(const fs::path& file);
 
-/// A regular file, not a link, directly inside the folder.
+/// Whether a path leads to a regular file, not a link, directly inside of the folder.
 bool is_plain_file_in(const fs::path& file, const fs::path& folder);
 
-/// Tests let the n-th file operation from now on fail (1 is the next one), with an
-/// error of the device unless they name another; 0 ends that.
+/// For tests: makes the n-th file operation from now on fail with the given error. 1 is the next
+/// operation, and 0 ends this.
 void fail_file_operation(int n, std::errc error = std::errc::io_error);
-/// The same, but it waits until `act` has returned, and then goes on.
+/// For tests: calls `act` before the n-th file operation from now on. The operation then goes on.
 void hold_file_operation(int n, std::function<void()> act);
 
 }  // namespace quv::platform

@@ -9,7 +9,8 @@
 namespace quv::platform::fresh_heap {
 namespace {
 
-/// Sizes are powers of two, and a block that was freed serves the next one of its size.
+/// Stands before each block. The size of a block is a power of two, and a block that was freed
+/// serves the next request of that size.
 struct alignas(16) Head {
     int size_bits;
     Head* next_free;
@@ -20,7 +21,7 @@ std::byte *first = nullptr, *next = nullptr, *end = nullptr;
 }  // namespace
 
 void begin() {
-    // Only addresses: pages come with their first use.
+    // This takes only addresses: a page of memory comes when it is first used.
     for (std::size_t size = std::size_t{1} << 38; !first && size > 0; size /= 2) {
         void* pages = ::mmap(nullptr, size, PROT_READ | PROT_WRITE,
                              MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);

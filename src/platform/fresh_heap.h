@@ -2,12 +2,12 @@
 
 #include <cstddef>
 
-// Memory for the last work of a process whose heap may be broken, or locked by a thread
-// that is no longer there.
+// A heap for the process that saves drawings after a crash. The usual heap may be damaged then, or
+// locked by a thread that no longer exists.
 namespace quv::platform::fresh_heap {
 
-/// From now on this process, which has only one thread, gets its memory from pages that
-/// nobody has touched. What it frees of the old heap just stays.
+/// Makes `new` and `delete` use fresh memory from now on. Blocks of the old heap stay as they are,
+/// also when they are deleted. Only for a process with a single thread.
 void begin();
 inline bool in_use = false;
 

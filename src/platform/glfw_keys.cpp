@@ -30,7 +30,7 @@ Key key_of_character(char c) {
     }
 }
 
-/// The keys of the number pad as they are without Num Lock.
+/// What the keys of the number pad mean without Num Lock.
 constexpr std::pair<int, Key> number_pad[] = {
     {GLFW_KEY_KP_0, Key::Insert},   {GLFW_KEY_KP_1, Key::End},          {GLFW_KEY_KP_2, Key::Down},
     {GLFW_KEY_KP_3, Key::PageDown}, {GLFW_KEY_KP_4, Key::Left},         {GLFW_KEY_KP_5, Key::None},
@@ -77,7 +77,8 @@ Key key_of(int glfw_key, int scancode, bool num_lock) {
     if (const char* printed = glfwGetKeyName(glfw_key, scancode); printed && !printed[1]) {
         if (const Key key = key_of_character(printed[0]); key != Key::None) return key;
     }
-    // Layouts without Latin letters keep the places of the usual keyboard.
+    // On layouts without Latin letters, such as Greek, a key means the letter that it has on a US
+    // keyboard.
     return glfw_key > 0 && glfw_key < 128 ? key_of_character(static_cast<char>(glfw_key))
                                           : Key::None;
 }

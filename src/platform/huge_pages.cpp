@@ -8,14 +8,16 @@
 #include "platform/fresh_heap.h"
 #include "platform/memory.h"
 
-// Fresh pages are what large drawings wait for most, and a huge page costs as much
-// as a small one. The system gives them to blocks that ask for them.
+// Replaces `operator new` and `operator delete` in the whole program. Large blocks get huge pages
+// of 2 MB: new memory comes page by page, which takes most of the time with large drawings, and a
+// huge page takes no longer than a small one. `operator new` also checks the `MemoryLimit`.
 namespace {
 
 constexpr std::size_t large = 1 << 20, huge_page = 2 << 20;
 
-/// The C library would raise it after the first large block, and take the next ones from the heaps
-/// of the threads, whose gaps it doesn't fill again.
+/// Fixes the size from which on a block is given back to the system as soon as it is freed. By
+/// default the C library raises this size after the first large block. Further large blocks then
+/// lie in heaps that keep their freed memory.
 [[maybe_unused]] const int fixed_threshold = ::mallopt(M_MMAP_THRESHOLD, large);
 
 void* large_block(std::size_t size) {
@@ -42,7 +44,8 @@ void* operator new(std::size_t size) {
         make_room();
     }
 }
-// As in the standard library; the sanitizers bring one that takes blocks of their own.
+// Does the same as in the standard library. It is needed here, since the sanitizers bring one that
+// takes its blocks from elsewhere.
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
     try {
         return operator new(size);

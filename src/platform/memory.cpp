@@ -16,13 +16,15 @@
 namespace quv::platform {
 namespace {
 
-/// Smaller requests need no look at the whole system.
+/// The size of requests from which on the free memory is checked, in bytes. Smaller ones are added
+/// up first, as each check reads several files of the system.
 constexpr std::size_t large = 16 << 20;
 
-/// What even saving leaves alone, and what cleaning up and saving need.
+/// Bytes that even saving a drawing leaves free, and bytes that small work leaves free for cleaning
+/// up and saving after it.
 constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
 
-/// Only larger work leaves a part of the machine alone.
+/// Only work that takes more bytes than this must leave a part of the machine to other programs.
 constexpr std::size_t very_much = 512 << 20;
 
 constexpr std::size_t without_end = std::numeric_limits<std::size_t>::max();
@@ -31,7 +33,8 @@ std::atomic<std::size_t> pretended = without_end;
 std::size_t difference(std::size_t a, std::size_t b) { return a > b ? a - b : 0; }
 std::size_t sum(std::size_t a, std::size_t b) { return a > without_end - b ? without_end : a + b; }
 
-/// The number behind a name in one of the system's lists.
+/// Returns the number behind a name in one of the system's lists, such as "MemAvailable:" in
+/// /proc/meminfo.
 std::optional<std::size_t> fact(const std::filesystem::path& list, std::string_view wanted) {
     std::ifstream facts(list);
     std::string name, rest;
@@ -46,7 +49,7 @@ std::size_t number_in(const std::filesystem::path& file, std::size_t otherwise) 
     return std::ifstream(file) >> number ? number : otherwise;
 }
 
-/// How much memory there is, and how much of it is free, without and with swap.
+/// How many bytes of memory there are, and how many of them are free, without and with swap.
 struct Room {
     std::size_t whole, free, free_with_swap;
     void narrow(Room other) {
@@ -57,7 +60,7 @@ struct Room {
 };
 constexpr Room unlimited{without_end, without_end, without_end};
 
-/// Of the whole machine.
+/// Returns the memory of the whole machine.
 Room of_system() {
     const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
     const auto whole = static_cast<std::size_t>(::sysconf(_SC_PHYS_PAGES)) * page;
@@ -68,7 +71,8 @@ Room of_system() {
     return {whole, free, free + fact("/proc/meminfo", "SwapFree:").value_or(0) * 1024};
 }
 
-/// Sessions, services and containers may be given a part of the machine.
+/// Returns the memory that the control groups of this program may use. A session, a service or a
+/// container can have a limit.
 Room of_groups() {
     namespace fs = std::filesystem;
     Room room = unlimited;
@@ -81,7 +85,8 @@ Room of_groups() {
     for (fs::path at = top / group.substr(4);; at = at.parent_path()) {
         const std::size_t limit = number_in(at / "memory.max", without_end);  // mostly "max"
         if (limit != without_end) {
-            // Files that were read some time ago make room when it is needed.
+            // Files that the system keeps in memory but hasn't read lately count as free, as they
+            // make room when it is needed.
             const std::size_t taken =
                 difference(number_in(at / "memory.current", 0),
                            fact(at / "memory.stat", "inactive_file").value_or(0));
@@ -94,7 +99,7 @@ Room of_groups() {
     }
 }
 
-/// A program may be given a limit of its own ("ulimit -v").
+/// Returns the memory that this program may use by its own limit ("ulimit -v").
 Room of_process() {
     rlimit limit{};
     if (::getrlimit(RLIMIT_AS, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY) {
@@ -122,13 +127,13 @@ MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
 
 namespace {
 
-/// The one that works now.
+/// The `MemoryReclaimer` that is asked for memory now, and the lock for it.
 struct {
     std::mutex mutex;
     MemoryReclaimer* reclaimer = nullptr;
 } making_room;
 
-/// By how much there is too little for a request.
+/// Returns how many bytes are missing for a request; 0 if there is enough free memory.
 std::size_t missing_for(std::size_t bytes, const MemoryAllowance* allowance) {
     const std::size_t kept_back = allowance ? allowance->kept_back : last;
     const std::size_t before = allowance ? allowance->taken.load() : 0;
@@ -154,7 +159,7 @@ bool MemoryReclaimer::make_room_for(std::size_t bytes) {
     const std::lock_guard lock(making_room.mutex);
     MemoryReclaimer* reclaimer = making_room.reclaimer;
     if (!reclaimer || reclaimer->serves_ != memory_allowance) return false;
-    const UnderAllowance none(nullptr);  // or it would ask itself for room
+    const UnderAllowance none(nullptr);  // or freeing memory would itself ask for memory
     const auto missing = [&] {
         return difference(missing_for(bytes, reclaimer->serves_), reclaimer->recovered_);
     };

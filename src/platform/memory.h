@@ -8,23 +8,26 @@
 
 namespace quv::platform {
 
-/// How many bytes programs can still take before the system runs short.
+/// Returns how many bytes programs can still take before the system runs short of memory.
 std::size_t free_memory();
 
-/// How many bytes the machine has, or the part of it that programs here may use.
+/// Returns how many bytes of memory the machine has, or the part of it that this program may use.
 std::size_t whole_memory();
 
-/// The system grants more memory than it has, and then ends the program. While one of
-/// these lives, its thread and those that help it get a std::bad_alloc instead when they
-/// ask for more than is free. Edits, zooms and jobs begin with one. Some memory is kept
-/// back for cleaning up after them, which works without a limit. Work that takes some hundred
-/// megabytes leaves a sixteenth of the machine alone and doesn't count on swap; whoever takes
-/// less goes on while other programs need nearly all.
+/// Makes a request for memory fail with std::bad_alloc if there is not enough free memory.
+/// Otherwise the system grants more than it has, and later ends the program. Edits, zooms and jobs
+/// begin with such an object. It limits its thread, and all threads that help with the work, as
+/// long as it lives.
+///
+/// Some memory stays free for cleaning up after a failure, which works without a limit. Work that
+/// takes more than 512 MB must also leave a sixteenth of the machine's memory to other programs,
+/// and can't count on swap.
 class MemoryLimit {
   public:
-    /// Saving a drawing may take nearly all of what edits have to leave alone.
+    /// What the limit is for. Saving a drawing may take nearly all of the memory that other work
+    /// must leave free.
     enum class For { Work, Saving };
-    /// `taken` is what the same work holds already.
+    /// `taken` is the number of bytes that the same work has taken before.
     explicit MemoryLimit(For purpose = For::Work, std::size_t taken = 0);
 
   private:
@@ -33,17 +36,19 @@ class MemoryLimit {
 };
 inline constexpr std::string_view not_enough_memory = "There is not enough memory for this.";
 
-/// For a large request whose size is known before it begins: throws a std::bad_alloc
-/// at once when it would come later.
+/// Throws std::bad_alloc if there is not enough free memory for a request. To be called before long
+/// work whose size is known, so that it fails at once and not in the middle.
 void expect_memory(std::size_t bytes);
 
-/// What `operator new` asks before it hands out a larger block.
+/// Counts a block for the limit of this thread; `operator new` calls this for each larger block.
+/// Throws std::bad_alloc if there is not enough free memory.
 void take_memory(std::size_t bytes);
 
-/// From now on the system says that so much is free; for tests.
+/// For tests: makes the system seem to have so much free memory. Without a number, the real one
+/// counts again.
 void pretend_free_memory(std::optional<std::size_t> bytes);
 
-/// Gives the system back what is left of large values that have been destroyed.
+/// Gives the memory of destroyed values back to the system. The C library would keep some of it.
 void return_memory();
 
 }  // namespace quv::platform

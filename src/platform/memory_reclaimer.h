@@ -7,18 +7,19 @@
 
 namespace quv::platform {
 
-/// While one of these lives, the work under the limit of this thread is asked for room before
-/// it is refused a request.
+/// Frees memory that the program can do without, such as old undo steps, before a request for
+/// memory is refused. This works as long as the object lives, for work under the `MemoryLimit` that
+/// its thread has when it is created.
 class MemoryReclaimer {
   public:
-    /// Frees at least so many bytes of what can be done without, or nothing when there isn't as
-    /// much, and says how many. Any thread that helps with the work may call it.
+    /// Frees at least `missing` bytes and returns how many it has freed. If it can't free so many,
+    /// it frees nothing and returns 0. Any thread that helps with the work may call it.
     using Free = std::function<std::size_t(std::size_t missing)>;
     explicit MemoryReclaimer(Free free);
     MemoryReclaimer(const MemoryReclaimer&) = delete;
     ~MemoryReclaimer();
 
-    /// Whether a request fits after all.
+    /// Frees memory for a request. Returns whether there is enough now.
     static bool make_room_for(std::size_t bytes);
     static void note_taken(std::size_t bytes);
 
@@ -26,7 +27,8 @@ class MemoryReclaimer {
     Free free_;
     const MemoryAllowance* serves_ = memory_allowance;
     MemoryReclaimer* around_;
-    /// What was freed but the system doesn't count as free: the program still has it.
+    /// Bytes that were freed and are not in use again. The system doesn't count them as free, since
+    /// the C library keeps them for the program.
     std::size_t recovered_ = 0;
 };
 

@@ -9,8 +9,8 @@
 
 namespace quv::platform {
 
-/// A window without a display. Tests push events and read what the program
-/// would have shown. It never waits: whoever drives it knows what comes next.
+/// A window without a display, for tests. They push events and read what the window would have
+/// shown. `events` never waits, as the test knows what comes next.
 class MemoryWindow final : public Window {
   public:
     MemoryWindow() = default;
