@@ -20,25 +20,28 @@
 #include "platform/x11_input.h"
 #include "platform/x11_keys.h"
 
+// The real window, which the toolkit GLFW opens under X11.
 namespace quv::platform {
 namespace {
 
-/// Other threads wake the window, but not while it is opened or closed.
+/// Locked while the window is opened or closed, since other threads must not wake it then.
 std::mutex toolkit_in_use;
 void wake_toolkit() {
     const std::scoped_lock lock(toolkit_in_use);
     glfwPostEmptyEvent();
 }
 
-/// On a Wayland desktop, too: X11 tells which keys are held, and connects the input method.
+/// Starts the toolkit with X11, also on a Wayland desktop. Only X11 tells which keys are held
+/// (x11_keys.h), and connects the input method (x11_input.h).
 bool begin_with_x11() {
-#ifdef GLFW_PLATFORM  // before GLFW 3.4 there is nothing else
+#ifdef GLFW_PLATFORM  // GLFW before 3.4 has no choice
     glfwInitHint(GLFW_PLATFORM, GLFW_PLATFORM_X11);
 #endif
     return glfwInit() == GLFW_TRUE;
 }
 
-/// Ends the toolkit after the last of its objects.
+/// Starts the toolkit, and ends it when the object is destroyed. All windows and cursors must be
+/// gone by then.
 struct Toolkit {
     bool works = begin_with_x11();
     ~Toolkit() { glfwTerminate(); }
@@ -46,8 +49,9 @@ struct Toolkit {
 
 std::atomic<bool> end_requested = false;
 
-/// A variable that the graphics library reads when it connects to the display, unless the
-/// user has set it. Programs that we start later must not inherit it.
+/// Sets an environment variable as long as the object lives, unless the user has set it himself.
+/// Graphics drivers read such variables when a window is opened. Programs that we start later must
+/// not inherit them.
 class ScopedVariable {
   public:
     ScopedVariable(const char* name, const char* value)
@@ -79,7 +83,8 @@ class GlfwWindow final : public Window {
             glfwPollEvents();
         }
         settle_with_input_method();
-        // The toolkit keeps the release of a key to itself that it hasn't seen go down.
+        // The toolkit doesn't report the release of a key that was pressed in another window. So
+        // the X server is asked which of these keys are still held.
         if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
         if (held_without_keyboard_.any()) end_lost_drags();
         if (end_requested.exchange(false) || window_is_gone()) events_.push_back(EndRequest{});
@@ -112,7 +117,7 @@ class GlfwWindow final : public Window {
     void finish_clipboard(std::string text) override { clipboard_.finish(std::move(text)); }
     void leave(const std::function<void()>& finish) override {
         glfwHideWindow(window_);
-        glfwPollEvents();  // sends that
+        glfwPollEvents();  // sends the request to hide the window
         if (!clipboard_.has_heir()) return;
         finish();
         clipboard_.hand_over();
@@ -138,7 +143,8 @@ class GlfwWindow final : public Window {
         glfwGetWindowContentScale(window_, &x, &y);
         return std::max(x, 0.5f);
     }
-    /// The toolkit counts in units of its own, which are pixels on some systems.
+    /// Converts a position from the toolkit's units to points. On some systems the toolkit's units
+    /// are pixels.
     PointerMove in_points(double x, double y) const {
         int width = 1, height = 1;
         glfwGetWindowSize(window_, &width, &height);
@@ -146,8 +152,9 @@ class GlfwWindow final : public Window {
         return {static_cast<float>(x) * points.width / static_cast<float>(std::max(width, 1)),
                 static_cast<float>(y) * points.height / static_cast<float>(std::max(height, 1))};
     }
-    /// The window manager may keep the release of a key to itself, so only what an
-    /// event itself says of the modifiers counts.
+    /// Stores and returns the modifier keys that were held during an event. The events of these
+    /// keys themselves don't tell that for sure, since the window manager may keep a release to
+    /// itself.
     Modifiers note_modifiers(int mods) {
         modifiers_ = {(mods & GLFW_MOD_CONTROL) != 0, (mods & GLFW_MOD_SHIFT) != 0,
                       (mods & GLFW_MOD_ALT) != 0};
@@ -181,15 +188,17 @@ class GlfwWindow final : public Window {
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
-    /// Where the pointer was when the last event was sent. The toolkit knows where it is by now,
-    /// and a click that still waits in the queue was made elsewhere.
+    /// The position of the pointer after the last event that was read. The toolkit only tells the
+    /// present position, but a click that waits in the queue was made at this one.
     PointerMove pointer_;
     Modifiers modifiers_;
-    int last_key_ = GLFW_KEY_UNKNOWN;  // that went down
-    /// What was pressed in another window, as "OK" in a file dialog, only repeats here.
+    int last_key_ = GLFW_KEY_UNKNOWN;  // the key that was pressed last
+    /// Keys that were pressed in another window and are still held, such as the Enter that has
+    /// closed a file dialog. Here they only repeat, so they don't count as new presses.
     HeldKeys held_elsewhere_;
-    /// A drag outlives the keyboard, which another window may take at any moment. The toolkit
-    /// then calls all buttons released, once, before it tells of the real release.
+    /// The pointer's buttons that were held when another window took the keyboard. Their drags go
+    /// on. But the toolkit at once reports each button as released, and later reports the real
+    /// release. `called_released_` has the buttons whose wrong report is still to come.
     HeldButtons held_without_keyboard_, called_released_;
     struct PixelSize {
         int width = 0, height = 0;
@@ -204,11 +213,13 @@ void GlfwWindow::open() {
     std::optional<ScopedVariable> no_card, common_library;
     if (!options_.on_graphics_card) {
         no_card.emplace("LIBGL_ALWAYS_SOFTWARE", "1");
-        // Drivers that come with a library of their own don't know the first one.
+        // Drivers with an OpenGL library of their own ignore the first variable. This one selects
+        // the common library.
         common_library.emplace("__GLX_VENDOR_LIBRARY_NAME", "mesa");
     }
-    // Drivers keep compiled shaders in the home folder, and look there also while one draws: a
-    // disk that falls silent would keep the window waiting.
+    // By default, drivers keep compiled shaders in the home folder, and read them even while the
+    // window is being drawn. If the folder is on a network disk that stops answering, the window
+    // would hang. So the shaders go to a folder on this machine.
     std::optional<ScopedVariable> shaders, other_shaders;
     if (const auto folder = private_folder(temporary_folder() / "quvCAD-shaders")) {
         shaders.emplace("MESA_SHADER_CACHE_DIR", folder->c_str());
@@ -224,7 +235,7 @@ void GlfwWindow::open() {
     set_icons(options_.icons);
     least_ = {};
     limit_size();
-    // The number pad's keys depend on the lock.
+    // Lets events tell whether Num Lock is on, which changes the keys of the number pad.
     glfwSetInputMode(window_, GLFW_LOCK_KEY_MODS, GLFW_TRUE);
     if (begin_drawing()) glfwSwapInterval(1);
 }
@@ -274,7 +285,7 @@ GLFWwindow* GlfwWindow::create(const WindowOptions& options) {
     return glfwCreateWindow(options.width, options.height, options.title.c_str(), nullptr, nullptr);
 }
 
-/// The one that shows the middle of the window; null when nobody knows.
+/// Returns the monitor that shows the middle of the window, or null if there is none.
 GLFWmonitor* GlfwWindow::monitor() const {
     int x = 0, y = 0, width = 0, height = 0, count = 0;
     glfwGetWindowPos(window_, &x, &y);
@@ -313,7 +324,8 @@ void GlfwWindow::listen() {
     glfwSetCursorPosCallback(window_,
                              [](GLFWwindow* w, double x, double y) { of(w).move_pointer(x, y); });
     glfwSetCursorEnterCallback(window_, [](GLFWwindow* w, int entered) {
-        // Where it has left, it comes back without having moved.
+        // The pointer may come back at the place where it has left the window. The toolkit reports
+        // no move then, so the last position is sent again.
         of(w).events_.push_back(entered ? Event(of(w).pointer_) : Event(PointerLeave{}));
     });
     glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
@@ -330,7 +342,7 @@ void GlfwWindow::listen() {
     glfwSetDropCallback(
         window_, [](GLFWwindow* w, int count, const char** paths) { of(w).drop(count, paths); });
     glfwSetWindowCloseCallback(window_, [](GLFWwindow* w) {
-        glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides
+        glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides whether it closes
         of(w).events_.push_back(CloseRequest{});
     });
     glfwSetWindowRefreshCallback(window_,
@@ -339,13 +351,15 @@ void GlfwWindow::listen() {
         of(w).limit_size();
         of(w).events_.push_back(Exposed{});
     });
-    // Another monitor may be smaller, and only a window that is shown has a frame.
+    // The least size depends on the monitor, and on the window's frame, which is known only when
+    // the window is shown. So it is set anew after each move.
     glfwSetWindowPosCallback(window_, [](GLFWwindow* w, int, int) { of(w).limit_size(); });
     glfwSetWindowContentScaleCallback(window_,
                                       [](GLFWwindow* w, float, float) { of(w).limit_size(); });
 }
 
-/// The window can always be made so small that the screen shows all of it.
+/// Sets the least size of the window. On a small monitor it is less than usual, so that the monitor
+/// can always show the whole window.
 void GlfwWindow::limit_size() {
     const float scale = pixels_per_point();
     PixelSize least{static_cast<int>(static_cast<float>(options_.min_width) * scale),
@@ -370,7 +384,8 @@ void GlfwWindow::set_icons(const std::vector<WindowOptions::Icon>& icons) {
 }
 
 void GlfwWindow::key(int key, int scancode, int action, int mods) {
-    // `mods` is from before the event, which matters when the key is a modifier.
+    // `mods` tells the modifier keys before this event. If the key is a modifier itself, it is
+    // added or removed here.
     const auto set = [&](int bit) { mods = action == GLFW_RELEASE ? mods & ~bit : mods | bit; };
     if (key == GLFW_KEY_LEFT_CONTROL || key == GLFW_KEY_RIGHT_CONTROL) set(GLFW_MOD_CONTROL);
     if (key == GLFW_KEY_LEFT_SHIFT || key == GLFW_KEY_RIGHT_SHIFT) set(GLFW_MOD_SHIFT);
@@ -395,16 +410,16 @@ void GlfwWindow::button(int button, int action, int mods) {
         return;
     }
     held_without_keyboard_[index] = false;
-    // The toolkit counts left, right, middle as we do.
+    // The toolkit numbers the buttons in the order of `Button`: left, right, middle.
     events_.push_back(PointerButton{static_cast<Button>(button), is_down, note_modifiers(mods)});
 }
 
-/// Of a window that is put away in the middle of a drag, as with another desktop, nobody hears
-/// where the button is let go.
+/// Ends drags whose button was released where the window could not notice it, for example after the
+/// user has changed to another desktop.
 void GlfwWindow::end_lost_drags() {
     const HeldButtons lost = held_without_keyboard_ & ~buttons_held_now();
     if (lost.none()) return;
-    glfwPollEvents();  // the release may have come since
+    glfwPollEvents();  // the report of the release may have come since
     for (std::size_t button = 0; button < lost.size(); ++button) {
         if (!lost[button] || !held_without_keyboard_[button]) continue;
         held_without_keyboard_[button] = false;
@@ -416,7 +431,8 @@ void GlfwWindow::drop(int count, const char** paths) {
     events_.push_back(FilesDropped{{paths, paths + count}});
 }
 
-/// The toolkit can hide the pointer, too, but then forgets a move that is still in the queue.
+/// Returns an invisible cursor. The toolkit can also hide the pointer by itself, but then loses a
+/// move that is still in the queue.
 GLFWcursor* empty_cursor() {
     constexpr int size = 16;
     std::array<unsigned char, 4 * size * size> clear{};
@@ -424,8 +440,8 @@ GLFWcursor* empty_cursor() {
     return glfwCreateCursor(&image, 0, 0);
 }
 
-/// All of them before the user works: their pictures may come from his home folder, and a disk
-/// that falls silent must not keep the window waiting.
+/// Loads all cursors when the window is opened. Their pictures may come from the home folder. If
+/// that is on a network disk that stops answering, loading them later would make the window hang.
 void GlfwWindow::load_cursors() {
     constexpr int shapes[] = {GLFW_ARROW_CURSOR,  0,
                               GLFW_IBEAM_CURSOR,  GLFW_HAND_CURSOR,

@@ -18,17 +18,18 @@
 namespace quv::platform {
 namespace {
 
-/// What the new process does before its program begins.
+/// What the system sets in a new process before its program begins: the reactions to signals, and
+/// files.
 class SpawnOptions {
   public:
     SpawnOptions() {
         ::posix_spawn_file_actions_init(&actions);
         ::posix_spawnattr_init(&attributes);
-        // Signals that wait for us here must still end the other program.
+        // The new program must not inherit that this program blocks some signals: they must end it.
         sigset_t none;
         ::sigemptyset(&none);
         ::posix_spawnattr_setsigmask(&attributes, &none);
-        // What we ignore is ours alone, too.
+        // The new program must not inherit that this program ignores some signals, either.
         sigset_t all;
         ::sigfillset(&all);
         ::posix_spawnattr_setsigdefault(&attributes, &all);
@@ -46,7 +47,7 @@ class SpawnOptions {
     posix_spawnattr_t attributes;
 };
 
-/// The process id, or why the program did not start.
+/// Starts a program. Returns its process id, or the reason why it did not start.
 Result<pid_t> spawn(const std::vector<std::string>& arguments, const SpawnOptions& options) {
     if (arguments.empty()) return system_failure(EINVAL);
     std::vector<char*> list;
@@ -72,7 +73,7 @@ int wait_for(pid_t child) {
 int process_id() { return ::getpid(); }
 
 std::string own_program() {
-    // As it was at first: an update gives the file that runs another name.
+    // This path is read only once, since an update renames the file of the running program.
     static const std::string program = [] {
         std::error_code error;
         const fs::path running = fs::read_symlink(running_program, error);
@@ -88,7 +89,7 @@ void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
         const rlimit both{most, most};
         ::setrlimit(resource, &both);
     };
-#ifndef QUVCAD_SANITIZE  // the sanitizers reserve terabytes
+#ifndef QUVCAD_SANITIZE  // the sanitizers reserve terabytes of addresses
     limit(RLIMIT_AS, bytes);
 #endif
     limit(RLIMIT_CPU, seconds);
@@ -125,7 +126,8 @@ Result<Finished> run_program(const std::vector<std::string>& arguments,
         if (got <= 0) break;
         finished.output.append(piece, static_cast<std::size_t>(got));
     }
-    // Its number stays its own until its status has been taken.
+    // Waits for the program's end, but leaves its status to `wait_for`. Until that is taken, no
+    // other process can get the number that `end_it` would kill.
     siginfo_t ended;
     while (::waitid(P_PID, static_cast<id_t>(*child), &ended, WEXITED | WNOWAIT) == -1 &&
            errno == EINTR) {
@@ -137,11 +139,13 @@ Result<Finished> run_program(const std::vector<std::string>& arguments,
 
 Outcome start_program(const std::vector<std::string>& arguments) {
     SpawnOptions options;
-    // A session of its own outlives ours, and Ctrl+C in our terminal spares it.
+    // In a session of its own the program can outlive this one, and Ctrl+C in our terminal doesn't
+    // end it.
     options.set_flags(POSIX_SPAWN_SETSID);
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
-    // Without a thread it only stays in the process list until we end.
+    // The thread removes the program from the system's process list when it ends. Without the
+    // thread it stays in the list until this program ends.
     (void)start_detached_thread([child = *child] { wait_for(child); });
     return Done{};
 }
@@ -154,7 +158,8 @@ void when_asked_to_end(std::function<void()> end) {
     for (const int signal : {SIGTERM, SIGHUP, SIGINT, SIGQUIT}) ::sigaddset(&signals, signal);
     ::pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     const bool listens = start_detached_thread([signals, end = std::move(end)] {
-        // A closing terminal, a session that ends and a held Ctrl+C send several at once.
+        // Several signals within ten seconds are one request: a closing terminal, a logout and a
+        // held Ctrl+C send more than one.
         constexpr Seconds one_request(10);
         int signal = 0;
         ::sigwait(&signals, &signal);

@@ -13,34 +13,39 @@ namespace quv::platform {
 
 int process_id();
 
-/// The file of our program, which another one may have replaced since.
+/// Returns the path from which the program was started. After an update another version may be
+/// there.
 std::string own_program();
-/// Starts the very program that runs, whatever has become of its file.
+/// A path that always leads to the running program, even if its file was renamed or deleted.
+/// Starting this path starts the same version once more.
 inline constexpr std::string_view running_program = "/proc/self/exe";
 /// Whether a file with this content can be a program of this system.
 bool is_program(std::string_view content);
-/// What follows the program's name where people read it; " for Windows" there.
+/// What texts for the user add to the program's name: nothing here, " for Windows" on that system.
 inline constexpr std::string_view for_system = "";
-/// Ends this process when it takes more memory or computes for longer.
+/// Limits the memory and the computing time of this process. Larger requests for memory then fail,
+/// and the system ends the process when its time is over.
 void limit_own_process(std::size_t bytes, unsigned seconds);
 
-/// Whether there is a program of this name to run.
+/// Whether a program of this name is installed.
 bool has_program(std::string_view name);
-/// Runs a program without a shell and waits for it. Who waits no longer ends it.
+/// How a program has ended, and what it has written to standard output.
 struct Finished {
     int status = 0;
     std::string output;
 };
+/// Runs a program without a shell and waits for its end. `stop` ends the program.
 Result<Finished> run_program(const std::vector<std::string>& arguments,
                              const std::stop_token& stop = {});
-/// Starts a program and lets it go.
+/// Starts a program and doesn't wait for its end.
 Outcome start_program(const std::vector<std::string>& arguments);
 /// Shows an address in the user's browser.
 Outcome open_in_browser(const std::string& address);
 
-/// When the system asks the program to end, `end` hears of it on a thread of its own. Who asks
-/// again after some seconds ends a program that hangs, as if it had broken down. To be called
-/// before threads start.
+/// Calls `end` on a thread of its own when the system asks the program to end, for example at
+/// logout. If the program still runs when it is asked again, ten seconds later or more, it hangs.
+/// It is then aborted, which saves the drawings as after a crash. To be called before other threads
+/// start.
 void when_asked_to_end(std::function<void()> end);
 
 std::optional<std::string> environment(const std::string& name);

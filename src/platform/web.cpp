@@ -13,7 +13,7 @@ namespace {
 
 std::atomic<bool> all_ended = false;
 
-/// One request, with all that must last as long as it runs.
+/// One request, with all data that the library needs while the request runs.
 class Transfer {
   public:
     explicit Transfer(const WebRequest& request);
@@ -29,7 +29,8 @@ class Transfer {
     Result<WebAnswer> run();
 
   private:
-    /// The library stops when less is taken than it has.
+    /// The library calls this with each piece of the answer. If the result is less than `size`, the
+    /// library ends the request.
     static std::size_t take(char* data, std::size_t, std::size_t size, void* transfer) {
         return static_cast<Transfer*>(transfer)->take(data, size);
     }
@@ -66,10 +67,10 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
     set(CURLOPT_REDIR_PROTOCOLS_STR, is_safe ? "https" : "http,https");
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 10L);
-    set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301 | CURL_REDIR_POST_302);  // with what is sent
+    set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301 | CURL_REDIR_POST_302);  // keeps the POST content
     set(CURLOPT_TIMEOUT, static_cast<long>(request.seconds));
-    set(CURLOPT_NOSIGNAL, 1L);    // they would reach other threads
-    set(CURLOPT_QUICK_EXIT, 1L);  // nobody waits for a name server that is silent
+    set(CURLOPT_NOSIGNAL, 1L);    // signals could reach other threads
+    set(CURLOPT_QUICK_EXIT, 1L);  // doesn't wait for a silent name server
     set(CURLOPT_ERRORBUFFER, static_cast<char*>(error_));
     set(CURLOPT_WRITEFUNCTION, static_cast<curl_write_callback>(&Transfer::take));
     set(CURLOPT_WRITEDATA, static_cast<void*>(this));
@@ -83,7 +84,7 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
 }
 
 Result<WebAnswer> Transfer::run() {
-    constexpr int milliseconds = 100;  // after which it looks whether the program ends
+    constexpr int milliseconds = 100;  // between two looks whether the program ends
     constexpr Seconds longest_silence{30};
     curl_multi_add_handle(line_, request_);
     for (int running = 1; running > 0 && !all_ended;) {

@@ -12,23 +12,24 @@ namespace quv::platform {
 
 struct WebRequest {
     std::string address;
-    std::vector<std::string> headers = {};  // "Cache-Control: no-cache"
-    std::optional<std::string> sent = {};   // the content of a POST; without one it is a GET
-    int seconds = 10;                       // for all of it
-    std::size_t most_bytes = 1 << 20;       // of the answer; the rest is not read
+    std::vector<std::string> headers = {};  // such as "Cache-Control: no-cache"
+    std::optional<std::string> sent = {};   // content of a POST request, if this is one
+    int seconds = 10;                       // the longest time for the whole request
+    std::size_t most_bytes = 1 << 20;       // how much of the answer is read at most
 };
 struct WebAnswer {
     int status = 0;
     std::string content;
-    std::string address;  // from which it came, after redirects
+    std::string address;  // where the answer came from, after redirects
 };
 
-/// Waits for the answer, whatever its status; fails when there is none, or when nothing has
-/// come for half a minute. What begins with https stays there: servers are verified, and no
-/// redirect leads out of it.
+/// Sends a request and waits for the answer, whatever its status. Fails if there is no answer, or
+/// if nothing arrives for half a minute. An address with "https" is safe: the server's certificate
+/// is checked, and redirects to "http" are refused.
 Result<WebAnswer> ask_web(const WebRequest& request);
 
-/// The program ends: requests, also those that wait, fail from now on.
+/// Makes all requests fail from now on, also those that are waiting. To be called when the program
+/// ends.
 void end_web_requests();
 
 }  // namespace quv::platform

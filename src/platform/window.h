@@ -9,8 +9,8 @@
 #include <variant>
 #include <vector>
 
-// The window as the program needs it. There are two: a real one, and one that
-// exists only in memory, for tests and for `quvcad-session`.
+// The interface between the program and its window. There are two kinds of windows: a real one, and
+// one that exists only in memory, for tests and for `quvcad-session`.
 namespace quv::platform {
 
 // clang-format off
@@ -31,7 +31,7 @@ struct Modifiers {
 
 enum class Button : std::uint8_t { Left, Right, Middle };
 
-/// A key goes down, or repeats while held.
+/// A key has gone down, or it is held and repeats.
 struct KeyPress {
     Key key = Key::None;
     Modifiers mods;
@@ -41,12 +41,14 @@ struct KeyRelease {
     Key key = Key::None;
     Modifiers mods;
 };
-/// Typed characters, UTF-8.
+/// Characters from the keyboard or an input method, in UTF-8.
 struct Typed {
     std::string text;
-    bool by_decimal_key = false;  // of the number pad, which prints a comma on some layouts
+    /// Whether the text comes from the decimal key of the number pad. On some layouts this types a
+    /// comma.
+    bool by_decimal_key = false;
 };
-/// Points from the window's upper left corner.
+/// The new position of the pointer, in points from the window's upper left corner.
 struct PointerMove {
     float x = 0, y = 0;
 };
@@ -55,19 +57,22 @@ struct PointerButton {
     Button button = Button::Left;
     bool down = false;
     Modifiers mods;
-    bool is_lost = false;  // let go where the window can't hear it: what is dragged is dropped
+    /// Whether the button was released where the window could not notice it. The drag is then
+    /// cancelled.
+    bool is_lost = false;
 };
 struct Wheel {
-    float x = 0, y = 0;  // steps; up is positive
+    float x = 0, y = 0;  // steps of the wheel; up is positive
     Modifiers mods;
 };
 struct FilesDropped {
     std::vector<std::filesystem::path> paths;
 };
 struct CloseRequest {};
-/// The system ends the program, at logout for example, and waits for no answer.
+/// The system ends the program, for example at logout, so there is no time to ask the user
+/// anything.
 struct EndRequest {};
-/// The window has another size, or shows again what was covered.
+/// The window must be drawn again: it has another size, or a covered part of it shows again.
 struct Exposed {};
 using Event = std::variant<KeyPress, KeyRelease, Typed, PointerMove, PointerLeave, PointerButton,
                            Wheel, FilesDropped, CloseRequest, EndRequest, Exposed>;
@@ -76,10 +81,10 @@ class Window {
   public:
     virtual ~Window() = default;
 
-    /// Events since the last call, in order. Waits up to `seconds` for the first
-    /// one; a background job that ends wakes it through `wake`.
+    /// Returns the events since the last call, in their order. Waits up to `seconds` for the first
+    /// one. `wake` ends the waiting, for example when a background job has finished.
     virtual std::vector<Event> events(double seconds) = 0;
-    /// From any thread.
+    /// Makes `events` return without waiting any longer. May be called from any thread.
     virtual void wake() = 0;
 
     struct Size {
@@ -87,42 +92,47 @@ class Window {
         float pixels_per_point = 1;
     };
     virtual Size size() const = 0;
-    /// Of the monitor that shows the window; empty when nobody knows.
+    /// Returns the size of the monitor that shows the window. Width and height are 0 if it isn't
+    /// known.
     virtual Size screen() const = 0;
-    /// Makes the GL context current, where there is one.
+    /// Prepares the window for drawing by OpenGL. Returns false if it has no OpenGL.
     virtual bool begin_drawing() = 0;
     virtual void present() = 0;
 
     enum class Reopened : std::uint8_t {
         Anew,
-        AsBefore,  // with another context, but drawn as before
-        Never      // there is no window any more
+        AsBefore,  // the new window is drawn as before, since the other way has failed
+        Never      // no window could be opened any more
     };
-    /// Opens the window anew, since it is bound to what draws it: the graphics card or the
-    /// processor. Nothing that was made for its GL context may be left.
+    /// Closes the window and opens it again, drawn by the graphics card or by the processor, as a
+    /// window can't change between the two. All objects of the old OpenGL context must be deleted
+    /// before.
     virtual Reopened reopen(bool on_graphics_card) = 0;
 
     virtual void set_title(const std::string& title) = 0;
-    /// What this program has put there stays the same text, however long. Null when the
-    /// program that has it doesn't answer.
+    /// Returns the text in the clipboard, or null if the program that owns it doesn't answer. A
+    /// text from this program is returned without a copy, however long it is.
     virtual std::shared_ptr<const std::string> ask_clipboard() = 0;
-    /// The same, but without an answer an empty text.
+    /// Returns the text in the clipboard, or an empty text if the program that owns it doesn't
+    /// answer.
     std::shared_ptr<const std::string> clipboard() {
         const auto text = ask_clipboard();
         return text ? text : std::make_shared<const std::string>();
     }
-    /// How that text begins, as far as it is known at once; nothing when the program that has
-    /// it takes its time.
+    /// Returns the beginning of the text in the clipboard, or nothing if the program that owns the
+    /// text doesn't answer at once.
     virtual std::optional<std::string> glance_at_clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
-    /// Takes the clipboard at once for a text that is still being written; this is how it
-    /// begins. Who asks for it meanwhile gets the text once it is finished.
+    /// Takes the clipboard at once for a text that is still being written, and that begins like
+    /// this. Programs that ask for the text wait until `finish_clipboard` is called.
     virtual void begin_clipboard(std::string beginning) = 0;
-    /// Nothing comes of that when somebody else has taken the clipboard since.
+    /// Gives the clipboard the whole text after `begin_clipboard`. Does nothing if another text is
+    /// in the clipboard by now.
     virtual void finish_clipboard(std::string text) = 0;
 
-    /// The window disappears, and the program is about to end. What it has put into the
-    /// clipboard stays there where the desktop can keep it; `finish` is called before that.
+    /// Hides the window, since the program is about to end. If the desktop can keep the text that
+    /// this program has put into the clipboard, calls `finish` to complete the text and hands it
+    /// over.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {
@@ -135,7 +145,7 @@ class Window {
         SizeVertical
     };
     virtual void set_cursor(Cursor cursor) = 0;
-    /// The lower end of the line at which one writes: an input method shows there what it composes.
+    /// Tells an input method where to show what it composes: at the lower end of the text caret.
     virtual void set_caret(float x, float y) = 0;
 };
 
@@ -145,14 +155,15 @@ struct WindowOptions {
     int min_width = 900, min_height = 600;
     bool maximized = true;
     int samples = 4;
-    bool on_graphics_card = true;  // else the processor draws
+    bool on_graphics_card = true;  // otherwise the processor draws
     struct Icon {
         int size;
         std::vector<std::uint8_t> rgba;
     };
     std::vector<Icon> icons;
 };
-/// The desktop's window; null with a sentence in `why` when there is no display.
+/// Opens a window on the desktop. Returns null if that fails, with a sentence for the user in
+/// `why`.
 std::unique_ptr<Window> open_window(const WindowOptions& options, std::string& why);
 
 }  // namespace quv::platform

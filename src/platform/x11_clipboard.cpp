@@ -14,19 +14,20 @@ using std::chrono::milliseconds;
 using std::chrono::steady_clock;
 using Answer = std::optional<std::string>;
 
-/// As much as somebody wants who only asks what kind of text it is.
+/// How many bytes `glance` returns. They are enough to tell what kind of text it is.
 constexpr std::size_t glance_length = 100;
 
-/// Reads the clipboard over a connection that lives only for that.
+/// Reads the text that another program has in the clipboard, over a connection of its own.
 class Reader {
   public:
-    /// Nobody keeps whoever asks waiting longer than this for the next sign of life. Of a long
-    /// text that comes in parts no more is kept than `enough`.
+    /// `patience` is the longest time to wait for each answer of the other program. Of a long text
+    /// that comes in parts, only the first `enough` bytes or a little more are kept.
     explicit Reader(milliseconds patience, std::size_t enough = longest_text)
         : patience_(patience), enough_(enough) {}
     bool works() const { return x_.works(); }
 
-    /// Nothing when there is no answer; an empty text when there is no text.
+    /// Returns the text in the clipboard: an empty one if the clipboard has no text, and nothing if
+    /// the other program doesn't answer.
     Answer read() {
         xcb_convert_selection(x_, x_.window, x_.clipboard, x_.utf8, x_.utf8, XCB_CURRENT_TIME);
         const XEvent event = wait_for(XCB_SELECTION_NOTIFY);
@@ -48,7 +49,8 @@ class Reader {
                 static_cast<std::size_t>(xcb_get_property_value_length(property.get()))};
     }
 
-    /// Reads the property and deletes it, which asks for the next part.
+    /// Reads the part of the text that has arrived, and deletes it. That asks the other program for
+    /// the next part.
     Property take_property() const {
         constexpr std::uint32_t everything = UINT32_MAX / 4;
         return Property(xcb_get_property_reply(
@@ -61,7 +63,7 @@ class Reader {
         std::string text;
         while (text.size() < longest_text) {
             const XEvent event = wait_for(XCB_PROPERTY_NOTIFY);
-            if (!event) return {};  // half a text helps nobody
+            if (!event) return {};  // without its end the text is no use
             const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(*event);
             if (change.state != XCB_PROPERTY_NEW_VALUE || change.atom != x_.utf8) continue;
             const Property part = take_property();
@@ -92,8 +94,8 @@ class Reader {
     std::size_t enough_;
 };
 
-/// The question waits for its answer on a thread of its own: a program that hands out its text
-/// may end by an error when nobody is there any more to take it.
+/// Asks for the beginning of the text on a thread of its own. The thread waits up to a minute, even
+/// if the answer is no longer needed: some programs crash if nobody is there to take their text.
 std::future<Answer> ask_in_background() {
     std::promise<Answer> promise;
     std::future<Answer> answer = promise.get_future();
@@ -146,7 +148,7 @@ std::optional<std::string> X11Clipboard::glance() {
     const auto answers_within = [this](milliseconds time) {
         return glance_.valid() && glance_.wait_for(time) == std::future_status::ready;
     };
-    if (answers_within(0ms)) glance_ = {};  // that is what stood there when somebody last asked
+    if (answers_within(0ms)) glance_ = {};  // an answer to an earlier question
     if (!glance_.valid()) glance_ = ask_in_background();
     return answers_within(25ms) ? glance_.get() : std::nullopt;
 }

@@ -7,35 +7,39 @@
 
 namespace quv::platform {
 
-/// The clipboard shared with other programs under X11. Large texts go out and come
-/// in by parts: the server refuses a request above some 16 MB and ends the program
-/// that sent it.
+/// The clipboard that all programs on an X11 desktop share. Long texts are sent and received in
+/// parts: the X server refuses a request of more than about 16 MB, and ends the program that has
+/// sent it.
 class X11Clipboard {
   public:
-    /// Without a display, or without a thread to answer others, the text stays in
-    /// this program.
+    /// Without a display, or without a thread to answer other programs, the text stays in this
+    /// program.
     X11Clipboard();
     ~X11Clipboard();
 
     void set(std::string text);
-    /// Takes the clipboard for a text that is still being written and begins like this;
-    /// others wait for its end.
+    /// Takes the clipboard for a text that is still being written, and that begins like this. Other
+    /// programs that ask for the text wait until `finish` is called.
     void begin(std::string beginning);
     void finish(std::string text);
-    /// Asks the program that owns the clipboard; null when it does not answer.
+    /// Returns the text in the clipboard, or null if the program that owns it doesn't answer.
     std::shared_ptr<const std::string> get() const;
-    /// How the text begins, without waiting for a program that takes its time: then nothing.
+    /// Returns the beginning of the text in the clipboard, or nothing if its program doesn't answer
+    /// at once.
     std::optional<std::string> glance();
 
-    /// Whether our text would be lost with this program, and the desktop can keep it.
+    /// Whether the clipboard has a text of this program, and the desktop can keep it when the
+    /// program ends.
     bool has_heir() const;
-    /// Gives it away, as long as the desktop goes on taking it.
+    /// Hands the text to the desktop's clipboard manager. Waits until the manager has all of it or
+    /// stops asking.
     void hand_over();
 
   private:
     class Owner;
     std::unique_ptr<Owner> owner_;
-    std::future<std::optional<std::string>> glance_;  // an answer that is still on its way
+    /// The answer for `glance` that another program hasn't given yet.
+    std::future<std::optional<std::string>> glance_;
     std::shared_ptr<const std::string> own_text_ = std::make_shared<const std::string>();
 };
 

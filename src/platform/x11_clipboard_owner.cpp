@@ -8,7 +8,7 @@
 namespace quv::platform {
 namespace {
 
-/// Below the smallest limit that a server sets for one request.
+/// How many bytes of a text are sent in one request. Every X server accepts at least this many.
 constexpr std::size_t part_size = 250'000;
 
 void put_property(const XConnection& x, xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
@@ -31,7 +31,7 @@ X11Clipboard::Owner::Owner() {
     try {
         thread_ = start_thread([this] { answer_requests(); });
     } catch (const std::system_error&) {
-        // Without the thread nobody would be answered.
+        // Without the thread `works` is false, and the text stays in this program.
     }
 }
 
@@ -66,7 +66,7 @@ void X11Clipboard::Owner::begin(std::string beginning) {
 void X11Clipboard::Owner::finish(std::string text) {
     {
         const std::lock_guard lock(mutex_);
-        if (is_finished_) return;  // another text has come in its place
+        if (is_finished_) return;  // another text is in the clipboard by now
         text_ = std::make_shared<const std::string>(std::move(text));
         is_finished_ = true;
     }
@@ -84,7 +84,7 @@ bool X11Clipboard::Owner::has_heir() const {
 }
 
 void X11Clipboard::Owner::hand_over() {
-    constexpr std::chrono::seconds patience{3};  // with each part of the text
+    constexpr std::chrono::seconds patience{3};  // longest wait for the next request of the manager
     std::unique_lock lock(mutex_);
     put_atoms(x_, x_.window, x_.save_targets, {x_.utf8});
     xcb_convert_selection(x_, x_.window, x_.manager, x_.save_targets, x_.save_targets,
@@ -112,7 +112,7 @@ void X11Clipboard::Owner::answer_requests() {
 
 void X11Clipboard::Owner::handle(const xcb_generic_event_t& event) {
     switch (event.response_type & 0x7F) {
-        case XCB_CLIENT_MESSAGE:  // our own: the text is finished
+        case XCB_CLIENT_MESSAGE:  // from `wake`: the text is finished, or the program ends
             answer_waiting();
             break;
         case XCB_SELECTION_REQUEST:
@@ -145,7 +145,7 @@ void X11Clipboard::Owner::handle(const xcb_generic_event_t& event) {
 
 void X11Clipboard::Owner::forget_lost_text() {
     const std::lock_guard lock(mutex_);
-    if (x_.owns_clipboard()) return;  // we have taken it again since
+    if (x_.owns_clipboard()) return;  // this program has taken the clipboard again
     text_.reset();
     is_finished_ = true;
 }
@@ -164,7 +164,8 @@ void X11Clipboard::Owner::answer_waiting() {
 }
 
 void X11Clipboard::Owner::answer(const Request& request) {
-    // Old programs name no property and mean the one with the target's name.
+    // Old programs name no property. They look for the answer in the property that is called like
+    // the target.
     const xcb_atom_t property = request.property ? request.property : request.target;
     const bool given =
         request.selection == x_.clipboard && give(request.requestor, request.target, property);

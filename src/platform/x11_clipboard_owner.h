@@ -14,8 +14,8 @@
 
 namespace quv::platform {
 
-/// Holds the clipboard's text and hands it to whoever asks, on a thread of its own:
-/// others get their answer while the program is busy.
+/// Holds the text that this program has in the clipboard, and gives it to other programs. This runs
+/// on a thread of its own, so that they get an answer even while the program is busy.
 class X11Clipboard::Owner {
   public:
     Owner();
@@ -24,7 +24,8 @@ class X11Clipboard::Owner {
     bool works() const { return thread_.joinable(); }
     void begin(std::string beginning);
     void finish(std::string text);
-    /// The text or its beginning, while no other program has taken the clipboard.
+    /// Returns the text, or its beginning as long as it is being written. Returns null when another
+    /// program has taken the clipboard.
     std::shared_ptr<const std::string> text() const;
 
     bool has_heir() const;
@@ -33,8 +34,8 @@ class X11Clipboard::Owner {
   private:
     using Request = xcb_selection_request_event_t;
     using Clock = std::chrono::steady_clock;
-    /// A text on its way to another program's window, which asks for the next part
-    /// by deleting the one before.
+    /// A long text that is being sent to a window of another program. The other program deletes
+    /// each part when it has read it, which asks for the next part.
     struct Transfer {
         xcb_window_t window;
         xcb_atom_t property, type;
@@ -46,14 +47,15 @@ class X11Clipboard::Owner {
     void handle(const xcb_generic_event_t& event);
     void answer_waiting();
     void answer(const Request& request);
-    /// Whether the property has got what the target asks for.
+    /// Writes the answer to a request into a property of the other program's window. `target` says
+    /// what was asked for. Returns false if there is no such answer.
     bool give(xcb_window_t window, xcb_atom_t target, xcb_atom_t property);
     bool give_each(xcb_window_t window, xcb_atom_t list);
     bool give_text(xcb_window_t window, xcb_atom_t property);
     void send_next_part(xcb_window_t window, xcb_atom_t property);
     void forget(xcb_window_t window);
     void forget_lost_text();
-    /// To the thread: there is something new to look at.
+    /// Makes the thread look at `is_finished_` and `ends_` again.
     void wake();
 
     XConnection x_;
@@ -61,13 +63,14 @@ class X11Clipboard::Owner {
     std::shared_ptr<const std::string> text_;
     bool is_finished_ = true;
     bool ends_ = false;
-    // Of the hand-over, and when anybody has last asked for something.
+    // How far `hand_over` is: whether the clipboard manager has the text, and when the display has
+    // last sent an event.
     std::condition_variable news_;
     bool is_handed_over_ = false;
     Clock::time_point last_sign_;
 
-    std::list<Transfer> transfers_;  // these are used by the thread alone
-    std::vector<Request> waiting_;   // for the end of the text
+    std::list<Transfer> transfers_;  // only the thread uses this list and the next one
+    std::vector<Request> waiting_;   // requests that came before the text was finished
     std::thread thread_;
 };
 

@@ -12,25 +12,44 @@
 
 #include "base/numbers.h"
 
-static Window own_window = None;  // once it has had the keyboard
+// The window toolkit lets the input method look at each key press first. But it makes mistakes:
+//
+// - It reports a key press even if the input method has taken it. So Enter would arrive before the
+//   syllable that it completes.
+// - It leaves composed text with the input method when the user clicks. So the text would arrive
+//   after the click.
+// - It doesn't tell where the text caret is, beside which the input method shows its text.
+// - It doesn't notice that the input method has ended, and waits for its answers.
+//
+// This file therefore has its own versions of the functions of the X library that the toolkit calls
+// for input methods, such as XFilterEvent. The toolkit finds these first, and they call the
+// original functions.
+//
+// Example: the user presses the keys of the Korean syllable "한" and then clicks on a button.
+//
+// 1. The input method takes the key presses, and the toolkit doesn't see them.
+// 2. The click is held back, and the input method gets an Enter in its place.
+// 3. The input method sends "한" and gives back the Enter.
+// 4. The Enter is dropped, and the toolkit gets the click.
+
+static Window own_window = None;  // our window, once it has had the keyboard
 static bool window_is_destroyed = false;
-/// The input method has ended. The toolkit doesn't notice that and goes on talking to it, and the
-/// library would wait for answers.
+/// Whether the input method has ended. Calls to it must then be left out, since the X library would
+/// wait for its answers.
 static bool method_is_gone = false;
 
 using Clock = std::chrono::steady_clock;
 
-/// The toolkit talks to the input method by itself. What it calls for that is found here in place
-/// of the X library's functions, so that we know of it.
+/// What the toolkit and the input method have told each other so far.
 static struct {
     XIC context = nullptr;
-    XPoint place{};  // of the caret
+    XPoint place{};  // of the text caret, in pixels of the window
     bool knows_place = true;
-    XKeyEvent unanswered{};  // the last press that the input method has taken and not given back
-    bool answers = true;     // since it was asked last
+    XKeyEvent unanswered{};  // the last key press that the input method has kept
+    bool answers = true;     // whether the input method has answered the last key press
     Clock::time_point last_talk;
 
-    /// What the pointer has done while `own_enter` is on its way.
+    /// Events of the pointer that are held back until the input method gives back `own_enter`.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;
@@ -40,8 +59,8 @@ static Function* original(const char* name, Function*) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-/// GLFW 3.4 loads the X library by its name, and would find that library's functions only. Here it
-/// gets all of the program's instead, among which ours come first.
+/// GLFW 3.4 loads the X library by its name, and would find only the functions of that library.
+/// Without the name it gets the functions of the whole program, among which ours come first.
 extern "C" void* dlopen(const char* name, int mode) noexcept {
     static const auto open = original("dlopen", dlopen);
     const bool is_x11 = name && std::string_view(name) == "libX11.so.6";
@@ -78,9 +97,10 @@ static bool is_of_pointer(const XEvent& event) {
            event.type == EnterNotify || event.type == LeaveNotify;
 }
 
-/// Has been here before.
+/// Marks an event of the pointer that was held back before, so that it now goes through.
 constexpr int is_heard = 2;
 
+/// Puts the events of the pointer that were held back into the queue again.
 static void hear_pointer() {
     for (; !composing.pointer.empty(); composing.pointer.pop_back()) {
         XEvent& event = composing.pointer.back();
@@ -105,8 +125,10 @@ extern "C" int XCloseIM(XIM method) {
     return std::exchange(method_is_gone, false) ? 0 : close(method);
 }
 
-/// A click ends what the input method composes of the last keys, such as a Korean syllable, as
-/// Enter would. What comes of it belongs before the click, which therefore waits for that Enter.
+/// Whether an event of the pointer must be held back. A click ends the text that the input method
+/// composes, such as a Korean syllable, and this text belongs before the click. So the first click
+/// sends an Enter to the input method, which completes the text, and waits until that Enter comes
+/// back.
 static bool has_to_wait(const XEvent& event) {
     if (!composing.pointer.empty()) return true;
     const bool is_click = event.type == ButtonPress && event.xbutton.button <= Button3;
@@ -121,10 +143,11 @@ static bool has_to_wait(const XEvent& event) {
     return ask_input_method(&enter, None);
 }
 
-/// Before each event the toolkit asks whether the input method takes it. It reports a press all the
-/// same, so Enter would come before the syllable that it completes, and Backspace would also erase
-/// what was written before that. Such a press is hidden here. One that the input method gives back
-/// comes as a new event. The toolkit also passes over the end of its window.
+/// The toolkit calls this for each event, to ask whether the input method takes it. A key press
+/// that the input method takes gets the type 0, since the toolkit would report it all the same:
+/// Backspace would then also erase a character that was written before. If the input method gives a
+/// key press back, it comes as a new event. This function also notes the end of the window, which
+/// the toolkit ignores.
 extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (is_of_pointer(*event)) {
         if (std::exchange(event->xany.send_event, 0) == is_heard || !has_to_wait(*event)) return 0;
@@ -134,7 +157,8 @@ extern "C" int XFilterEvent(XEvent* event, Window window) {
     }
     if (event->type == FocusIn) own_window = event->xfocus.window;
     if (event->type == DestroyNotify) {
-        // The library would free what belongs to an input method.
+        // The X library isn't asked about this event: it would delete the data of the input method,
+        // which the toolkit still uses.
         const bool is_own = own_window == None || event->xdestroywindow.window == own_window;
         (is_own ? window_is_destroyed : method_is_gone) = true;
         if (!is_own) forget_input_method();
@@ -170,9 +194,11 @@ bool awaits_input_method() {
            (composing.context && composing.answers && !composing.knows_place);
 }
 
-/// While the library waits for an answer it turns round the order of the texts that come before it.
-/// So the place is told when none are on their way. Where the program was busy, they may have
-/// arrived long ago and not be read yet.
+/// If the input method has been quiet for 0.3 seconds, lets the held events of the pointer go. If
+/// there are none, tells the input method the new place of its text. No composed text may be on its
+/// way then: the X library waits for an answer, and reverses the order of texts that arrive
+/// meanwhile. If the program was busy, such texts may also have arrived without having been read
+/// yet.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

@@ -1,18 +1,21 @@
 #pragma once
 
-// What the toolkit leaves undone between the window and an input method, with which one writes
-// Korean, Chinese or Japanese.
+// Connects the window with an input method. With this program of the desktop users write Korean,
+// Chinese or Japanese: it takes their key presses and gives back the characters that these compose.
+// The window toolkit does a part of the work, and x11_input.cpp adds what it leaves undone.
 namespace quv::platform {
 
-/// Another program has destroyed ours.
+/// Whether another program has destroyed our window.
 bool window_is_gone();
 
-/// What the pointer does is heard after the keys before it, which an input method may still have,
-/// and that learns of a new place when it has nothing else to say: then one has to look again soon.
+/// Whether something waits until the input method has nothing else to do: events of the pointer,
+/// which belong behind the text of the keys before them, or a new place for the composed text. The
+/// program must then call `settle_with_input_method` again soon.
 bool awaits_input_method();
-/// Goes on with that, once all events have been read.
+/// Deals with what waits for the input method, if that has been quiet for 0.3 seconds. To be called
+/// when all events have been read.
 void settle_with_input_method();
-/// Where the input method shows what it composes, in pixels of the window.
+/// Sets where the input method shows the text that it composes, in pixels of the window.
 void place_composition(int x, int y);
 
 }  // namespace quv::platform

@@ -5,7 +5,7 @@
 #include <array>
 #include <cstddef>
 
-// The header that declares it wants those of the server's extensions, too.
+// Declared here, since the toolkit's own header for this function needs headers of X extensions.
 extern "C" Display* glfwGetX11Display();
 
 namespace quv::platform {

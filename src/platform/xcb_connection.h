@@ -7,8 +7,8 @@
 #include <memory>
 #include <string_view>
 
-// A connection of our own to the X server. Unlike the toolkit's it reports errors
-// as events: a fault never ends the program.
+// A connection to the X server that the clipboard uses, beside that of the window toolkit. Errors
+// arrive as events here and never end the program.
 namespace quv::platform {
 
 struct Freed {
@@ -20,7 +20,8 @@ using XEvent = Reply<xcb_generic_event_t>;
 
 class XConnection {
   public:
-    /// With an invisible window that receives what concerns the clipboard.
+    /// Opens the connection and creates an invisible window, which receives events of the
+    /// clipboard.
     XConnection() : connection_(xcb_connect(nullptr, nullptr)) {
         if (!works()) return;
         clipboard = atom("CLIPBOARD");
@@ -54,7 +55,7 @@ class XConnection {
     xcb_window_t window = XCB_NONE;
     xcb_atom_t clipboard = XCB_NONE, utf8 = XCB_NONE, incremental = XCB_NONE, targets = XCB_NONE;
     xcb_atom_t multiple = XCB_NONE, pairs = XCB_NONE;
-    xcb_atom_t manager = XCB_NONE, save_targets = XCB_NONE;  // of what outlives programs
+    xcb_atom_t manager = XCB_NONE, save_targets = XCB_NONE;  // for texts that outlive programs
 
   private:
     xcb_atom_t atom(std::string_view name) const {
