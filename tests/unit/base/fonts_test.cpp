@@ -40,8 +40,8 @@ TEST(Fonts, CapitalsAreAsHighAsTheText) {
 }
 
 TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
-    // "H" is 1540 of 2048 units wide; the font states no height of capitals, so
-    // that they count as 0.72 em.
+    // "H" is 1540 units wide, and an em has 2048. The font doesn't state the height of its
+    // capitals, so this counts as 0.72 em, which is 1474 units.
     EXPECT_DOUBLE_EQ(line_width(default_family, "H", 2.5), 2.5 * 1540 / 1474);
     EXPECT_DOUBLE_EQ(line_width(default_family, "HHHH", 1), 4 * 1540.0 / 1474);
     EXPECT_EQ(line_width(default_family, "", 2.5), 0);
@@ -50,7 +50,8 @@ TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
 }
 
 TEST(Fonts, TakeFromOthersWhatTheyLack) {
-    // The font of the interface has them, and is on every machine that builds the program.
+    // "DejaVu Sans" lacks "Ⓐ", but the font of the interface has it. That font is installed on
+    // every machine that builds the program.
     const FacePtr known = face(default_family);
     const Glyph& circled = glyph(*known, U'Ⓐ');
     ASSERT_TRUE(circled.lender);
@@ -62,7 +63,8 @@ TEST(Fonts, TakeFromOthersWhatTheyLack) {
     EXPECT_FALSE(glyph(*known, U'A').lender);
 }
 
-/// Viewers put each run in order by themselves, beginning on the left.
+/// Viewers of SVG files put the characters of each run in order by themselves, beginning on the
+/// left. They must come to the order of `Run::characters`.
 TEST(Fonts, ViewersOfARunSeeWhatStandsInItsLine) {
     const FacePtr latin = face("Inter");  // the font of the interface has no Hebrew
     const char* const lines[]{
@@ -89,7 +91,7 @@ TEST(Fonts, NothingIsSeenOfSoftHyphens) {
     const auto pieces = runs(face(default_family), word);
     ASSERT_EQ(pieces.size(), 1u);
     EXPECT_EQ(pieces[0].characters, U"Donaudampf");
-    EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // so that it is found
+    EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // so that a search finds the word
 }
 
 TEST(Fonts, PutTheMarksOfASyllableWhereTheyBelong) {
@@ -102,7 +104,7 @@ TEST(Fonts, PutTheMarksOfASyllableWhereTheyBelong) {
         });
         return top;
     };
-    // A Lao tone stands higher above a high letter.
+    // A Lao tone mark stands higher above a high letter.
     EXPECT_GT(top_of("ຟ້"), top_of("ກ້") + 0.1f);
     EXPECT_EQ(line_width(default_family, "ຟ້", 1), line_width(default_family, "ຟ", 1));
 }

@@ -13,7 +13,7 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
     const auto ask = [disk] { return disk.get(); };
     EXPECT_EQ(run_with_timeout(ask), std::nullopt);
     EXPECT_EQ(run_with_timeout(ask), std::nullopt);
-    // Others may still answer, on a busy machine not each time.
+    // Another disk may still answer. On a busy machine it doesn't answer each time.
     while (run_with_timeout([] { return 5; }) != 5) {
     }
     while (unanswered > 2) std::this_thread::yield();
@@ -29,7 +29,7 @@ TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto ask_without_threads = [] {
         const rlimit nothing{0, 0};
-        ::setrlimit(RLIMIT_AS, &nothing);  // nor for the stack of one
+        ::setrlimit(RLIMIT_AS, &nothing);  // no memory for the stack of a thread
         ::_exit(run_with_timeout([] { return 5; }) == std::nullopt ? 0 : 1);
     };
     EXPECT_EXIT(ask_without_threads(), testing::ExitedWithCode(0), "");

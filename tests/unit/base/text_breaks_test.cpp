@@ -10,7 +10,7 @@ namespace {
 
 using Next = std::size_t (*)(std::string_view text, std::size_t place);
 
-/// Marks all places of a text to which `next` leads from its beginning.
+/// Returns a text with "|" at all places to which repeated calls of `next` lead from its beginning.
 std::string cut(std::string_view text, Next next) {
     std::string marked;
     for (std::size_t at = 0; at < text.size();) {
@@ -29,7 +29,7 @@ TEST(TextBreaks, LettersAndWordsEndWhereReadersSeeIt) {
         {"Tür 2,5 m", "T|ü|r| |2|,|5| |m|", "Tür |2,5 |m|"},
         {"e\u0301a\r\nb", "e\u0301|a|\r\n|b|", "e\u0301a\r\n|b|"},
         {"𠮷田 👍🏽", "𠮷|田| |👍🏽|", "𠮷|田 |👍🏽|"},
-        {"乵\x97 a", "乵|\x97| |a|", "乵|\x97 |a|"},  // a byte too many
+        {"乵\x97 a", "乵|\x97| |a|", "乵|\x97 |a|"},  // the byte 0x97 belongs to no character
         {"C:\\Plans", "C|:|\\|P|l|a|n|s|", "C|:|\\|Plans|"},
     };
     for (const Case& c : cases) {

@@ -12,13 +12,13 @@ TEST(TextOrder, PutsALineDownFromLeftToRight) {
         {"שלום", U"םולש"},
         {"Room (חדר 12.5) m", U"Room (12.5 רדח) m"},
         {"חדר (א)", U"(א) רדח"},
-        // Joined, with one sign for lam and alef.
+        // Arabic letters are joined, and lam and alef have a form together.
         {"سلام", U"\uFEE1\uFEFC\uFEB3"},
         {"بب ب", U"\uFE8F \uFE90\uFE91"},
-        // A joiner has an effect, and shows nothing itself.
+        // U+200D joins its neighbours and U+200C separates them. Both show nothing themselves.
         {"ب\u200Dب\u200Cب", U"\uFE8F\uFE90\uFE91"},
         {"😀 א", U"א 😀"},
-        // A paragraph runs as its first letter does.
+        // The first letter decides in which direction the whole paragraph runs.
         {"אין לגעת במוצגים.", U".םיגצומב תעגל ןיא"},
         {"3. חדר (12 m)", U"(m 12) רדח .3"},
         {"Inter חדר.", U"Inter רדח."},
@@ -39,7 +39,8 @@ TEST(TextOrder, TakesSyllablesForOneSign) {
         {"नमस्ते", {U"न", U"म", U"स्ते"}},
         {"हिन्दी 2", {U"हि", U"न्दी", U" ", U"2"}},
         {"เก้าอี้", {U"เ", U"ก้", U"า", U"อี้"}},
-        // Accents, and Korean syllables, that came apart in the name of a file.
+        // Some systems write accents and the parts of Korean syllables as separate characters in
+        // file names.
         {"e\u0301 x\u0304", {U"é", U" ", U"x\u0304"}},
         {"\u1112\u1161\u11AB\u1100\u1173\u11AF", {U"한", U"글"}},
     };

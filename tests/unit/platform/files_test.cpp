@@ -25,7 +25,7 @@ namespace {
 class Files : public testing::Test {
   protected:
     void SetUp() override {
-        // Thousands of files are flushed here, which takes no time in memory.
+        // The tests flush thousands of files. That takes no time if the folder is in memory.
         const fs::path in_memory = "/dev/shm";
         const fs::path place = fs::exists(in_memory) ? in_memory : fs::temp_directory_path();
         std::string name = (place / "quvcad-test-XXXXXX").string();
@@ -64,7 +64,8 @@ class Files : public testing::Test {
     const std::chrono::milliseconds usual_wait = longest_wait;
 };
 
-/// Everything that is said of replaced files holds on all of them.
+/// Runs a test on three kinds of disks: one that can do everything, one that can't exchange files,
+/// and one that has neither links nor locks.
 template <class Test>
 void on_every_disk(const Test& test) {
     const struct {
@@ -140,7 +141,8 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
     longest_wait = std::chrono::milliseconds(1);
     on_every_disk([&] {
         int nexts = 0;
-        // The disk is silent at one step, and a colleague's save goes through at any later one.
+        // The save is cancelled at the step `silent`, as if the disk didn't answer. Another user's
+        // save comes `later` steps after that. All combinations are tried.
         for (int silent = 1, later = 0;; ++later) {
             fs::remove_all(folder);
             fs::create_directory(folder);
@@ -166,7 +168,8 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
             ++nexts;
             std::set<std::string> found;
             for (const std::string& name : names()) found.insert(content(folder / name));
-            // Without exchanges and locks nobody can tell that a move is still on its way.
+            // On disks without exchanges and locks, the second save can't know that a move of the
+            // first one is still on its way.
             if (disks_can.exchange || disks_can.lock) {
                 EXPECT_EQ(content(target), "next") << silent << " " << later;
             }
@@ -205,7 +208,7 @@ TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
     });
 }
 
-/// Whatever has a temporary name then is cleaned up some day.
+/// Files with temporary names don't count as saved versions here, since a later save deletes them.
 TEST_F(Files, AProgramThatEndsAtAnyStepTakesNoVersionWithIt) {
     const fs::path target = folder / "plan";
     const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
@@ -274,7 +277,7 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
         EXPECT_EQ(content(folder / place), theirs);
     }
     EXPECT_FALSE(fs::exists(folder / "bak")) << "one name is enough";
-    // Nobody misses a file that stays.
+    // The old file stays when a save fails, so no second version of it is kept.
     ::chmod(target.c_str(), 0444);
     const std::vector<std::string> before = names();
     EXPECT_FALSE(replace_file(target, "newest", {.missed = missed}));
@@ -290,8 +293,8 @@ INSTANTIATE_TEST_SUITE_P(Disks, SavedAtOnce,
 
 TEST_P(SavedAtOnce, LosesNothing) {
     constexpr int saves = 80, most_ahead = 2;
-    // What both have saved so far: whoever is quicker waits, or he might be through before the
-    // other one begins.
+    // How often each process has saved. The faster one waits for the other, so that both save at
+    // the same time until the end.
     using Counters = std::array<std::atomic<int>, 2>;
     void* const shared = ::mmap(nullptr, sizeof(Counters), PROT_READ | PROT_WRITE,
                                 MAP_SHARED | MAP_ANONYMOUS, -1, 0);
@@ -305,7 +308,7 @@ TEST_P(SavedAtOnce, LosesNothing) {
         writers.push_back(::fork());
         if (writers.back() != 0) continue;
         auto known = first;
-        std::string to_be_found;  // versions that the other one has replaced
+        std::string to_be_found;  // versions of this process that the other one has replaced
         for (int i = 1; i <= saves; ++i) {
             while (saved[self] > saved[1 - self] + most_ahead) std::this_thread::yield();
             const MissedFile missed{
@@ -384,7 +387,8 @@ TEST_F(Files, ModeAndLinksStay) {
     EXPECT_FALSE(replace_file(folder / "loop", "x"));
 }
 
-/// Whether something succeeds as another user, who may belong to one group more.
+/// Whether `deed` succeeds as another user, in a process of its own. `other_group` is one more
+/// group to which the user belongs.
 template <class Deed>
 bool does_as(uid_t user, gid_t own_group, gid_t other_group, const Deed& deed) {
     const pid_t colleague = ::fork();
@@ -410,7 +414,7 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
     };
     const Case cases[]{
         {team, 0660, team, 0660},
-        {private_group, 0646, private_group, 0666},  // to others as to everybody
+        {private_group, 0646, private_group, 0666},  // the new group may do what everybody may
     };
     ::chmod(folder.c_str(), 0777);
     for (const Case& c : cases) {
@@ -434,7 +438,7 @@ TEST_F(Files, ARefusedSaveLeavesNothing) {
     const fs::path plan = make("plan", "old"), backup = folder / "plan.bak";
     ::chmod(plan.c_str(), 0666);
     ASSERT_EQ(::chown(plan.c_str(), owner, owner), 0);
-    ::chmod(folder.c_str(), 01777);  // only owners replace and delete
+    ::chmod(folder.c_str(), 01777);  // users may replace and delete only their own files
     EXPECT_TRUE(does_as(colleague, colleague, colleague, [&] {
         return !replace_file(plan, "new", {.backup = backup}) && forbids_replacement(plan) &&
                !forbids_replacement(folder / "another");
@@ -458,8 +462,9 @@ TEST_F(Files, FileSystemsWithoutPermissionsServe) {
 }
 
 TEST_F(Files, AccessListsStay) {
-    // Version 2; then kind, rights and number of: the owner, user 2005, the group, the
-    // most that both may do, everybody else.
+    // An access list as the system stores it: the version 2, then a kind, permissions and a number
+    // for each entry. The entries are the owner, user 2005, the group, the mask of permissions, and
+    // everybody else.
     constexpr std::uint32_t nobody = 0xFFFFFFFF;
     const std::uint32_t list[]{2,      0x60001, nobody, 0x60002, 2005,  0x40004,
                                nobody, 0x60010, nobody, 0x00020, nobody};
@@ -482,7 +487,7 @@ TEST_F(Files, LongNamesAndStrangeTargets) {
     EXPECT_FALSE(replace_file(folder / "missing" / "plan", "x"));
     ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0600), 0);
     EXPECT_FALSE(replace_file(folder / "pipe", "x"));
-    EXPECT_EQ(content(folder / "pipe"), "<Not a regular file>");  // and does not wait
+    EXPECT_EQ(content(folder / "pipe"), "<Not a regular file>");  // reading a pipe doesn't wait
     EXPECT_EQ(content(folder), "<Is a directory>");
     EXPECT_EQ(content(folder / "missing"), "<No such file or directory>");
     EXPECT_GT(content("/proc/self/status").size(), 100u);
@@ -496,7 +501,7 @@ TEST_F(Files, APrivateFolderIsOursAlone) {
     EXPECT_EQ(*private_folder(wanted), wanted);
     EXPECT_EQ(mode(wanted), 0700u);
 
-    // Where a link or a file is in the way, a folder beside it serves.
+    // If a link or a file has the wanted name, a folder beside it is used.
     fs::create_directory_symlink(wanted, folder / "link");
     const fs::path beside = folder / ("link-" + std::to_string(::geteuid()));
     EXPECT_EQ(*private_folder(folder / "link"), beside);

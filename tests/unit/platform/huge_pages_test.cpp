@@ -6,11 +6,11 @@
 
 #include "platform/memory.h"
 
-// The program's own `operator new` is the one that is linked.
+// Tests the program's own `operator new` (huge_pages.cpp), which is linked into the test.
 namespace quv {
 namespace {
 
-#ifndef QUVCAD_SANITIZE  // the sanitizers hand out blocks of their own, and keep them for a while
+#ifndef QUVCAD_SANITIZE  // their operator new replaces ours, and keeps freed memory for a while
 TEST(HugePages, HoldLargeBlocks) {
     const std::vector<char> block(3 << 20);
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(block.data()) % (2 << 20), 0U);

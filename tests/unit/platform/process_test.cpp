@@ -39,7 +39,7 @@ TEST(Process, EndsAProgramForWhichNobodyWaits) {
     EXPECT_GT(asked->status, 128);
 }
 
-/// This program does that in a copy of itself, whose file then makes way for another one.
+/// The test starts a copy of this program, which renames its own file and then starts itself again.
 TEST(Process, StartsItselfAfterItsFileWasReplaced) {
     const std::filesystem::path program = own_program(), copy = program.string() + "-copy";
     if (program.filename().string().ends_with("-copy")) {

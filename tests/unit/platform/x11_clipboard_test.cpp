@@ -16,7 +16,8 @@ std::string long_text(std::size_t size) {
     return text;
 }
 
-/// What a desktop has: it keeps the clipboard's text for a program that is about to end.
+/// Stands for the clipboard manager of a desktop, which keeps the text of a program that is about
+/// to end.
 class Manager {
   public:
     Manager() {
@@ -49,7 +50,8 @@ class Manager {
     std::thread thread_;
 };
 
-/// The server tells each program in its own time who has the clipboard now.
+/// Waits up to ten seconds until a condition is true. The X server takes some time to tell each
+/// program who owns the clipboard.
 template <class Condition>
 bool comes_true(const Condition& condition) {
     for (int tries = 0; tries < 1000; ++tries) {
@@ -59,10 +61,10 @@ bool comes_true(const Condition& condition) {
     return false;
 }
 
-/// One test, since a display has one clipboard. The checks before a merge bring a
-/// display.
+/// There is only one test, since a display has only one clipboard. `.ci/run` provides a display.
 TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
-    // It stays: a server that loses its last program begins anew, and may lose the next ones.
+    // This connection stays open during the test. An X server that loses its last connection begins
+    // anew, and may lose the next connections, too.
     const XConnection display;
     if (!display.works()) GTEST_SKIP() << "no display";
     X11Clipboard first, second;  // two connections are two programs to the server
@@ -76,7 +78,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
             return beginning && text.starts_with(*beginning) && beginning->empty() == text.empty();
         }));
     }
-    // Readers that vanish in the middle of a transfer leave the owner at work.
+    // If a reader vanishes in the middle of a transfer, the owner goes on serving others.
     for (int i = 0; i < 3; ++i) {
         (void)run_program(
             {"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
@@ -85,7 +87,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     second.set("taken over");
     EXPECT_TRUE(comes_true([&] { return *first.get() == "taken over"; }));
 
-    // A text that is still being written: others wait for it, and then give up.
+    // Other programs wait for a text that is still being written, and give up after a while.
     first.begin("Once");
     EXPECT_EQ(*first.get(), "Once");
     EXPECT_EQ(second.get(), nullptr);
@@ -95,7 +97,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     first.finish("Once upon a time");
     late.join();
     first.begin("late");
-    EXPECT_EQ(*first.get(), "late");  // and the server knows
+    EXPECT_EQ(*first.get(), "late");  // this answer shows that the server knows the owner
     second.set("newer");
     first.finish("late text");
     EXPECT_TRUE(comes_true([&] { return *first.get() == "newer"; }));
