@@ -10,11 +10,13 @@
 namespace quv::hatch {
 namespace {
 
+/// A loop, and the loops that contain it.
 struct Nested {
     std::size_t loop;
     double area;
     BBox box;
-    std::vector<std::size_t> around;  // positions of the loops that contain it
+    /// Positions of the loops that contain this one, in the list of all `Nested`.
+    std::vector<std::size_t> around;
 };
 
 enum class Where { Inside, Outside, OnEdge };
@@ -30,8 +32,8 @@ Where locate(const Loop& loop, P point, double tolerance) {
     return geom::point_in_polygon(loop, point) ? Where::Inside : Where::Outside;
 }
 
-/// Whether a loop lies inside a larger one. Islands often touch their boundary,
-/// so the first of a few points that is not on it decides.
+/// Whether a loop lies inside a larger one. Islands often touch the loop around them, so some of
+/// their points lie on that loop and tell nothing. The first point that doesn't decides.
 bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> loops) {
     constexpr std::size_t tries = 8;
     const double tolerance = 1e-9 * (outer.box.width() + outer.box.height());
@@ -47,10 +49,11 @@ bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> l
     return false;
 }
 
-/// A loop like a bow tie fills two halves although their areas cancel out.
+/// What to do with loops whose halves have opposite areas, as in a bow tie. Their total area is 0,
+/// but both halves are filled.
 enum class Balanced { LeaveOut, Keep };
 
-/// The loops that bound something, each with those around it.
+/// Returns the loops that bound an area, each with the loops that contain it.
 std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanced::LeaveOut) {
     std::vector<Nested> nested;
     for (std::size_t i = 0; i < loops.size(); ++i) {
@@ -64,7 +67,7 @@ std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanc
         if (outer.area <= inner.area || !outer.box.meets(inner.box)) return;
         if (lies_inside(loops[inner.loop], outer, loops)) inner.around.push_back(k);
     };
-    constexpr std::size_t few = 32;  // whole towns may be islands of one hatch
+    constexpr std::size_t few = 32;  // largest number of loops that need no index
     if (nested.size() <= few) {
         for (Nested& inner : nested) {
             for (std::size_t k = 0; k < nested.size(); ++k) look_at(inner, k);

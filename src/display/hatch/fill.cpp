@@ -21,14 +21,14 @@ ColorWord resolved(const std::optional<Color>& color, ColorWord otherwise) {
     return color ? color->resolve_rgb(Color::aci(7)) : otherwise;
 }
 
-/// A hatch's own transparency on top of its colour's.
+/// Adds the hatch's own transparency to that of a colour.
 class Fade {
   public:
     explicit Fade(double opacity) : factor_(saturate<unsigned>(std::round(opacity * 255))) {}
     ColorWord operator()(ColorWord color) const {
         return with_alpha(color, factor_ * alpha_of(color) / 255);
     }
-    /// For a colour without an alpha.
+    /// Adds the alpha of the hatch to a colour without alpha, such as 0x0000FF.
     ColorWord of_rgb(ColorWord color) const { return color | factor_ << 24; }
 
   private:
@@ -45,8 +45,8 @@ void fill_ground(std::span<const Loop> loops, ColorWord color, DisplaySink& sink
     }
 }
 
-/// Corners are shaded and the sink blends between them, so triangles have to be
-/// small against the gradient.
+/// Fills triangles with a gradient. The sink blends the colours of the corners, which is only right
+/// for small triangles. So triangles with an edge above the length `longest` are halved first.
 class GradientShading {
   public:
     GradientShading(const GradientField& field, double longest, DisplaySink& sink)
@@ -81,14 +81,15 @@ class GradientShading {
     DisplaySink& sink_;
 };
 
-/// Calls it with the pieces of a triangle that don't cross the crease.
+/// Cuts a triangle at the crease of a gradient, where its colours turn back. Calls `use(a, b, c)`
+/// for each piece.
 template <class Use>
 void cut_at_crease(const GradientField& field, const Triangle& whole, const Use& use) {
     std::array<P, 3> corners{whole.a, whole.b, whole.c};
     const auto side = [&](std::size_t i) { return field.beside_crease(corners[i]); };
     const auto crosses = [&](std::size_t i) { return side(i) * side((i + 1) % 3) < 0; };
     if (!crosses(0) && !crosses(1) && !crosses(2)) return use(whole.a, whole.b, whole.c);
-    // The first corner is the one that is alone on its side.
+    // Finds the corner that lies alone on its side of the crease, and puts it first.
     const std::size_t first = !crosses(0) ? 2 : !crosses(1) ? 0 : 1;
     std::rotate(corners.begin(), corners.begin() + first, corners.end());
     const P alone = corners[0], next = corners[1], last = corners[2];
@@ -112,7 +113,8 @@ BBox box_of(std::span<const Loop> loops) {
 
 void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySink& sink) {
     const GradientField field(hatch, color);
-    // Each corner of an outline is a sliver of its own, which falls into many pieces.
+    // Leaves out vertices that hardly show: each makes a triangle more, which may fall into many
+    // pieces.
     std::vector<Loop> loops;
     for (const Loop& loop : hatch.loops) loops.push_back(straightened(loop, pixel / 4));
     const std::vector<Triangle> triangles = triangulate_fill(loops);
@@ -122,7 +124,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySin
     }
     const BBox box = box_of(hatch.loops);
     const double size = distance(box.min, box.max);
-    // Round outlines fall into many slivers; longer pieces keep their number down.
+    // Round outlines are divided into many thin triangles. The more there are, the longer their
+    // pieces may be, which limits their number.
     constexpr double pieces = 200'000;
     const double slivers = static_cast<double>(triangles.size()) / pieces;
     const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
@@ -132,7 +135,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySin
         cut_at_crease(field, t, [&](P a, P b, P c) { shading.shade(a, b, c); });
 }
 
-/// Nothing when they are too dense or too many.
+/// Returns the strokes of a hatch pattern; nothing if they are too dense or too many. Records in
+/// `detail` for which sizes of a pixel this holds.
 std::optional<PatternStrokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
                                          double dot_size, PatternDetail& detail) {
     const PlacedPattern pattern(hatch, unit_factor);
@@ -228,7 +232,8 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
 
 void GradientField::lay(const Hatch& hatch, Form form) {
     const P along = at_angle(hatch.grad.angle * pi / 180), across = left_of(along);
-    // It lies in the box that turns with it, and so goes on looking the same in a turned object.
+    // The gradient fills a box that is turned with it. So it looks the same after the hatch was
+    // rotated.
     BBox box;
     for (const Loop& loop : hatch.loops) {
         for (const P p : loop) box.add(P{dot(p, along), dot(p, across)});
@@ -338,12 +343,12 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
 
 double largest_pattern(std::vector<PatternCount> counts) {
     constexpr double most_in_all = 1'000'000,
-                     most_of_one = 0.9 * Strokes::most_strokes;  // by estimate
+                     most_of_one = 0.9 * Strokes::most_strokes;  // 90%, since counts are estimates
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
     for (const auto& [strokes, times] : counts) {
         total += strokes * times;
-        // All of one size look alike.
+        // Leaves out all patterns with this number of strokes, since they look alike.
         if (!(total <= most_in_all && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
@@ -352,11 +357,12 @@ double largest_pattern(std::vector<PatternCount> counts) {
 double weight_of(const Hatch& hatch, double unit_factor) {
     double points = 0;
     for (const Loop& loop : hatch.loops) points += static_cast<double>(loop.size());
-    constexpr double for_triangles = 8;  // for each point
+    constexpr double for_triangles = 8;  // weight of the triangles of a fill, per vertex
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }
-    // So many hatches share a chunk at least; a view has no room for all their strokes.
+    // Limits the weight of one hatch, so that a chunk of the scene has room for several. A view
+    // doesn't draw all strokes of such dense patterns anyway.
     constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most_strokes ? strokes : most_strokes);

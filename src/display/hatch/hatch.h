@@ -10,102 +10,109 @@
 #include "display/sink.h"
 #include "model/geom_kinds.h"
 
-// Hatch areas, patterns and fills.
+// What hatches draw: the areas within their loops, patterns, fills and gradients.
 namespace quv::hatch {
 
 using Loop = std::vector<P>;
 BBox box_of(const Loop& loop);
-/// Without the corners where nothing turns.
+/// Returns a loop without the vertices that lie on a straight line between others, within the
+/// tolerance.
 Loop straightened(const Loop& loop, double tolerance);
 
 double net_area(std::span<const Loop> loops);
-/// By the even-odd rule over all loops.
+/// Whether a point lies inside of an odd number of loops. So a loop within another one is a hole.
 bool point_in_loops(std::span<const Loop> loops, P point);
-/// The smallest loop around a point.
+/// Returns the index of the smallest loop around a point; nothing if no loop contains it.
 std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point);
-/// That loop and those directly inside it; none when there is none.
+/// Returns the indices of the smallest loop around a point and of the loops directly inside that
+/// one. Returns an empty list if no loop contains the point.
 std::vector<std::size_t> area_at_point(std::span<const Loop> loops, P point);
 
 struct Triangle {
     P a, b, c;
 };
-/// Fills each area without its islands. Bears touching holes, repeated points and
-/// loops that cross themselves or others; never throws and always ends.
+/// Returns triangles that fill the loops, but not the islands in them. Copes with holes that touch
+/// each other, repeated points, and loops that cross themselves or others. Always ends, and never
+/// fails.
 std::vector<Triangle> triangulate_fill(std::span<const Loop> loops);
-/// A place well inside of what they fill.
+/// Returns a point well inside the area that the loops fill.
 P place_inside(std::span<const Loop> loops);
 
-/// One family of parallel lines of a pattern, in pattern units.
+/// A family of parallel lines of a hatch pattern. Lengths are in pattern units: inches or drawing
+/// units.
 struct PatternLine {
-    double angle;  // degrees
+    double angle;  // direction of the lines, in degrees
     P origin;
-    P offset;                    // along and across the line, to its neighbour
-    std::vector<double> dashes;  // positive drawn, negative left out, 0 a dot
+    P offset;                    // from one line to the next: x along the lines, y across
+    std::vector<double> dashes;  // positive: length of a dash, negative: of a gap, 0: a dot
 };
-/// A drawing that is repeated in rows and columns.
+/// A small drawing that a hatch pattern repeats in rows and columns, in pattern units.
 struct PatternTile {
     std::vector<std::pair<P, P>> segments;
     std::vector<P> dots;
     double width = 1, height = 1;
-    double row_shift = 0;  // of each row against the one below
+    double row_shift = 0;  // how far each row is shifted against the one below
 };
 struct Pattern {
     std::string name;
     std::string description;
     std::vector<PatternLine> lines;
     std::optional<PatternTile> tile;
-    bool metric = false;  // its numbers are drawing units, not inches
+    bool metric = false;  // lengths are in drawing units, not in inches
 };
 const std::vector<Pattern>& patterns();
-/// By name, ASCII letters without regard to case; null when there is none.
+/// Returns the pattern with this name, in upper or lower case; null if there is none.
 const Pattern* find_pattern(std::string_view name);
-/// The lines that a hatch shows for a name. "ANSI31" takes the place of an unknown one, and
-/// of "SOLID", which has none.
+/// Returns the pattern whose lines a hatch shows for a pattern name. Returns ANSI31 for an unknown
+/// name, and for "SOLID", which has no lines.
 const Pattern& drawn_pattern(std::string_view name);
 
-/// How the two colours of a gradient lie.
+/// A kind of gradient: how its two colours lie in the area of a hatch.
 struct Gradient {
     enum class Form : std::uint8_t { Linear, Cylinder, Spherical, Hemispherical, Curved };
     std::string_view name;
     Form form;
-    bool from_first;  // the first colour is where it begins
+    bool from_first;  // whether the gradient begins with the first colour
 };
-/// By name in capitals; null when there is none.
 std::span<const Gradient> gradients();
+/// Returns the gradient with this name, which must be in capitals; null if there is none.
 const Gradient* find_gradient(std::string_view name);
 
-/// The mix of two colours, channel by channel.
+/// Returns a mix of two colours, in which `to` has this share: 0 gives `from`, 1 gives `to`.
 ColorWord mixed(ColorWord from, ColorWord to, double share);
 
-/// Colours that change evenly where a frame of their own has its 0 to 1: along its x axis, or in
-/// circles around its origin.
+/// A gradient as PDF and SVG files describe it. The colours change evenly from 0 to 1 along the x
+/// axis of a frame, or from the origin of the frame outwards.
 struct ColorRamp {
-    Affine frame;  // from there to the area
-    bool round = false;
-    double begin = 0;               // where the first colour ends, in place of 0
-    std::vector<ColorWord> colors;  // two or more, with the same way between all of them
+    Affine frame;                   // from the coordinates of the frame to those of the drawing
+    bool round = false;             // whether the colours lie in circles around the origin
+    double begin = 0;               // the first colour reaches up to here, then they change
+    std::vector<ColorWord> colors;  // at least two colours, at equal distances
 };
 
-/// The colours of a gradient hatch over its area.
+/// The gradient of one hatch. Tells its colour at every point.
 class GradientField {
   public:
     GradientField(const Hatch& hatch, ColorWord color);
     ColorWord color_at(P point) const;
     ColorWord color_in_middle() const { return color_at(middle_); }
     ColorRamp ramp() const;
-    /// As a reference with this colour shows it.
+    /// Returns the gradient as a block reference of this colour and placement shows it.
     GradientField placed(const Affine& placement, ColorWord reference) const;
 
-    /// Without colours of its own, a gradient that is by block begins with that of the
-    /// reference. The rest of each colour is always the same one.
+    /// Whether the gradient begins with the colour of the block reference that shows it. At each
+    /// point, `share_of_reference` tells how much of that colour shows. The remainder is the colour
+    /// `rest`.
     bool begins_by_block() const { return by_block_; }
     float share_of_reference(P point) const;
     ColorWord rest() const { return rest_; }
 
-    /// Whether the colours of a triangle that doesn't cross the crease follow from those of
-    /// its corners.
+    /// Whether the colours at the corners of a triangle are enough to blend all others in it. Then
+    /// the triangle must not cross the crease: the line where the colours turn back to the first
+    /// one.
     bool is_even() const { return !round_; }
-    /// On which side of the line a point lies where the colours turn back; 0 without one.
+    /// Returns a positive number on one side of the crease and a negative one on the other. Returns
+    /// 0 on the crease, and for a gradient without one.
     double beside_crease(P point) const { return returns_ ? in_frame(point).x - 0.5 : 0; }
 
     friend bool operator==(const GradientField&, const GradientField&) = default;
@@ -113,52 +120,55 @@ class GradientField {
   private:
     void lay(const Hatch& hatch, Gradient::Form form);
     P in_frame(P point) const;
-    /// How much of the way between both colours lies behind a point.
+    /// Returns the share of the second colour at a point, from 0 to 1.
     double share_at(P point) const;
 
     bool by_block_ = false;
-    double start_share_ = 0, end_share_ = 0;  // of the reference's colour
+    double start_share_ = 0, end_share_ = 0;  // shares of the reference's colour
     ColorWord rest_ = 0;
     ColorWord start_ = 0, end_ = 0;
     P middle_;
-    // As in a `ColorRamp`.
+    // The frame and the form of the gradient, as in a `ColorRamp`.
     Affine frame_;
     bool round_ = false;
-    bool returns_ = false;  // to the first colour, from the middle on
+    bool returns_ = false;  // whether the colours turn back to the first one from the middle on
     double begin_ = 0;
 };
 
-/// Whether it draws the lines of a pattern, perhaps on a ground.
+/// Whether a hatch draws lines, with or without a background colour. Otherwise it is a fill or a
+/// gradient.
 inline bool has_lines(const Hatch& hatch) {
     return hatch.htype == HatchType::Pattern || hatch.htype == HatchType::User;
 }
 
-/// Whether it fills its areas: what lies below doesn't show between its lines.
+/// Whether a hatch fills its whole area with colour, so that nothing below shows between its lines.
 inline bool fills(const Hatch& hatch) { return !has_lines(hatch) || hatch.bg; }
 
-/// What its own transparency leaves of a hatch, up to 1.
+/// Returns the opacity that a hatch has by its own transparency, from 0.1 to 1.
 double opacity(const Hatch& hatch);
-/// Of the fill that a pattern becomes where its lines are too many.
+/// Opacity of the fill that replaces a pattern whose lines are too dense or too many.
 inline constexpr double opacity_of_dense_lines = 0.35;
 
-/// Draws a hatch: background, fill or pattern lines, as `DisplaySink::patterns`
-/// asks. `show_transparency` says whether the hatch's own transparency counts.
+/// Draws a hatch: its background colour, and its fill or pattern lines. `DisplaySink::patterns`
+/// says in which detail. `show_transparency` says whether the hatch's own transparency counts.
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
 
-/// About how many strokes its pattern has, as far as a window shows it; none for a fill,
-/// nor where it is too dense for this size of a pixel.
+/// Estimates how many strokes the pattern of a hatch has, in a window if one is given. Returns 0
+/// for a fill, and for a pattern that is too dense for this size of a pixel.
 double stroke_count(const Hatch& hatch, double unit_factor, double pixel = 0,
                     const std::optional<BBox>& window = {});
+/// The number of strokes in the pattern of one hatch. In a block, the hatch may show many times.
 struct PatternCount {
-    double strokes, times;  // how often the hatch is shown
+    double strokes, times;  // strokes of one hatch, and how often it shows
     PatternCount(double strokes_, double times_ = 1) : strokes(strokes_), times(times_) {}
 };
-/// What the patterns of a whole output may draw. Of patterns with more strokes together,
-/// the largest give way: those above the result.
+/// Returns how many strokes a pattern of a plot or an export may have at most. If all patterns
+/// together have too many, the largest ones become fills: those with more strokes than this.
 double largest_pattern(std::vector<PatternCount> counts);
 
-/// About how many lines take as long to draw, however closely one looks.
+/// Estimates the work of drawing a hatch: returns how many lines take as long. The zoom doesn't
+/// matter.
 double weight_of(const Hatch& hatch, double unit_factor);
 
 }  // namespace quv::hatch

@@ -8,7 +8,7 @@
 namespace quv::hatch {
 namespace {
 
-/// Further from a pattern's origin, steps of 1 would be lost in rounding.
+/// The largest number that a row may have. Beyond it, adding 1 would be lost in rounding.
 constexpr double last_step = 1e15;
 
 }  // namespace
@@ -38,7 +38,7 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
                               double area) const {
     constexpr double endless = std::numeric_limits<double>::infinity();
     const Range rows = window ? rows_in(*window) : Range{-endless, endless};
-    double lines = 0;  // each ends at two edges
+    double lines = 0;  // half of the crossings with edges, since a line has two ends
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const auto [from, to] =
@@ -79,7 +79,7 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
                            const std::optional<BBox>& window, Strokes& out) const {
     const auto [row, from] = begin;
     const auto [same_row, to] = end;
-    if (same_row != row) return false;  // a loop with a broken point
+    if (same_row != row) return false;  // only if a coordinate is not a number
     if (to - from < 1e-12) return true;
     if (dashes_.empty()) {
         out.add(at(row, from), at(row, to));
@@ -93,14 +93,14 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
     return !(part.from < part.to) || draw_dashes(row, part, out);
 }
 
-/// The first and the last row that a box may touch.
+/// Returns the first and the last row that a box may touch, with fractions.
 LineFamily::Range LineFamily::rows_in(const BBox& box) const {
     BBox places;
     for (const P corner : box.corners()) places.add(place(corner));
     return {places.min.y, places.max.y};
 }
 
-/// The part of a row that a box may show.
+/// Returns the part of a row that may lie in a box.
 LineFamily::Range LineFamily::part_in(const BBox& box, double row) const {
     const P start = at(row, 0);
     Range part{-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
@@ -130,10 +130,13 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
         for (std::size_t i = 0; i < loop.size(); ++i) {
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
-            // A row through a corner meets one of its two edges, or both or none.
+            // The lower end of an edge counts, the upper end doesn't. So a row through a corner
+            // crosses one of its two edges, or both or none, and always enters the hatch as often
+            // as it leaves.
             const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
-            // One edge of an immense hatch alone may meet more rows than fit into memory.
+            // Gives up before memory runs out: a single edge of an immense hatch can cross any
+            // number of rows.
             if (static_cast<double>(crossings.size()) + end - first > 2.0 * Strokes::most_strokes)
                 return false;
             for (double row = first; row < end; ++row) {
@@ -145,7 +148,7 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
 }
 
 bool LineFamily::draw_dashes(double row, Range part, Strokes& out) const {
-    const double start = row * step_.x;  // where the row's dashes begin
+    const double start = row * step_.x;  // where the dashes of this row begin
     const double first = std::floor((part.from - start) / period_);
     const double periods = std::floor((part.to - start) / period_) - first + 1;
     const double strokes = periods * static_cast<double>(dashes_.size());

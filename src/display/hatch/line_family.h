@@ -9,7 +9,8 @@
 
 namespace quv::hatch {
 
-/// From pattern units to the drawing.
+/// Where a hatch pattern lies in the drawing. Converts points from pattern units to the drawing and
+/// back.
 struct PatternFrame {
     P origin;
     double scale;
@@ -23,29 +24,34 @@ struct PatternFrame {
     P to_pattern(P p) const { return Affine::rotate({}, -angle)(p - origin) * (1 / scale); }
 };
 
-/// Whether there are numbers for all the steps from `first` to `last`.
+/// Whether one can count from `first` to `last` in steps of 1. Not so for numbers that are so large
+/// that adding 1 is lost in rounding.
 bool countable(double first, double last);
 
-/// The lines of one family, cut at the loops of a hatch. Every line is a row: it
-/// holds where the loops' edges cross it, and between each pair of those is inside.
+/// Draws one family of parallel lines within the loops of a hatch. Each line is a row, with a
+/// number. An edge of a loop that reaches over a row crosses it. Sorted along the row, the
+/// crossings are in turn where the row enters the hatch and where it leaves: a row with crossings
+/// at 2, 5, 7 and 9 is drawn from 2 to 5 and from 7 to 9.
 class LineFamily {
   public:
     LineFamily(const PatternLine& line, const PatternFrame& frame);
 
     bool draws() const { return std::abs(step_.y) >= 1e-12; }
-    /// The largest pixel at which lines and dashes stand apart.
+    /// Returns the largest size of a pixel at which lines and dashes can still be told apart.
     double coarsest_pixel() const;
-    /// About how many fill loops of this area: as many lines as `draw` makes, or rather
-    /// too many dashes.
+    /// Estimates how many strokes `draw` makes within loops of this area. The number of dashes is
+    /// rather too high.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
 
-    /// False when there are too many lines or strokes.
+    /// Draws the lines within the loops, at least those in the window if one is given. Returns
+    /// false if there are too many lines or strokes.
     bool draw(std::span<const Loop> loops, const std::optional<BBox>& window,
               PatternStrokes& out) const;
 
   private:
-    /// A row and the place on it, from the family's base along the lines.
+    /// Where an edge of a loop crosses a row: the number of the row, and the distance along it from
+    /// `base_`.
     using Crossing = std::pair<double, double>;
     struct Range {
         double from, to;
@@ -54,14 +60,15 @@ class LineFamily {
     P at(double row, double t) const {
         return base_ + along_ * t + left_of(along_) * (row * step_.y);
     }
-    /// Rows between lines have fractions.
+    /// Returns where a point lies: x is the distance along the lines, and y the number of the row.
+    /// Halfway between the rows 2 and 3, y is 2.5.
     P place(P p) const { return {dot(p - base_, along_), cross(along_, p - base_) / step_.y}; }
     double strokes_in_period() const;
     Range rows_in(const BBox& box) const;
     Range part_in(const BBox& box, double row) const;
     bool collect(std::span<const Loop> loops, const std::optional<BBox>& window,
                  std::vector<Crossing>& crossings) const;
-    /// Between two crossings of a row.
+    /// Draws the part of a row between two crossings with edges.
     bool draw_part(const Crossing& begin, const Crossing& end, const std::optional<BBox>& window,
                    Strokes& out) const;
     bool draw_dashes(double row, Range part, Strokes& out) const;

@@ -15,7 +15,8 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const P a = loop[i], b = loop[(i + 1) % loop.size()];
             if (!finite(a) || !finite(b) || a == b) continue;
-            // What lies to the left of a point does not say whether it is inside.
+            // Leaves out edges above, below and to the left of the area: `is_inside` only counts
+            // edges to the right of a point.
             if (std::max(a.x, b.x) < area.min.x || std::max(a.y, b.y) < area.min.y ||
                 std::min(a.y, b.y) > area.max.y) {
                 continue;
@@ -27,7 +28,8 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
     }
     low_ = std::max(range.min.y, area.min.y);
     const double height = std::min(range.max.y, area.max.y) - low_;
-    // The lower the edges are, the fewer rows have each of them.
+    // Sums the heights of all edges, to choose the number of rows: the lower the edges, the more
+    // rows.
     double heights = 0;
     for (const auto& [a, b] : edges) heights += std::min(std::abs(a.y - b.y), height);
     const auto count = static_cast<double>(edges.size());

@@ -8,18 +8,19 @@
 
 namespace quv::hatch {
 
-/// Cuts short strokes at the loops of a hatch: between them, by the even-odd
-/// rule, is inside. It knows the edges by their height.
+/// Cuts short strokes at the loops of a hatch, and finds the parts inside. A point is inside if a
+/// ray from it crosses an odd number of edges. Edges are stored in horizontal rows, so that a
+/// stroke meets only edges at its height.
 class LoopCutter {
   public:
-    /// For strokes that lie in this box.
+    /// `area` is a box that contains all strokes to be cut.
     LoopCutter(std::span<const Loop> loops, const BBox& area);
 
     bool is_inside(P p) const;
-    /// Whether an edge may pass through a box; when none does, the box lies
-    /// inside as a whole or not at all.
+    /// Whether an edge may pass through a box. If none does, the whole box lies either inside or
+    /// outside.
     bool may_cut(const BBox& box) const;
-    /// Hands out the parts of a stroke that lie inside.
+    /// Calls `emit(from, to)` for each part of a stroke that lies inside.
     template <class Emit>
     void cut(P from, P to, const Emit& emit) const {
         const std::vector<double> cuts = cuts_of(from, to);
@@ -35,7 +36,8 @@ class LoopCutter {
     using Edge = std::pair<P, P>;
 
     std::size_t row(double y) const;
-    /// Shares of the way at which edges cross it, ascending, with both its ends.
+    /// Returns where edges cross a stroke, as ascending shares of its length. Begins with 0 and
+    /// ends with 1.
     std::vector<double> cuts_of(P from, P to) const;
 
     std::vector<std::vector<Edge>> rows_;

@@ -5,24 +5,25 @@
 #include "display/hatch/hatch.h"
 #include "display/hatch/tiles.h"
 
-// The built-in patterns. Their numbers are inches, but for the ISO lines.
+// The built-in hatch patterns. Their lengths are in inches, except for those of the ISO lines,
+// which are in drawing units.
 namespace quv::hatch {
 namespace {
 
 using Lines = std::vector<PatternLine>;
 
-/// Two steps by which a figure is repeated over the plane.
+/// The two vectors by which a figure is repeated over the plane.
 struct Repeat {
     P first, second;
 };
 constexpr Repeat grid(double width, double height) { return {{width, 0}, {0, height}}; }
-/// Every other row moves half a width.
+/// Repeats a figure like the bricks of a wall: each row is shifted by half a width.
 constexpr Repeat brick(double width, double height) { return {{width, 0}, {width / 2, height}}; }
-/// Equilateral triangles.
+/// Repeats a figure at the corners of equilateral triangles.
 const Repeat triangles(double side) { return {{side, 0}, {side / 2, side * std::sqrt(0.75)}}; }
 
-/// The family of lines that draws one stroke of a repeated figure. The stroke has
-/// to run along a line that meets its own copies after a few steps.
+/// Returns a family of dashed lines that draws one stroke of a repeated figure, and its copies. The
+/// line through the stroke must also run through copies of it, not too many steps away.
 PatternLine stroke(const Repeat& repeat, P from, P to) {
     constexpr int steps = 12;
     const double length_ = distance(from, to);
@@ -61,7 +62,8 @@ Lines operator+(Lines lines, const Lines& more) {
 PatternLine continuous(double angle, double spacing, P origin = {}) {
     return {angle, origin, {0, spacing}, {}};
 }
-/// Lines at 45 degrees, each `across` from the origin, repeated at `spacing`.
+/// Returns families of lines at 45 degrees. Each family has one of the distances `across` from the
+/// origin, and its lines are `spacing` apart.
 Lines slanted(double spacing, std::initializer_list<double> across) {
     Lines lines;
     for (const double gap : across) {
@@ -133,12 +135,13 @@ void add_buildings(std::vector<Pattern>& table) {
               {{45, {}, {4, 4}, {12, -4}}, {135, {2.828427, 2.828427}, {4, -4}, {12, -4}}}));
     table.push_back(tiled("AR-PARQ1", "2x12 parquet flooring: pattern of 12x12", parquet_tile()));
 
-    // Butts in a line, each with the edge of its thickness, and the slots between.
+    // The lower edges of the shingles, some with the edge of their thickness, and the slots between
+    // them.
     table.push_back(drawn("AR-RROOF", "Roof shingle texture",
                           {continuous(0, 5),
                            {0, {0.5, 0.5}, {17, 5}, {11, -1, 7, -2, 14, -1.5}},
                            stroke(brick(12, 5), {0, 0}, {0, 5})}));
-    // Six shakes of different widths, every other one a little longer.
+    // Rows of six wooden shakes with different widths. Every second one is a little longer.
     const Repeat rows = brick(36, 12);
     table.push_back(drawn("AR-RSHKE", "Roof wood shake texture",
                           Lines{{0, {0, 0}, {18, 12}, {6, -5, 7, -4, 8, -6}},
@@ -194,7 +197,7 @@ void add_materials_to_grass(std::vector<Pattern>& table) {
         drawn("DOLMIT", "Geological rock layering",
               {continuous(0, 0.25), stroke({{0.5, 0}, {0, 0.25}}, {0, 0}, {0.25, 0.25})}));
     table.push_back(drawn("DOTS", "A series of dots", {{0, {}, {0.03125, 0.0625}, {0, -0.0625}}}));
-    // Cells of three level strokes between cells of three upright ones.
+    // Squares with three horizontal strokes, and between them squares with three vertical ones.
     table.push_back(drawn("EARTH", "Earth or ground (subterranean)",
                           strokes(brick(0.5, 0.25), {{{0.01, 0.04}, {0.24, 0.04}},
                                                      {{0.01, 0.125}, {0.24, 0.125}},
@@ -248,7 +251,7 @@ void add_materials_from_grate(std::vector<Pattern>& table) {
     table.push_back(
         drawn("SQUARE", "Small aligned squares",
               {{0, {}, {0, 0.125}, {0.125, -0.125}}, {90, {}, {0, 0.125}, {0.125, -0.125}}}));
-    // Lines that leave hexagons, each with six triangles around it.
+    // Three families of lines that form hexagons, each with six triangles around it.
     table.push_back(
         drawn("STARS", "Star of David",
               {continuous(0, 0.25 * std::sqrt(0.75)), continuous(60, 0.25 * std::sqrt(0.75)),
@@ -268,7 +271,7 @@ void add_materials_from_grate(std::vector<Pattern>& table) {
 }
 
 void add_iso_lines(std::vector<Pattern>& table) {
-    const double dot = 0.5;  // a dash so short that it reads as one
+    const double dot = 0.5;  // length of a dash that is short enough to look like a dot
     table.push_back(iso("ISO02W100", "Dashed line", {12, -3}));
     table.push_back(iso("ISO03W100", "Dashed space line", {12, -18}));
     table.push_back(iso("ISO04W100", "Long dashed dotted line", {24, -3, dot, -3}));

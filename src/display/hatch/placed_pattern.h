@@ -4,18 +4,19 @@
 
 namespace quv::hatch {
 
-/// The pattern of one hatch as it lies in the drawing.
+/// The pattern of one hatch with the place, size and angle that it has in the drawing.
 class PlacedPattern {
   public:
     PlacedPattern(const Hatch& hatch, double unit_factor);
 
-    /// The largest pixel at which its strokes can be told apart.
+    /// Returns the largest size of a pixel at which the strokes can still be told apart.
     double coarsest_pixel() const;
-    /// About how many strokes it has inside the loops, of which the window shows this area.
+    /// Estimates how many strokes the pattern has within the loops. `area` is the area of the
+    /// loops, as far as it lies in the window.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
-    /// What it draws inside the loops, at least as far as the window shows it;
-    /// nothing when that is too much.
+    /// Returns the strokes within the loops; nothing if there are too many. With a window, strokes
+    /// outside of it may be missing.
     std::optional<PatternStrokes> draw(std::span<const Loop> loops,
                                        const std::optional<BBox>& window, double dot_size) const;
 

@@ -10,10 +10,10 @@
 
 namespace quv::hatch {
 
-/// Takes what some rows of a pattern draw.
+/// Collects the strokes of some rows of a hatch pattern: lines, dashes and dots.
 class Strokes {
   public:
-    /// A pattern that needs more shows as a fill.
+    /// A pattern with more strokes than this is shown as a fill instead.
     static constexpr std::size_t most_strokes = 400'000;
 
     using Lines = std::vector<std::pair<P, P>>;
@@ -27,17 +27,18 @@ class Strokes {
     P half_;
 };
 
-/// All that a pattern draws, from row to row. Those of a dense one go to several cores.
+/// Collects all strokes of a hatch pattern. The rows of a dense pattern are drawn on several cores.
 class PatternStrokes {
   public:
-    /// Dots are short lines.
+    /// `dot_size` is the length of the short lines that show dots.
     explicit PatternStrokes(double dot_size) : dot_size_(dot_size) {}
     const std::vector<DisplaySink::HatchLines>& lists() const { return lists_; }
     std::size_t size() const { return size_; }
 
-    /// Adds what `draw(from, to, strokes)` makes of some rows, of which each has about
-    /// `weight(row)` strokes: unbroken lines, or others. False when that function says so, or
-    /// when there are too many.
+    /// Adds the strokes of `count` rows. Calls `draw(from, to, strokes)` for ranges of rows, on
+    /// several cores. `weight(row)` estimates the number of strokes in a row. `unbroken` says
+    /// whether the strokes are lines from edge to edge of the hatch, not dashes and dots. Returns
+    /// false if `draw` does, or if there are too many strokes.
     template <class Weight, class Draw>
     bool add_rows(std::size_t count, bool unbroken, const Weight& weight, const Draw& draw) {
         constexpr std::size_t worth_a_task = 8192, most_tasks = 48;
@@ -47,7 +48,8 @@ class PatternStrokes {
         const auto starts = tasks::cut_by_weight(count, count + 1, enough, weight);
         const std::size_t first = lists_.size(), runs = starts.size() - 1;
         lists_.resize(first + runs);
-        // Such lists find memory that the program has already; growing ones ask for more.
+        // Reserves the same room for each list: then lists reuse memory that earlier ones have
+        // released. Growing lists would ask the system for new memory.
         const std::size_t room = runs > 1 ? 2 * worth_a_task : 0;
         std::atomic<std::size_t> size = size_;
         std::atomic<bool> fits = true;

@@ -8,7 +8,7 @@ namespace {
 
 using Segments = std::vector<std::pair<P, P>>;
 
-/// Mulberry32: numbers from 0 to below 1.
+/// A generator of random numbers from 0 to below 1 (Mulberry32).
 class Dice {
   public:
     explicit Dice(std::uint32_t seed) : state_(seed) {}
@@ -18,7 +18,7 @@ class Dice {
         t ^= t + (t ^ t >> 7) * (t | 61);
         return (t ^ t >> 14) / 4294967296.0;
     }
-    /// In a square; x is thrown first.
+    /// Returns a random point in a square with sides of this length.
     P point(double side) {
         const double x = side * (*this)();
         return {x, side * (*this)()};
@@ -49,7 +49,8 @@ void add_dots(int count, double side, Dice& dice, std::vector<P>& out) {
     for (int i = 0; i < count; ++i) out.push_back(dice.point(side));
 }
 
-/// Three rays, a third of a turn apart.
+/// Adds three lines that lead away from a centre, at angles of 120° to each other. Each runs from
+/// the distance `from` to the distance `to`.
 void add_tripod(P center, double from, double to, Segments& out) {
     for (const double degrees : {90, 210, 330}) {
         const P way = at_angle(degrees * pi / 180);

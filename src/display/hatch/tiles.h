@@ -2,8 +2,8 @@
 
 #include "display/hatch/hatch.h"
 
-// Patterns that are drawings of their own, in inches. The irregular ones come
-// from a generator with a fixed start, so they look the same everywhere.
+// Hatch patterns that repeat a small drawing, in inches. Irregular ones, such as sand, come from
+// random numbers with a fixed seed, so they look the same on every computer.
 namespace quv::hatch {
 
 PatternTile concrete_tile();

@@ -4,26 +4,45 @@
 #include <cmath>
 #include <queue>
 
-// A line sweeps upwards over all edges. Between two of their ends the area
-// consists of strips, each between a left and a right edge. A strip goes on as
-// long as only one edge follows another; where edges begin or end inside it, it
-// is closed level and others begin. So every piece is monotone in y, and its
-// triangles are made while it grows. Crossing edges are cut at their crossing
-// as soon as they become neighbours. Nothing here relies on loops being well
-// formed: a wrong order of two edges costs a sliver, never more.
+// The problem: any set of loops has to be divided into triangles. There may be holes, hundreds of
+// thousands of edges, repeated points, and edges that cross each other.
+//
+// The method: a horizontal line sweeps upwards over all edges. It stops at each height where edges
+// begin or end.
+// 1. Sort the edges that the line crosses from left to right. The area between the first and the
+//    second edge is a strip that has to be filled, and so is the area between the third and the
+//    fourth.
+// 2. A strip goes on as long as both of its edges do, or are followed by others that begin where
+//    they end. Its triangles are made while it grows.
+// 3. Where edges begin or end otherwise, end the strips with a horizontal side and begin new ones.
+// 4. As soon as two edges become neighbours, cut them at the point where they cross, if they do.
+//
+// An example: an L with the corners (0,0), (4,0), (4,2), (2,2), (2,4) and (0,4).
+//
+//    height   what happens
+//    0        The edges at x = 0 and x = 4 begin, and between them a strip.
+//    2        The edge at x = 4 ends, and one at x = 2 begins. The strip is full with 3 triangles.
+//             A new strip begins between x = 0 and x = 2.
+//    4        Both edges end. The second strip is full with 2 triangles.
+//
+// Loops need not be well formed. If rounding errors sort two edges wrongly, only a very thin
+// triangle is missing or too much.
 namespace quv::hatch {
 namespace {
 
-/// Far beyond any hatch that somebody draws; a scribble that needs more is
-/// filled as far as the sweep came.
+/// Limits far above what any sensible hatch needs. Where a hatch reaches one, only the area below
+/// the sweep line is filled.
 constexpr std::size_t crossings_limit = 300'000;
 constexpr std::size_t effort_limit = 300'000'000;
 
 enum class Side { Left, Right };
 
-/// A monotone piece: the points that still wait for triangles.
+/// The triangles of one strip, which grows upwards. Stores only the points that may still become
+/// corners of further triangles.
 class Piece {
   public:
+    /// Adds the next point upwards, which lies on one side of the strip, and all triangles that it
+    /// completes.
     void add(P point, Side side, std::vector<Triangle>& out) {
         if (waiting_.size() >= 2 && side != side_) {
             for (std::size_t i = 1; i < waiting_.size(); ++i) {
@@ -38,7 +57,7 @@ class Piece {
         waiting_.push_back(point);
         side_ = side;
     }
-    /// The last point of all.
+    /// Adds the topmost point of the strip, which completes its triangles.
     void finish(P point, std::vector<Triangle>& out) {
         add(point, side_ == Side::Left ? Side::Right : Side::Left, out);
         waiting_ = {};
@@ -54,7 +73,7 @@ class Piece {
     }
 
     std::vector<P> waiting_;
-    Side side_ = Side::Right;  // of the last point
+    Side side_ = Side::Right;  // side of the strip on which the last point lies
 };
 
 struct Edge {
@@ -78,7 +97,8 @@ class Sweep {
             }
         }
         if (!box.valid()) return;
-        // Near the origin numbers are finer, which keeps flat edges apart.
+        // Moves the middle of the loops to the origin. There, coordinates have more decimals, which
+        // helps to tell edges apart that lie close to each other.
         origin_ = box.center();
         rounding_ = 1e-14 * (box.width() + box.height());
         for (const Loop* loop : loops) add_loop(*loop);
@@ -97,15 +117,16 @@ class Sweep {
     }
 
   private:
-    /// A place in the row of edges that the line meets, from left to right. Each
-    /// strip lies between an even place and the next, and belongs to the even one.
+    /// An edge that the sweep line crosses. `row_` lists these edges from left to right. Each strip
+    /// lies between an edge with an even index and the next one. The even one stores the strip's
+    /// `piece`.
     struct Place {
         EdgeId edge;
         std::size_t piece = 0;
     };
     struct Strip {
         EdgeId left, right;
-        double x1, x2;  // on the line
+        double x1, x2;  // where its edges cross the sweep line
         std::size_t piece;
         bool goes_on = false;
     };
@@ -122,13 +143,13 @@ class Sweep {
         }
     }
     void add_edge(P a, P b) {
-        if (a.y == b.y) return;  // level edges follow from the others
+        if (a.y == b.y) return;  // horizontal edges follow from the ends of the others
         if (a.y > b.y) std::swap(a, b);
         starts_.emplace(a.y, static_cast<EdgeId>(edges_.size()));
         edges_.push_back({a, b});
     }
 
-    /// Whether `a` runs to the left of `b` just above the line.
+    /// Whether the edge `a` runs to the left of the edge `b` just above the sweep line.
     bool before(EdgeId a, EdgeId b, double y) const {
         const Edge &e = edges_[a], &f = edges_[b];
         const double gap = f.x_at(y) - e.x_at(y);
@@ -152,14 +173,14 @@ class Sweep {
 
     void step(double y) {
         std::vector<EdgeId> starting;
-        std::size_t first = row_.size(), last = 0;  // the places that change
+        std::size_t first = row_.size(), last = 0;  // range of `row_` that changes
         const auto touch = [&](std::size_t from, std::size_t to) {
             first = std::min(first, from);
             last = std::max(last, to);
         };
         for (; !ends_.empty() && ends_.top().first == y; ends_.pop()) {
             const EdgeId edge = ends_.top().second;
-            if (edges_[edge].high.y != y) continue;  // was cut meanwhile
+            if (edges_[edge].high.y != y) continue;  // the edge was cut at a crossing
             const std::size_t place = place_of(edge, y);
             touch(place, place + 1);
         }
@@ -220,8 +241,9 @@ class Sweep {
         return below == above || edges_[below].high == edges_[above].low;
     }
 
-    /// Carries pieces over the line where a strip goes on; closes and opens the
-    /// others, which share all their points on the line.
+    /// Leads strips over the sweep line at height `y`. A strip whose edges go on keeps its piece.
+    /// All other strips below the line end, and new ones begin above it. Triangles on both sides of
+    /// the line share all their corners on it, so no gaps are left.
     void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
         std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
         std::size_t i = 0;
@@ -281,7 +303,7 @@ class Sweep {
         return pieces_.size() - 1;
     }
 
-    /// Cuts two neighbours where they cross above the line.
+    /// Cuts two neighbouring edges at the point where they cross above the sweep line, if they do.
     void cut_crossing(EdgeId left, EdgeId right, double y) {
         const double infinity = std::numeric_limits<double>::infinity();
         const Edge &e = edges_[left], &f = edges_[right];

@@ -7,7 +7,8 @@
 
 namespace quv::hatch {
 
-/// Fills all loops together by the even-odd rule.
+/// Returns triangles that fill all loops together, by the even-odd rule: a loop within another one
+/// is a hole.
 std::vector<Triangle> triangulate(std::span<const Loop* const> loops);
 
 }  // namespace quv::hatch
