@@ -4,13 +4,14 @@
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
 
-// Which objects fill an area, and whether that hides what lies below.
+// Finds out which objects fill an area, and whether that hides what lies below.
 namespace quv::tess {
 namespace {
 
 constexpr double all_of_it = std::numeric_limits<double>::infinity();
 
-/// The least room between two parallel lines that hold all corners.
+/// Returns the width of a shape where it is narrowest: the least distance between two parallel
+/// lines with all corners between them.
 double narrowest(const Points& corners) {
     double least = all_of_it;
     for (const P a : corners) {
@@ -37,7 +38,7 @@ double narrowest(const Table& table) {
     return std::min(total(table.rows), total(table.cols));
 }
 
-/// Of objects that fill one; 0 for all others.
+/// Returns the width of the area that an object fills or frames; 0 if there is none.
 double width_of_area(const Entity& entity) {
     if (entity.hatch() || entity.as<Wipeout>()) return all_of_it;
     if (entity.as<Pline>()) return 2 * half_width(entity.props);

@@ -8,8 +8,9 @@
 
 namespace quv::tess {
 
-/// The box around those that `box_of` gives for [0, count), found on all cores. It also hears
-/// what is around some of the others already.
+/// Returns the box around the boxes of `count` items, found on all cores. Calls `box_of(i, known)`
+/// for each item, where `known` is a box around some of the others. An item that lies within
+/// `known` needs no box of its own.
 template <class BoxOf>
 BBox around_all(std::size_t count, const BoxOf& box_of) {
     constexpr std::size_t run = 4096;

@@ -14,6 +14,27 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
 
+// Draws block references.
+//
+// The problem: thousands of references may show the same block. To draw its objects anew for each
+// of them would take too long.
+//
+// The steps:
+// 1. Record: the first reference draws the objects of the block into a `BlockRecording`, in
+//    coordinates of the block. An inner reference replays the recording of its own block into this
+//    one.
+// 2. Store the recording with what is known of the block. Its resolution is a power of two, so it
+//    serves all references that need about the same detail.
+// 3. Replay: each reference transforms the recorded lines and triangles to its place. Those that
+//    are "by block" take its colour and line style.
+//
+// A plot that shows only a part of a block does without this: it draws only the objects in its
+// window.
+//
+// An example: on the screen, curves may deviate from their chords by 0.2 units. A reference shows a
+// block at the scale 50, so in the block they may deviate by 0.2 / 50 = 0.004. The block is
+// recorded with the next lower power of two, 2^-8 = 0.0039. This recording serves references at all
+// scales from 26 to 51.
 namespace quv::tess {
 
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
@@ -45,7 +66,7 @@ BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox&
 
 namespace {
 
-/// With a window, only what it shows.
+/// Records what a block shows. With a window, records only the objects in it.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
@@ -78,7 +99,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
                                       const DisplaySink& reader) {
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
-    // What is cut off below depends on the depth, but only if something lies so deep.
+    // Deeply nested references are cut off, so the recording depends on `depth`. It doesn't if no
+    // references in the block reach so deep.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -86,7 +108,7 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    recorder.patterns.pixel = pixel;  // and not the finer one
+    recorder.patterns.pixel = pixel;  // the size on the screen, not that of the finer recording
     record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
@@ -180,7 +202,7 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
 
 namespace {
 
-/// Draws one reference.
+/// Draws one block reference.
 class ReferenceDrawer {
   public:
     ReferenceDrawer(const Entity& entity, const Insert& insert, const BlockFacts& facts,
@@ -218,7 +240,8 @@ class ReferenceDrawer {
     }
 
   private:
-    /// Whether there were copies elsewhere.
+    /// Leaves out the copies of the block that lie outside of the window. Returns whether there
+    /// were any.
     bool leave_out_beside(const BBox& window) {
         const auto lies_elsewhere = [&](const Affine& placement) {
             return !placement.box_of(facts_.box).meets(window);
@@ -229,7 +252,8 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Blocks that show each other thousands of times would keep it looking for ever.
+    /// Counts looking at objects as work, too. Returns false if the sink has no room left.
+    /// Otherwise, blocks that show each other thousands of times would keep this busy for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

@@ -7,13 +7,30 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
+// Divides references to large blocks into parts.
+//
+// The problem: an attached drawing may show millions of lines, but it is a single object. To draw
+// all of it after each zoom would take too long, while only a corner is in view.
+//
+// The steps:
+// 1. `Splitter` divides the objects of a block into portions of up to 4096 neighbours. The objects
+//    of a portion have a common depth (depths.h). A reference to another large block is a portion
+//    of its own.
+// 2. `Lister` goes through the portions that a reference shows and makes parts of them. Where it
+//    finds a reference to another large block, it goes through the portions of that one, too.
+// 3. Each part has a chunk in the scene, which draws it as soon as it comes into view
+//    (draw_part.cpp).
+//
+// An example: an attached plan has 20,000 lines and a reference to the block "Town", which has
+// 30,000 lines. The lines of the plan make 5 portions, and those of "Town" 8. So a reference to the
+// plan has 13 parts.
 namespace quv::tess {
 namespace {
 
-constexpr std::size_t most_objects = 4096;  // of a portion
+constexpr std::size_t most_objects = 4096;  // largest number of objects in a portion
 constexpr double most_weight = 8 * 4096;
 
-/// Sorts out the objects of a block.
+/// Divides the objects of a block into portions.
 class Splitter {
   public:
     Splitter(const BlockFacts& facts, const StyleContext& styles)
@@ -44,12 +61,14 @@ class Splitter {
     }
 
   private:
-    /// Null for a block that shows itself.
+    /// Returns the block that an entity shows. Returns null if the entity isn't a block reference,
+    /// and if its block contains this one.
     const BlockFacts* inner(const Entity& entity) const {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
-    /// Null also where references go on deeper than anything is drawn.
+    /// Returns the block that an object shows if this is drawn in parts of its own; else null.
+    /// Returns null also if references are nested deeper than anything is drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
@@ -60,7 +79,8 @@ class Splitter {
         if (portion.box.valid()) parts_->portions.push_back(std::move(portion));
     }
 
-    /// Neighbours together, without more than a frame has time for.
+    /// Divides objects of one depth into portions of neighbours, each small enough to be drawn in
+    /// one frame.
     void cut(Depth depth, std::uint32_t steps, std::vector<std::uint32_t> objects) {
         if (!depth.goes_by_order()) objects.resize(order_by_place(objects, depth_input_.boxes));
         BlockParts::Portion portion{.depth = depth, .steps = steps};
@@ -87,13 +107,14 @@ class Splitter {
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
 
-/// Finds the parts of a reference, also in the references that it shows.
+/// Lists the parts of a block reference, and those of references that it shows.
 class Lister {
   public:
     Lister(const StyleContext& styles, std::size_t portions)
         : styles_(styles), portions_(portions) {}
 
-    /// `top` is where the block's own 0 lies.
+    /// Adds the parts of a block. `top` is the depth at which the block lies in the reference, so
+    /// depths in the block count from there.
     void add(const BlockFacts& facts, const Affine& placement, double scale, Depth top = {}) {
         if (way_.size() > deepest_reference) return;
         const std::shared_ptr<const BlockParts>& block = parts_of(facts, styles_);

@@ -8,6 +8,27 @@
 #include "display/tess/parts.h"
 #include "model/blocks/blocks.h"
 
+// Finds out what has to be known of the blocks of a drawing, such as their sizes and layers.
+//
+// The problem: this takes seconds for a large attached drawing. So an edit must not measure blocks
+// again that show the same as before.
+//
+// The steps, in the constructor of `BlockTable`:
+// 1. List which blocks each block shows.
+// 2. Sort the blocks, so that each one comes after those that it shows.
+// 3. Go through them in this order. What is known of a block stays true if the block itself hasn't
+//    changed, nor the numbers of the blocks that it shows, nor the styles on which sizes depend.
+// 4. Otherwise measure the block. It gets a new number, by which the blocks around it notice that
+//    it has changed.
+//
+// An example: a house shows a room, and the room shows a door. The user edits the door. The tree
+// stays as it was.
+//
+//    block   shows   number before   number after
+//    Door            1               5, since it was edited
+//    Room    Door    2               6, since Door has another number
+//    House   Room    3               7, since Room has another number
+//    Tree            4               4
 namespace quv {
 
 TessCache::TessCache() : state_(std::make_unique<State>()) {}
@@ -17,7 +38,7 @@ TessCache& TessCache::operator=(TessCache&&) noexcept = default;
 
 void TessCache::clear_looks() {
     const std::lock_guard lock(state_->making);
-    state_->described = nullptr;  // the styles may be others
+    state_->described = nullptr;  // so the table is made anew, with the current styles
     state_->known.forget_what_was_drawn();
     state_->recorded = 0;
 }
@@ -27,7 +48,7 @@ namespace {
 
 using Inner = std::vector<BlockFacts::Inner>;
 
-/// The blocks that the references of a block name, each once.
+/// Returns the names of the blocks that a block shows, each once.
 Inner named_in(const Block& block) {
     std::unordered_set<std::string_view> names;
     Inner inner;
@@ -39,7 +60,7 @@ Inner named_in(const Block& block) {
     return inner;
 }
 
-/// For each block those that it shows, by their places.
+/// For each block, the indices of the blocks that it shows.
 using ShownBlocks = std::vector<std::vector<std::size_t>>;
 ShownBlocks places_of(std::span<const Inner> named, const std::vector<BlockMap::Entry>& entries) {
     std::unordered_map<std::string_view, std::size_t> places;
@@ -54,8 +75,8 @@ ShownBlocks places_of(std::span<const Inner> named, const std::vector<BlockMap::
     return shown;
 }
 
-/// The blocks in an order in which every block comes after those that it shows.
-/// Where blocks show each other in a circle, it breaks at the block met first.
+/// Returns the indices of all blocks, so that each one comes after those that it shows. If blocks
+/// show each other in a circle, the one that was met first comes last of them.
 std::vector<std::size_t> inner_blocks_first(const ShownBlocks& shown) {
     struct Step {
         std::size_t block, next;
@@ -183,7 +204,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     steps = std::max(steps, more.steps);
 }
 
-/// An attached plan is one block, so all cores share its objects.
+/// Measures a block, on all cores: a large attached drawing is a single block.
 std::shared_ptr<BlockFacts> BlockTable::measure(const Shared<Block>& block,
                                                 std::vector<BlockFacts::Inner> inner,
                                                 const StyleContext& around) const {
@@ -220,7 +241,8 @@ void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) cons
     facts.steps = depth_input.steps(depths);
 }
 
-/// Null for a block that shows itself.
+/// Returns the block that an entity in the block `around` shows. Returns null if the entity isn't a
+/// block reference, and if its block contains `around`.
 const BlockFacts* BlockTable::shown_by(const Entity& entity, const BlockFacts& around) const {
     const Insert* insert = entity.as<Insert>();
     const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;

@@ -15,11 +15,13 @@
 #include "display/tess/tess.h"
 #include "model/layers/layer_set.h"
 
-// What is known of the blocks of a drawing while it is shown.
+// Stores what is known of the blocks of a drawing: their sizes, what they contain, and how they
+// were drawn. block_table.cpp begins with an example.
 namespace quv::tess {
 
-/// The primitives of one block in its own coordinates, in the order in which
-/// they were drawn; neighbours of one kind and style make a run.
+/// The lines and triangles that a block shows, called primitives, in coordinates of the block and
+/// in the order in which they were drawn. Neighbours of one kind, style and depth form a run. The
+/// lists `points` and `colors` have the data of all primitives, one after another.
 struct BlockRecording {
     enum class Kind : std::uint8_t {
         Lines,
@@ -33,9 +35,10 @@ struct BlockRecording {
         Gradients,
         Masks
     };
-    /// How many points and colours each primitive of a kind has. Of a mixed one the first
-    /// three colours are shares (`DisplaySink::mixed_triangle`), kept by their bits. The one
-    /// of a gradient's triangle is the place of the gradient in their list.
+    /// How many points and colours a primitive of a kind has in the lists. Two kinds have other
+    /// numbers in place of colours. For `Mixed`, the first three are the bits of shares
+    /// (`DisplaySink::mixed_triangle`). For `Gradients`, the number is an index in the list
+    /// `gradients`.
     struct Size {
         std::size_t points, colors;
     };
@@ -44,11 +47,12 @@ struct BlockRecording {
                                {3, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
+    /// Neighbouring primitives of one kind, style and depth.
     struct Run {
         LineStyle style;
         Kind kind;
         std::uint32_t depth = 0;
-        bool begins_object = false;  // with a translucent area
+        bool begins_object = false;  // whether a new object begins here with a translucent area
         std::size_t count = 0;
         bool takes(const Run& more) const {
             return !more.begins_object && kind == more.kind && style == more.style &&
@@ -60,11 +64,11 @@ struct BlockRecording {
     std::vector<ColorWord> colors;
     std::vector<hatch::GradientField> gradients;
     std::size_t count = 0;
-    double pixel = 0;        // as large as it was for markers
-    bool left_out = false;   // some references did not fit
-    PatternDetail patterns;  // as they were drawn
+    double pixel = 0;        // size of a pixel, for point markers
+    bool left_out = false;   // whether some references did not fit
+    PatternDetail patterns;  // in which detail hatch patterns were drawn
 
-    /// Keeps the memory.
+    /// Removes all primitives, but keeps the memory of the lists.
     void clear() {
         runs.clear();
         points.clear();
@@ -76,36 +80,40 @@ struct BlockRecording {
 
 struct BlockParts;  // block_parts.h
 
-/// What can be said of some objects of a block together.
+/// Sums up what is known of some or all objects of a block, including those in blocks that they
+/// show.
 struct BlockMeasures {
-    BBox box;                             // of everything in it, in its own coordinates
-    BBox reach;                           // the same at every annotation scale
-    int levels = 0;                       // of references below it, at most one more than are drawn
-    int nearest = deepest_reference + 1;  // at least so many of them lead to an object
-    bool annotation = false;              // whether it shows texts
-    double letters = 0;                   // how far these reach beside their lines
-    double aslant = 0;                    // the same of lines that run neither across nor upwards
-    bool covers = false;                  // whether it hides what lies below
-    bool annotative = false;              // whether the annotation scale changes it
-    LayerSet layers;                      // of everything that it shows
-    double weight = 0;                    // see `weight_of`
-    double areas = 0;                     // the weight of what fills areas
-    bool arrows = false;                  // of dimensions and leaders: small areas, too
-    /// Of the draw orders.
+    BBox box;                             // around all objects, in coordinates of the block
+    BBox reach;                           // around all objects at every annotation scale
+    int levels = 0;                       // levels of nested references, at most 9
+    int nearest = deepest_reference + 1;  // fewest references on the way to an object
+    bool annotation = false;              // whether there are texts
+    /// How far texts may reach across their own direction; see `beyond_box`.
+    double letters = 0;
+    /// How far slanted texts may reach across their own direction.
+    double aslant = 0;
+    bool covers = false;      // whether a wipeout hides what lies below
+    bool annotative = false;  // whether the annotation scale changes an object
+    LayerSet layers;          // layers of all objects
+    double weight = 0;        // about how many lines take as long to draw
+    double areas = 0;         // the part of `weight` that belongs to filled areas
+    bool arrows = false;      // whether there are arrowheads of dimensions or leaders
+    /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
-    std::uint32_t steps = 0;  // that it shows deeper than 0
+    std::uint32_t steps = 0;  // greatest depth of an object; see depths.h
 
     void add(const BlockMeasures& more);
 };
 
-/// Where the objects of a block are, in its own coordinates.
+/// Indices that find the objects of a block at a place, in coordinates of the block.
 struct BlockPlaces {
     BoxIndex boxes, centers, letters;
     LongOutlines long_outlines;
 };
 
-/// What of the styles decides how large the objects of blocks are.
+/// The styles on which the sizes of objects in blocks depend. If they change, blocks have to be
+/// measured anew.
 struct SizeStyles {
     explicit SizeStyles(const StyleContext& styles);
     DimStyle current_dim_style;
@@ -117,29 +125,30 @@ struct SizeStyles {
 };
 struct AnnotationScale {
     double scale = 1;
-    bool all_scales = true;  // objects show that haven't this one
+    bool all_scales = true;  // whether objects without this scale show, too
     friend bool operator==(const AnnotationScale&, const AnnotationScale&) = default;
 };
 
-/// What is known of the objects of a block one by one.
+/// What is known of each object of a block.
 struct BlockObjects {
-    std::vector<Depth> depths;  // empty where all lie at 0
-    // Added when they are asked for.
+    std::vector<Depth> depths;  // by object; empty if all are 0
+    // The parts of a large block (block_parts.h) and the indices of its objects. Both are made when
+    // they are needed first.
     GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     GrowingList<std::monostate, BlockPlaces> places;
 };
 
-/// One block, however its objects look. To measure an attached plan takes long, so this goes from
-/// scene to scene.
+/// What is known of a block, apart from its colours and from what was drawn of it. Scenes pass this
+/// on to each other, since measuring a large attached drawing takes long.
 struct MeasuredBlock : BlockMeasures {
     Shared<Block> block;
-    // With which it was measured.
+    // The styles and the annotation scale with which the block was measured.
     std::shared_ptr<const SizeStyles> sizes;
     AnnotationScale annotation_scale;
-    std::uint64_t number = 0;  // that no other facts have ever had
-    std::size_t rank = 0;      // higher than those of the blocks that it shows
-    /// The blocks that its references name, each once, with the number of what was known of
-    /// them: 0 of those that don't exist, or show this one.
+    std::uint64_t number = 0;  // new at each measuring, and never used again
+    std::size_t rank = 0;      // higher than the ranks of all blocks that it shows
+    /// A block that references in this one show, and the `number` that it had when this one was
+    /// measured. The number is 0 if there is no such block, or if it contains this one.
     struct Inner {
         std::string_view name;
         std::uint64_t number = 0;
@@ -152,56 +161,59 @@ struct MeasuredBlock : BlockMeasures {
     }
 };
 
-/// The same, with what one scene or output has drawn of it.
+/// What is known of a block, and what one scene, plot or export has drawn of it.
 struct BlockFacts : MeasuredBlock {
     BlockFacts() = default;
     explicit BlockFacts(const MeasuredBlock& measured) : MeasuredBlock(measured) {}
 
-    /// A recording serves one resolution, one depth of nesting, one budget, either
-    /// screens or everybody, gradients whole or in pieces, and the sizes of a pixel at which the
-    /// same hatch patterns are too dense.
+    /// The detail in which a block was recorded. A recording only serves sinks that ask for the
+    /// same detail, and for a pixel size that suits its hatch patterns (`PatternDetail::suit`).
     struct Detail {
-        int resolution;
-        int levels;
-        std::size_t room;
+        int resolution;    // exponent of a power of two; see `resolution_of`
+        int levels;        // levels of nested references that are drawn
+        std::size_t room;  // limit of primitives: `DisplaySink::room_in_blocks`
         bool coarse;
         bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by the levels below
-    mutable GrowingList<std::monostate, BBox> extents;        // of what shows, as `tess::extents`
-    mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;  // of the parts
+    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by levels of nested references
+    /// The bounding box of what shows, as `tess::extents` measures it.
+    mutable GrowingList<std::monostate, BBox> extents;
+    /// Recordings of the block's portions (block_parts.h), by the index of the portion.
+    mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;
 
     void forget_what_was_drawn() const;
 };
 
-/// What is known of blocks belongs to them, whatever drawing has them under which name. Also of
-/// some that the drawing doesn't have now: UNDO and REDO bring them back.
+/// Remembers what is known of blocks. Finds it by the block itself, not by its name or drawing, so
+/// all drawings that share a block can use it. Also remembers blocks that were removed lately,
+/// since UNDO may bring them back.
 class KnownBlocks {
   public:
-    /// Null when nothing is.
+    /// Returns what is known of a block; null if nothing is.
     std::shared_ptr<BlockFacts> find(const Shared<Block>& block) const;
     void put(std::shared_ptr<BlockFacts> facts);
-    /// Takes over what is measured there.
+    /// Copies what others know of blocks, but not what they have drawn of them.
     void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
-    /// After each change of the blocks.
+    /// Forgets blocks that have been missing in the drawing for its last 20 changes of blocks. To
+    /// be called after each such change. `now` are the blocks that the drawing has.
     void forget_old(const BlockMap& now);
 
   private:
     struct Known {
         std::shared_ptr<BlockFacts> facts;
-        int changes_ago = 0;  // it was among the blocks
+        int changes_ago = 0;  // changes of the drawing's blocks since this one was last there
     };
     std::unordered_map<const Block*, Known> known_;
 };
 
-/// The blocks of a drawing as they stand at one moment.
+/// What is known of all blocks that a drawing has at one moment, by their names.
 class BlockTable {
   public:
     BlockTable() = default;
-    /// Measures those that aren't known, or don't show the same as they did.
+    /// Takes what is known of unchanged blocks from `known`, and measures the others.
     BlockTable(const StyleContext& styles, KnownBlocks& known);
 
     const BlockFacts* find(std::string_view name) const {
@@ -219,28 +231,30 @@ class BlockTable {
     const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
     void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
-    BlockMap blocks_;  // holds the names
+    BlockMap blocks_;  // keeps the names in memory to which `facts_` refers
     std::unordered_map<std::string_view, std::shared_ptr<const BlockFacts>> facts_;
 };
 
-/// Whether a reference inside of so many others shows anything. What is nested deeper is not drawn,
-/// and thousands of references may lead to nothing else.
+/// Whether a block reference shows anything, if it lies inside `depth` others. Objects that are
+/// nested too deep aren't drawn, and thousands of references may lead to nothing else.
 bool shows_anything(const Insert& reference, const StyleContext& styles, int depth);
 
-/// The table for the blocks that the context refers to, made at the first call
-/// after they have changed. The context must have a cache; all who use that at the same time
-/// have the same blocks.
+/// Returns the table of the blocks to which the context refers. Makes it at the first call after a
+/// change of the blocks. The context must have a cache. Threads may only share a cache while they
+/// show the same blocks.
 const BlockTable& block_table(const StyleContext& styles);
 const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& styles);
-/// Null when the entity is no reference, or its block doesn't exist.
+/// Returns what is known of the block that an entity shows. Returns null if the entity isn't a
+/// block reference, or if there is no such block.
 const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles);
-/// Learns in the background what a scene will ask of the blocks that its drawing is about to
-/// have. That takes long for an attached plan.
+/// Measures all blocks, and divides large ones into parts. To be called in the background before a
+/// scene shows new blocks, since this takes long for a large attached drawing.
 void look_through_blocks(const StyleContext& styles);
-/// Lets one cache know what another one has measured.
+/// Copies the measures of blocks from one cache to another, so that they needn't be measured again.
 void learn_blocks(TessCache& cache, TessCache& from);
 
-/// Calls `work` with a context that has a cache, if need be one of its own.
+/// Calls `work` with styles that have a cache: with the given ones, or with a copy that has a
+/// temporary cache.
 template <class Work>
 void with_cache(const StyleContext& styles, const Work& work) {
     if (styles.cache) return work(styles);
@@ -253,11 +267,11 @@ void with_cache(const StyleContext& styles, const Work& work) {
 }  // namespace quv::tess
 
 struct quv::TessCache::State {
-    std::atomic<std::size_t> recorded = 0;  // primitives in all recordings
+    std::atomic<std::size_t> recorded = 0;  // number of primitives in all recordings
     std::mutex making;
     tess::KnownBlocks known;
     std::shared_ptr<const tess::BlockTable> table;
-    /// Which blocks that is for, by their address. It tells without a look at the table, which
-    /// another thread may be replacing.
+    /// The address of the list of blocks for which `table` was made. Threads compare it before they
+    /// read `table`, which another thread may be replacing.
     std::atomic<const void*> described = nullptr;
 };

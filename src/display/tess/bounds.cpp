@@ -7,11 +7,12 @@
 #include "display/tess/wide_polyline.h"
 #include "model/geometry/path.h"
 
-// World boxes of entities as they are displayed.
+// Finds the bounding boxes of entities in the drawing.
 namespace quv::tess {
 namespace {
 
-/// The ends, and where the arc crosses the axes.
+/// Extends a box by an arc: by its ends, and by the points where it crosses a horizontal or
+/// vertical line through its centre.
 void add_arc(BBox& box, P c, double r, double start, double sweep) {
     box.add(c + at_angle(start) * r);
     box.add(c + at_angle(start + sweep) * r);
@@ -21,7 +22,8 @@ void add_arc(BBox& box, P c, double r, double start, double sweep) {
     }
 }
 
-/// The ends, and where the curve turns back in x or y.
+/// Returns the box around an ellipse: around its ends, and the points where the curve turns back in
+/// x or y.
 BBox around(const Ellipse& e) {
     const P x = at_angle(e.rot) * e.rx, y = left_of(at_angle(e.rot)) * e.ry;
     const double start = e.full() ? 0 : *e.a1;
@@ -149,7 +151,8 @@ BBox bounds(const Entity& entity, const StyleContext& styles) {
 }
 
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air) {
-    // Its box ends at the baseline and the capitals: "g" and "Ä" reach beyond by less than this.
+    // The box of a text reaches from the baseline to the top of capitals. Characters such as "g"
+    // and "Ä" reach beyond it, but by less than this share of the height.
     constexpr double beyond = 0.35;
     const Shown shown(entity, styles);
     const BBox box = bounds(entity, styles);

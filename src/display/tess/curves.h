@@ -4,20 +4,23 @@
 #include "display/tess/tess.h"
 #include "model/geom_kinds.h"
 
-// Curves as chords.
+// Divides curves into chords, and draws them.
 namespace quv::tess {
 
-/// However small an arc is: people zoom in, and whole circles need them.
+/// The least number of chords for an arc, however small it is. A tiny circle still needs a shape,
+/// and the user may zoom in.
 inline constexpr unsigned usual_chords = 4;
-/// How many equal chords keep within the tolerance of an arc.
+/// Returns into how many equal chords an arc is divided, so that they keep within the tolerance.
+/// Returns at least `least`.
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least = usual_chords);
 
-/// For chords that stay while people zoom: a fifth of a pixel if the box filled a screen of
-/// 10,000 pixels.
+/// Returns the tolerance for chords that serve at every zoom: a fifth of a pixel if the box filled
+/// a screen of 10,000 pixels.
 double tolerance_for(const BBox& box);
 
-/// Calls `emit` for the ends of the chords, count + 1 points. The last one is
-/// computed from the end angle, so that neighbouring pieces meet exactly.
+/// Divides an arc into `count` chords and calls `emit` for their ends, which are count + 1 points.
+/// The last point is computed from the end angle. So it is exactly the first point of an arc that
+/// goes on there.
 template <class Emit>
 void arc_points(P c, double r, double start, double sweep, unsigned count, Emit&& emit) {
     P ray = at_angle(start) * r;
@@ -30,7 +33,7 @@ void arc_points(P c, double r, double start, double sweep, unsigned count, Emit&
     emit(c + at_angle(start + sweep) * r);
 }
 
-/// Hands the lines between the points that it is given to a sink.
+/// Draws a chain of lines through the points with which it is called.
 class LineChain {
   public:
     LineChain(DisplaySink& sink, ColorWord color) : sink_(sink), color_(color) {}
@@ -49,26 +52,27 @@ class LineChain {
 
 void draw_arc(DisplaySink& sink, P c, double r, double start, double sweep, double tolerance,
               ColorWord color);
-/// A half width above 0 makes it an area (wide_polyline.h).
+/// Draws a polyline. If the half width is above 0, fills it as an area (wide_polyline.h).
 void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
                    ColorWord color);
 void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color);
 
 std::vector<P> ellipse_chords(const Ellipse& ellipse, double tolerance);
-/// With places, as fine only there.
+/// Returns a spline as a chain of chords. With `places`, follows it closely only within these
+/// boxes.
 std::vector<P> spline_chords(const Spline& spline, double tolerance,
                              std::span<const BBox> places = {});
-/// The centreline of a polyline, its bulges flattened; a closed one ends where
-/// it starts.
+/// Returns the centre line of a polyline, with chords in place of arcs. If it is closed, the last
+/// point is the first one again.
 std::vector<P> polyline_chords(const Pline& pline, double tolerance,
                                unsigned arc_chords = usual_chords);
-/// Whether an area may end at objects of a kind.
+/// Whether objects of this kind can bound an area to be hatched.
 bool may_bound(GeomKind kind);
-/// `bounding_outlines` with as few chords as the tolerance allows.
+/// Returns the `bounding_outlines` of an entity with as few chords as the tolerance allows.
 std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
                                     double tolerance, const BBox& rectangle);
 
-/// From the property "constantWidth": 0 for a thin polyline.
+/// Returns half the width of a polyline, from its property "constantWidth"; 0 for a thin polyline.
 double half_width(const Props& props);
 
 }  // namespace quv::tess

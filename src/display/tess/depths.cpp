@@ -9,10 +9,28 @@
 #include "model/geometry/met_boxes.h"
 #include "model/geometry/spatial_order.h"
 
+// Finds the depths of the objects in a block, which depths.h explains.
+//
+// The steps:
+// 1. Sort the objects from top to bottom: by draw order, the highest first.
+// 2. For each object, find those on top of it whose boxes meet its own.
+// 3. Go through the draw orders from the highest to the lowest. First find the depths of lines and
+//    texts. They have to be painted before all that covers them from a higher draw order, so they
+//    lie one deeper.
+// 4. Then find the depths of areas. These may have the depth of a line that covers them, since
+//    areas are painted before lines.
+//
+// An example: four objects that lie on one another.
+//
+//             draw order   depth
+//    fill D   3            0
+//    line C   2            1, below the fill D
+//    fill B   1            1, like the line C, which is painted after it
+//    line A   0            2, below the fill B
 namespace quv::tess {
 namespace {
 
-/// Looks at the objects from above.
+/// Finds the depths of the objects, from the highest draw order to the lowest.
 class Diver {
   public:
     Diver(std::span<const PiledObject> objects, std::span<const BBox> boxes, bool apart)
@@ -56,6 +74,7 @@ class Diver {
     }
 
   private:
+    /// Whether the object `upper` has to be painted after the object `lower`, if their boxes meet.
     bool is_covered(std::uint32_t lower, std::uint32_t upper) const {
         const PiledObject &below = objects_[lower], &above = objects_[upper];
         if (below.order != above.order) return below.order < above.order;
@@ -64,7 +83,9 @@ class Diver {
                !(below.only_arrows && above.only_arrows);
     }
 
-    /// Those of a draw order lie below whatever is higher, and below its texts.
+    /// Finds the depths of the lines and texts of one draw order: the objects from `first` to
+    /// `last` in `from_above_`. They lie deeper than all that covers them from higher draw orders.
+    /// Lines don't lie higher than texts on them.
     void sink_lines(const auto& above, std::size_t first, std::size_t last) {
         const auto sink = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -89,7 +110,8 @@ class Diver {
         }
     }
 
-    /// Below the lines of their own draw order, too.
+    /// Finds the depths of the areas of one draw order. They lie at least as deep as all lines and
+    /// texts of this draw order, and as all that covers them.
     void sink_areas(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -110,7 +132,8 @@ class Diver {
         }
     }
 
-    /// So many at a time share a step, if their lines have one in common, too.
+    /// Returns the depth of an area on which too many others lie. Up to 1024 such areas share a
+    /// depth, if their lines have the same depth, too.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
@@ -128,7 +151,9 @@ class Diver {
     bool apart_, has_steps_, has_orders_ = false;
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
-    std::uint32_t deepest_ = 0;  // so far
+    std::uint32_t deepest_ = 0;  // greatest depth found so far
+    // What `next_by_order` returned last, the depth of the lines there, and the number of areas
+    // with it.
     std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
 };
 

@@ -6,33 +6,47 @@
 
 #include "model/point.h"
 
-// In which order the objects of a block are painted.
+// The order in which the objects of a block are painted.
+//
+// The problem: a drawing is painted in layers: first its areas, then its lines, then its texts. So
+// lines show on fills. Most objects of a block are painted with those around the reference. But in
+// a block, an object may lie below a wipeout or a fill. It has to be painted before that, so not
+// with the other lines of the drawing.
+//
+// So each object of a block has a depth. Depth 0 is painted with the drawing around the reference.
+// Greater depths are painted among the areas there, the greatest first. At each depth, areas come
+// first, then lines, then texts.
+//
+// An example: a block has a line, a wipeout on the line, and a text on the wipeout. The text has
+// the depth 0, the wipeout with its frame 1, and the line 2. So the line is painted first, then the
+// wipeout, then its frame, and at last the text.
 namespace quv::tess {
 
-/// What lies at 0 joins the draw order of the reference that shows the block: its lines and texts
-/// lie on all areas there. What others in the block cover lies deeper, among these areas. It is
-/// painted step by step, the deepest first: in each step areas, then lines, then texts.
+/// The depth of an object in its block: that of its areas, and that of its lines and texts. Depth 0
+/// lies on top, together with the drawing around the block reference.
 struct Depth {
     std::uint32_t areas = 0, lines = 0;
 
     static constexpr std::uint32_t most_apart = 256;
-    /// Where hundreds of areas lie on one another they go by their order alone: all that share such
-    /// a step are painted one after the other, as they follow in the block.
+    /// Whether areas of this depth are painted one after another, in their order in the block. That
+    /// is so where more than 256 areas lie on one another: these don't get a depth each.
     bool goes_by_order() const { return areas >= most_apart; }
     friend auto operator<=>(const Depth&, const Depth&) = default;
 };
 
-/// An object of a block, as far as that depends on it.
+/// What `depths_of` has to know of an object of a block: its draw order, and what it draws.
 struct PiledObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
-    bool only_arrows = false;  // among its areas: these are too small to hide one another
-    std::uint32_t steps = 0;   // deeper than 0 in the block that it shows
+    bool only_arrows = false;  // its only areas are arrowheads, too small to hide each other
+    std::uint32_t steps = 0;   // greatest depth in the block that the object shows
+    /// Returns the greatest depth at which the object draws anything, if `own` is its depth.
     std::uint32_t bottom(const Depth& own) const { return areas ? own.areas + steps : own.lines; }
 };
 
-/// Empty when all lie at 0. `boxes` are those at every annotation scale. Areas that overlap have a
-/// step each when they are to be `apart`; otherwise they are painted one after the other.
+/// Returns the depth of each object; an empty list if all of them are 0. `boxes` contain the
+/// objects at every annotation scale. If `apart`, areas that overlap have different depths.
+/// Otherwise they may share one, and have to be painted in their order in the block.
 std::vector<Depth> depths_of(std::span<const PiledObject> objects, std::span<const BBox> boxes,
                              bool apart);
 

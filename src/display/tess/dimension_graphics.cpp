@@ -8,23 +8,37 @@
 #include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
 
-// Line work and texts of dimensions.
+// Draws dimensions: finds their lines, their arrowheads and the place of their text.
+//
+// The problem: the text of a short dimension must be readable, but it must not cover extension
+// lines or the texts of neighbouring dimensions. So its place depends on the length of the
+// dimension line. For the text "1250" in a style with a text height of 2.5:
+//
+//    length   place of the text                                   height
+//    20       along the dimension line, above it                  2.5
+//    8        the same, but smaller                               1.9
+//    6        across the dimension line, above it                 1.5
+//    1.2      beside the end of the dimension line, below it      1.5
+//
+// A long note of the user would have to shrink too much. It stands beyond the ends of the extension
+// lines instead. The text of a radius or diameter stands inside the circle if there is room, and
+// else outside.
 namespace quv::tess {
 namespace {
 
-/// Between a dimension line and the number above it, in text heights.
+/// Distance between a dimension line and the text above it, in text heights.
 constexpr double clear = 0.4;
-/// The share of its size that the number of a short dimension keeps at least.
+/// The least height of the text of a short dimension, as a share of its usual height.
 constexpr double smallest = 0.6;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
-/// Rounding doesn't turn what is level or upright.
+/// Rounding errors in a direction up to this size don't make a horizontal or vertical line slanted.
 constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
 
-/// A length, or an angle in degrees.
+/// Returns what a dimension measures, with its rounding errors: a length, or an angle in degrees.
 double measured_exactly(const Dim& dim) {
     switch (dim.kind) {
         case DimKind::Radius:
@@ -44,10 +58,12 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// By how many degrees rounding may turn an angle. Its arc may be drawn in the corner itself.
+/// The largest rounding error of an angle that is taken into account, in degrees. The error is
+/// computed from the radius of the arc, and this radius may be 0.
 constexpr double finest_turn = 1e-5;
 
-/// The same wherever it was taken.
+/// Returns what a dimension measures, without rounding errors. So equal parts have equal numbers,
+/// wherever they lie in the drawing.
 double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
     const double near =
@@ -61,7 +77,7 @@ std::string number_of(const Dim& dim, const DimStyle& style) {
     return format_fixed_decimals(measured(dim), style.angular_precision) + "°";
 }
 
-/// "12 ±0.1" or "12 +0.1/−0.2" with a line for each tolerance.
+/// Gives each tolerance in a text such as "12 ±0.1" or "12 +0.1/−0.2" a line of its own.
 std::string with_tolerances_below(std::string text) {
     for (const std::string sign : {"±", "+", "−"})
         text = replace_all(text, " " + sign, "\n" + sign);
@@ -74,7 +90,8 @@ std::string with_tolerances_below(std::string text) {
     return text;
 }
 
-/// Returns how far two measures may be apart that have the same text. Fractions have no limit here.
+/// Returns how far two measures may be apart and still have the same text. Returns infinity for
+/// fractions, which have no such limit.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
@@ -82,7 +99,7 @@ double last_digit(const Dim& dim, const DimStyle& style) {
     return has_decimals ? decimal(style.precision) / style.measure : HUGE_VAL;
 }
 
-/// One dimension at the sizes of its style.
+/// Draws one dimension with the sizes of its style.
 class Drafter {
   public:
     Drafter(const Dim& dim, const DimStyle& style, std::string_view font)
@@ -118,26 +135,29 @@ class Drafter {
     }
 
   private:
-    /// `at` is the middle of the first line's height.
+    /// Places the text. `at` lies at half the height of its first line.
     void place_text(P at, double angle, TextAlign align) {
         out_.text_at = out_.line_middle = at;
         out_.text_angle = angle;
         out_.text_align = align;
     }
 
-    /// How far the first line stands above the foot of the last one.
+    /// Returns the height of the middle of the first text line above the baseline of the last one.
     double above_foot() const {
         const auto more_lines = std::ranges::count(*out_.text, '\n');
         return (0.5 + Text::line_pitch * static_cast<double>(more_lines)) * height_;
     }
-    /// … and above a line of which the last one is clear.
+    /// Returns the height of the middle of the first text line above a dimension line, if the text
+    /// stands on that.
     double above_line() const { return clear * height_ + above_foot(); }
-    /// Level, with a corner beside a line that runs through `at`, to one of its sides.
+    /// Places horizontal text beside a line through `at`, so that a corner of the text is next to
+    /// the line. `side` is the direction from the line to the text, and `room` an additional
+    /// distance.
     void place_beside(P at, P side, double room = 0) {
         const P first_line{0, side.y > -straight ? above_foot() : -0.5 * height_};
         place_text(at + side * (clear * height_ + room) + first_line, 0, running(side));
     }
-    /// Level, beginning at `at`, with all lines on the side to which `way` leads.
+    /// Places horizontal text behind the end `at` of a line that runs in the direction `way`.
     void place_beyond(P at, P way) {
         place_text(at + P{0, way.y > straight ? above_foot() - 0.5 * height_ : 0}, 0, running(way));
     }
@@ -146,7 +166,7 @@ class Drafter {
     }
     static P upper_side(P along) { return left_of(along) * (along.x > -straight ? 1 : -1); }
 
-    /// Where a level number stands.
+    /// Returns the box around the text, which must be horizontal.
     BBox number_box() const {
         const double width = widest_line(), gap = 0.3 * height_;
         const double begin = out_.text_align == TextAlign::Left     ? gap
@@ -158,8 +178,9 @@ class Drafter {
     bool heads_fit(double room, P tip, P other) const {
         return room >= 2 * arrow_ - geom::closeness({tip, other});
     }
-    /// Both heads of a line that is too short for them stand outside and point inwards, each
-    /// with a short piece of line behind it.
+    /// Adds an arrowhead at each end of a dimension line. If the line is too short for both, they
+    /// stand outside and point inwards, each with a short piece of line behind it. `bend` is an
+    /// angle by which they are turned.
     void add_heads(double room, const DimGraphics::Arrow& one, const DimGraphics::Arrow& other,
                    double bend = 0) {
         const bool fit = heads_fit(room, one.tip, other.tip);
@@ -173,7 +194,8 @@ class Drafter {
             bend = -bend;
         }
     }
-    /// Whether the number would cross what is at both ends of its line: tolerances are long.
+    /// Whether the text is wider than the dimension line, so that it would cross what is at both
+    /// ends.
     bool is_wider_than(double room) const { return widest_line() > room; }
 
     void linear() {
@@ -192,21 +214,24 @@ class Drafter {
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
         constexpr double longest = 16;
         if (widest_line() > longest * height_ && level_size(room) < smallest) {
-            place_beyond_ends(middle, along, inwards);  // a long note
+            place_beyond_ends(middle, along, inwards);  // a long note of the user
         } else if (room <= smallest * height_ + geom::closeness({p1, p2})) {
-            place_beside_end(p1, p2, along);  // an upright number would touch both extension lines
+            place_beside_end(p1, p2, along);  // no room for text between the extension lines
         } else {
             place_between_ends(middle, along, room, inwards, depth);
         }
     }
     double widest_line() const { return text::widest_line(font_, *out_.text, height_); }
-    /// The share of its size at which a level number fits between the extension lines.
+    /// Returns at which share of its size text along the dimension line fits between the extension
+    /// lines: 0.5 if it has to shrink to half of its height.
     double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
-    /// … and at which the lines of an upright one do, side by side.
+    /// Returns at which share of its size text across the dimension line fits between the extension
+    /// lines. Its lines stand side by side there.
     double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
 
-    /// Small, beside the extension lines of a partition or a board, where only the tail of an arrow
-    /// lies. Numbers of neighbours are above the line, so this one is below.
+    /// Places the text of a very short dimension, such as the thickness of a board: small, beside
+    /// an extension line, and below the dimension line. The texts of neighbours stand above the
+    /// dimension line.
     void place_beside_end(P first, P second, double along) {
         height_ *= smallest;
         const P way = at_angle(along);
@@ -218,10 +243,11 @@ class Drafter {
                    dot(outwards, reading) > 0 ? TextAlign::Left : TextAlign::Right);
         out_.line_middle = end;
     }
-    /// Between the extension lines, where no number of a neighbour can be. Those of short
-    /// dimensions get smaller, or stand upright above their line. A long upright number would reach
-    /// into the next row there, so it stands towards what is measured, if that is near at `depth`:
-    /// further away lie other rows.
+    /// Places the text between the extension lines, where no text of a neighbour can be. If there
+    /// is little room, the text gets smaller, or stands across the dimension line. Long text across
+    /// the line would reach into the next row of dimensions. So it stands on the side of the
+    /// measured object, if that is near: at the distance `depth`. Further away, there may be other
+    /// rows on that side.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = level_size(room), to_next_row = 2.4 * height_;
@@ -242,12 +268,12 @@ class Drafter {
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
     }
-    /// Unless the lines have no room side by side.
+    /// Gives each tolerance a line of its own, if these lines have room side by side.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
         if (upright_size(room) < smallest) out_.text = std::move(one_line);
     }
-    /// Outside, clear of the ends of the extension lines.
+    /// Places the text outside, beyond the ends of the extension lines.
     void place_beyond_ends(P middle, double along, P inwards) {
         const double angle = readable(along);
         const P up = left_of(at_angle(angle)), end = middle - inwards * extension_;
@@ -257,15 +283,16 @@ class Drafter {
     }
 
     double clear_of_outline() const { return 0.2 * height_; }
-    /// From where to where a point lies in a circle around the centre when it goes along `u`.
-    /// One that never does has its first place behind the last.
+    /// Returns the distances at which a point enters and leaves a circle around the centre if it
+    /// moves along `u`. If it never enters, the first number is larger than the second.
     std::pair<double, double> stretch_inside(P point, P u, double r) const {
         const P from = point - dim_.c;
         const double aside = cross(u, from), half = std::sqrt(r * r - aside * aside);
         if (std::isnan(half)) return {HUGE_VAL, -HUGE_VAL};
         return {-dot(u, from) - half, -dot(u, from) + half};
     }
-    /// How far the number has to go along `u` to lie in the circle, all of it.
+    /// Returns how far the text has to move along `u` to lie completely inside the circle; nothing
+    /// if it never does.
     std::optional<double> way_inside(P u) const {
         double first = -HUGE_VAL, last = HUGE_VAL;
         for (const P corner : number_box().corners()) {
@@ -276,7 +303,8 @@ class Drafter {
         if (first > last) return {};
         return std::clamp(0.0, first, last);
     }
-    /// Beside the line, as near to where it was placed as the circle has room.
+    /// Places the text inside the circle, beside the dimension line and as near as possible to the
+    /// place that the user has chosen. Returns false if there is no room.
     bool place_inside(P u) {
         std::optional<double> least;
         P best;
@@ -290,14 +318,16 @@ class Drafter {
         if (least) place_beside(dim_.loc + u * *least, best);
         return least.has_value();
     }
-    /// Behind the centre, from where the line of a radius begins. A rounded corner has room there;
-    /// a whole circle has some for what is shorter.
+    /// Places the text of a radius at the centre, where its dimension line begins: next to the
+    /// centre if it has room in the circle there, else behind the centre.
     void place_behind(P u) {
         const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
         place_text(dim_.c + P{0, up}, 0, TextAlign::Center);
         if (way_inside(u) != 0.0) place_beyond(dim_.c, u * -1);
     }
-    /// At the end of a line that reaches so far, or further, until the circle is clear of it.
+    /// Places the text outside of the circle, at the end of the dimension line, and returns this
+    /// end. It lies at the distance `away` from the centre, or further if the text would touch the
+    /// circle.
     P place_outside(P u, double away) {
         place_beyond(dim_.c + u * away, u);
         double way = 0;
@@ -359,7 +389,7 @@ class Drafter {
         };
         extend(dim_.l1, dim_.a1);
         extend(dim_.l2, dim_.a2);
-        // Arrowheads are straight; turned a little, they follow the arc.
+        // The arrowheads are straight. They are turned a little, to follow the arc.
         const double bend = std::min(arrow_ / r * 0.5, 0.15);
         const double sweep = sweep_between(dim_.a1, dim_.a2);
         add_heads(r * sweep, {dim_.c + at_angle(dim_.a1) * r, dim_.a1 - pi / 2},
@@ -369,7 +399,8 @@ class Drafter {
         double angle = full_turn_remainder(middle - pi / 2);
         const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
         if (stands_inwards) angle += pi;
-        // The sign of an arc length is above the number, which may be towards the arc.
+        // The sign of an arc length stands above the text. If that is towards the arc, it needs
+        // room there.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
         const double away = stands_inwards
                                 ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
@@ -419,8 +450,8 @@ std::string length_text(const UnitFormat& units, double length, unsigned decimal
                : units::format_length(units, length, decimals);
 }
 
-/// A part is made by these, so none is rounded to the decimals of a long length, and what
-/// is no fraction has decimals.
+/// Returns a tolerance as text. Never rounds it, since parts are made by it: it may have more
+/// decimals than the length.
 std::string deviation_text(const DimStyle& style, double value) {
     return units::exact_length(style.units, value, style.precision);
 }
@@ -440,7 +471,7 @@ std::string dimension_text(const Dim& dim, const DimStyle& style) {
                                                                 : "";
     const std::string number = std::string(sign) + number_of(dim, style);
     std::string_view own = dim.over ? dim.over->view() : "";
-    // Older drawings have empty lines around it, which kept it clear of other numbers.
+    // Older drawings have empty lines around the user's text, which kept it apart from other texts.
     while (own.starts_with('\n')) own.remove_prefix(1);
     while (own.ends_with('\n')) own.remove_suffix(1);
     return own.empty() ? number : replace_all(own, "<>", number);
@@ -478,7 +509,7 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
                                         std::max({one.r, one.ar, other.r, other.ar}));
     const double apart = std::abs(measured_exactly(one) - measured_exactly(other));
     if (apart <= near) return true;
-    // Texts take long to write, so they are only compared where they may be the same.
+    // Compares the texts only if the numbers are close enough, since writing texts takes long.
     return apart <= last_digit(one, style) + 40 * near &&
            number_of(one, style) == number_of(other, style);
 }

@@ -7,7 +7,7 @@
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
-// How far a point is from what an entity shows.
+// Measures how far a point is from an entity.
 namespace quv::tess {
 namespace {
 
@@ -19,7 +19,8 @@ double distance_to_box(P p, const BBox& box) {
                    std::max({box.min.y - p.y, p.y - box.max.y, 0.0})});
 }
 
-/// Keeps the nearest place of all that it is given; 0 away inside triangles.
+/// Finds the place nearest to a point on all lines and triangles that are drawn into this sink. The
+/// inside of a triangle belongs to it.
 class DistanceSink : public DisplaySink {
   public:
     explicit DistanceSink(P point) : point_(point) {}
@@ -33,7 +34,7 @@ class DistanceSink : public DisplaySink {
         const double ab = cross(b - a, point_ - a), bc = cross(c - b, point_ - b),
                      ca = cross(a - c, point_ - c);
         if ((ab >= 0 && bc >= 0 && ca >= 0) || (ab <= 0 && bc <= 0 && ca <= 0)) {
-            // A triangle without area holds only what lies on its edges.
+            // A triangle without area has no inside.
             if (cross(b - a, c - a) != 0) nearest = {0, point_};
         }
         line(a, b, 0);
@@ -68,7 +69,7 @@ Nearest to_loops(std::span<const hatch::Loop> loops, P point) {
     return sink.nearest;
 }
 
-/// To the turned boxes around its texts; 0 inside.
+/// Returns the place nearest to a point in the boxes around an entity's texts.
 Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
@@ -82,8 +83,8 @@ Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     return sink.nearest;
 }
 
-/// The item whose box is nearest comes first; those whose box is further away
-/// than what has been found need no closer look.
+/// Returns the place nearest to a point on a block reference. Looks at the items of an array by the
+/// distance of their boxes, and stops where a box is further away than the nearest place so far.
 Nearest to_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
                      P point, double tolerance) {
     Nearest nearest;

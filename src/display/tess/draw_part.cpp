@@ -8,17 +8,17 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
 
-// Parts of large references, as they are drawn.
+// Draws parts of references to large blocks; see block_parts.h.
 namespace quv::tess {
 namespace {
 
-/// Whether there are more objects than pixels.
+/// Whether a portion has more objects than the pixels that it covers on the screen.
 bool is_crowded(const BlockParts::Portion& portion, double pixel) {
     const double pixels = (portion.box.width() / pixel + 1) * (portion.box.height() / pixel + 1);
     return pixels < static_cast<double>(portion.objects.size());
 }
 
-/// Draws the portions of a block for one reference.
+/// Draws the portions of one part of a block reference.
 class PortionDrawer {
   public:
     PortionDrawer(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
@@ -33,14 +33,14 @@ class PortionDrawer {
           pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
-    /// Calls `use` with what it draws of a portion, some objects at a time. To find memory for all
-    /// of them would take longer than to draw them.
+    /// Records a portion and calls `use(recording)`, for some objects at a time. All calls use the
+    /// same memory: to find new memory for all objects would take longer than to draw them.
     template <class Use>
     void draw(std::size_t i, const Use& use) const {
         const BlockParts::Portion& portion = block_.portions[i];
         if (facts_ && reader_.coarse && is_crowded(portion, reader_.pixel(tolerance_)))
             return use(shared_recording(i));
-        // Of large patterns only the strokes in view are drawn.
+        // Draws only those strokes of hatch patterns that are in view.
         PatternDetail patterns{.pixel = pixel_, .room = reader_.patterns.room};
         const auto back = geom::inverse(part_.placement);
         if (reader_.patterns.window && back)
@@ -58,7 +58,8 @@ class PortionDrawer {
     }
 
   private:
-    /// A crowd looks alike wherever it shows: all references replay what is left of it.
+    /// Returns the recording of a portion with more objects than pixels. All references share it.
+    /// It is small, since most of the short lines look alike and are left out.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -101,7 +102,8 @@ class PortionDrawer {
     const DisplaySink& reader_;
 };
 
-/// What the references that lead to a part give to its objects; nothing where one is hidden.
+/// Returns the line style and the colour that references give to the objects of a part. Returns
+/// nothing if one of the references that lead there is hidden.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};
@@ -157,7 +159,7 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
     labels.erase(std::remove_if(labels.begin() + static_cast<std::ptrdiff_t>(first), labels.end(),
                                 is_elsewhere),
                  labels.end());
-    // As each reference on the way shows them, the innermost first.
+    // Moves the texts to where each reference on the way shows them, beginning with the innermost.
     for (std::size_t i = part.way->size() + 1; i-- > 0;) {
         const Insert& insert = *(i > 0 ? (*part.way)[i - 1] : reference).as<Insert>();
         const Affine placement =

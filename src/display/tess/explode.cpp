@@ -13,13 +13,13 @@
 #include "model/stored_names.h"
 #include "model/styles/style_records.h"
 
-// Taking entities apart into simpler ones.
+// Explodes entities: takes them apart into simpler ones.
 namespace quv::tess {
 namespace {
 
 using Pieces = std::vector<Entity>;
 
-/// An annotative text has its height on paper.
+/// Returns the height at which a text shows. An annotative text stores its height on paper instead.
 double shown_height(const Entity& entity, const StyleContext& styles) {
     const Shown shown(entity, styles);
     return (shown ? *shown : entity).as<Text>()->h;
@@ -53,18 +53,20 @@ Pieces polyline_pieces(const Entity& entity, const Pline& pline) {
     return pieces;
 }
 
-/// Of an object with a transparency of its own, that of its layer doesn't matter.
+/// Returns the transparency of an object in percent: its own, or else that of its layer.
 double transparency_of(const Entity& entity, const Document& document) {
     const auto own = entity.object_transparency();
     const Props& layer = document.layer_of(entity).kept;
     return own ? *own : std::clamp(layer.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// What an object of a block took from the reference becomes its own.
+/// Stores in a piece of a block the colour, linetype, lineweight and transparency that it took from
+/// the reference.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
-    // What the reference has from its layer has to be spelt out on others.
+    // A piece on layer "0" moves to the layer of the reference. A piece on any other layer stays
+    // there. If the reference has its colour by layer, such a piece needs the colour itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -83,7 +85,7 @@ void take_looks(Entity& piece, const Entity& reference, const Document& document
         piece.props.set_number(stored::linetype_scale, piece.linetype_scale() * scale);
     }
     if (moves) piece.layer = reference.layer;
-    // What asks a reference inside a block goes on to ask the one that shows the block.
+    // If the reference lies in a block and is "by block", the piece stays "by block", too.
     const bool asks_on = asks_reference && reference.color.is_by_block();
     if (!asks_on && transparency_of(piece, document) != transparency)
         piece.props.set_number(stored::object_transparency, transparency);
@@ -109,13 +111,14 @@ Text placed_text(Text text, double shown_height, const Affine& placement) {
     return text;
 }
 
-/// The axes of a reference as they come to lie where its block is placed.
+/// The axes of a block reference after the block in which it lies was placed.
 struct PlacedAxes {
     P x, y;
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Only then can a reference stand there.
+    /// Whether the axes are at right angles. Only then can a block reference show the same: it
+    /// can't shear its block.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -128,21 +131,22 @@ Insert placed_reference(Insert insert, const Affine& placement) {
     return insert;
 }
 
-/// What a reference stands in.
+/// The drawing and the blocks in which an exploded reference lies.
 struct Around {
     const Document& document;
     const StyleContext& styles;
-    int depth;  // of blocks
+    int depth;  // number of blocks around the reference
     Annotations annotations;
 };
-/// `outer` is where the block that holds the reference is placed.
+/// Returns the pieces of a block reference. Returns nothing if there is no such block, or too much
+/// in it. `outer` is the transform that places the block in which the reference lies.
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
                                        const Affine& outer = {});
 
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement);
 
-/// Adds an object of a block; a reference that an uneven scale shears is taken apart.
-/// Whether it was.
+/// Adds an object of a block to `pieces`. Explodes it if `block.annotations` says so, and also if
+/// it is a reference that an uneven scale would shear. Returns whether it was exploded.
 bool add_object(const Entity& object, const Affine& placement, const Around& block,
                 Pieces& pieces) {
     if (block.annotations == Annotations::Apart &&
@@ -151,7 +155,7 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
                           std::back_inserter(pieces));
         return true;
     }
-    // What a hidden reference shows may be on layers that aren't hidden.
+    // Doesn't explode a hidden reference: its pieces may lie on layers that are shown.
     const Insert* insert = block.styles.shows_in_block(object) ? object.as<Insert>() : nullptr;
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (auto inner = reference_pieces(object, block, placement)) {
@@ -163,11 +167,12 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
     return false;
 }
 
-/// The groups of a block become new ones in each of its copies, numbered from 1.
+/// Gives the objects in each copy of a block new groups, numbered from 1.
 class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
-    /// A reference inside that was taken apart has groups of its own.
+    /// Gives a piece its new group. `taken_apart` is the inner reference from whose explosion it
+    /// comes, if any: groups from there are separate ones.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);
@@ -180,7 +185,8 @@ class CopiedGroups {
     std::uint32_t last_ = 0;
 };
 
-/// In a block, what is by layer on "0" looks like the reference that shows the block.
+/// Returns an object of a block that lies on layer "0" with "by block" in place of "by layer". Both
+/// look the same there.
 Entity with_looks_of_block(Entity object) {
     if (object.layer != 0) return object;
     if (object.color.is_by_layer()) object.color = Color::by_block();
@@ -200,7 +206,8 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockStyles styles(*block, around.styles);
     const Around inside{document, *styles, around.depth + 1, around.annotations};
     Pieces pieces;
-    // Draw orders go up only where some objects lie below others.
+    // The pieces get the draw order of the reference. Only pieces that others cover get a lower
+    // one.
     const BlockFacts& facts = *block_table(around.styles).find(insert.name.view());
     const auto order_of = [&](std::size_t i) {
         const Depth depth = facts.depth(i);
@@ -231,6 +238,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     return pieces;
 }
 
+/// Collects what is drawn as new entities: lines, and solid hatches for triangles.
 class PieceSink : public DisplaySink {
   public:
     PieceSink(const Entity& like, bool keep_fills, const Affine& to)
@@ -266,7 +274,7 @@ class PieceSink : public DisplaySink {
     Affine to_;
 };
 
-/// What lies below the lines of a hatch.
+/// Returns the background of a hatch with a pattern as a solid hatch; nothing if there is none.
 std::optional<Entity> ground_of(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     if (!hatch || !hatch::has_lines(*hatch) || !hatch->bg) return {};
@@ -281,10 +289,10 @@ std::optional<Entity> ground_of(const Entity& entity) {
     return ground;
 }
 
-/// Hatches, leaders, dimensions and tables fall apart into what they show, `placement` where their
-/// block is placed.
+/// Returns what a hatch, leader, dimension or table shows, as lines, fills and texts. `placement`
+/// is the transform that places the block in which the entity lies.
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement) {
-    // The pieces have the sizes of the current scale; they must not be scaled again.
+    // The pieces have their sizes at the current annotation scale, so they must not be annotative.
     Entity like = entity;
     like.set_anno_scales(std::nullopt);
     const Entity like_text = like;
@@ -324,7 +332,8 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
     }
     Entity& piece = pieces.emplace_back(object);
     if (const Hatch* hatch = object.hatch(); hatch && hatch::has_lines(*hatch) && !hatch->origin) {
-        // The joints of its pattern meet where the block has its 0,0.
+        // A pattern without an origin begins at 0,0 of the block. Storing this origin keeps it in
+        // place.
         std::get<Shared<Hatch>>(piece.geom).edit().origin = P{};
     }
     geom::transform_entity(piece, placement);

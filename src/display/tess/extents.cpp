@@ -6,12 +6,13 @@
 #include "display/tess/curves.h"
 #include "display/tess/parts.h"
 
-// How far a drawing reaches, for views and sheets that show all of it.
+// Measures how far a drawing reaches, for views and layouts that show all of it.
 namespace quv::tess {
 namespace {
 
-/// A block and those that it shows at any depth, as far as they aren't measured. Inner blocks
-/// come first: files nest them so deep that no stack would hold a call for each.
+/// Returns a block and all blocks that it shows at any depth, except those whose extents are known.
+/// Inner blocks come first, so they can be measured in this order. Recursion would need too much
+/// stack: files may nest blocks thousands of times.
 std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const BlockTable& blocks) {
     std::vector<const BlockFacts*> found;
     std::unordered_set<const BlockFacts*> met;
@@ -28,11 +29,12 @@ std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const Blo
     return found;
 }
 
-/// `around` is the block that shows the entity; none in the drawing itself.
+/// Returns the bounding box of what an entity shows. `around` is the block in which it lies; null
+/// if there is none.
 BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around,
              const BBox& known);
 
-/// In the block's own coordinates.
+/// Returns the bounding box of what a block shows, in its own coordinates.
 const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
     if (const BBox* known = facts.extents.find({})) return *known;
     for (const BlockFacts* block : to_be_measured(facts, block_table(styles))) {
@@ -54,7 +56,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     const Insert* insert = entity.as<Insert>();
     BBox all;
     if (const Spline* spline = entity.as<Spline>()) {
-        // The points that shape it lie beside it.
+        // Measures the curve itself, since its control points may lie far away from it.
         const BBox shaping = bounds(entity, styles);
         if (known.contains(shaping)) return all;
         for (const P p : spline_chords(*spline, tolerance_for(shaping))) all.add(p);
@@ -62,7 +64,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     }
     if (!insert) return bounds(entity, styles);
     const BlockFacts* facts = block_table(styles).find(insert->name.view());
-    // Blocks may show each other in a circle.
+    // Blocks may show each other in a circle. Then the rank of the inner one isn't lower.
     if (!facts || (around && facts->rank >= around->rank)) return all;
     const Shown shown(entity, styles);
     return shown ? shown_box(*shown->as<Insert>(), *facts, extents(*facts, styles)) : all;

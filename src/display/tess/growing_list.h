@@ -5,8 +5,8 @@
 
 namespace quv {
 
-/// Values found by a key, for many threads at once and without a lock: values
-/// are only added, never changed or taken away.
+/// A list in which many threads can find values by a key, without a lock. That works because
+/// threads only add values, and never change or remove them.
 template <class Key, class Value>
 class GrowingList {
   public:
@@ -14,7 +14,7 @@ class GrowingList {
     GrowingList(const GrowingList&) = delete;
     GrowingList& operator=(const GrowingList&) = delete;
     ~GrowingList() { clear(); }
-    /// Only while nobody else uses the list.
+    /// Removes all values. No other thread may use the list meanwhile.
     void clear() {
         for (Item* item = first_.exchange(nullptr); item;) delete std::exchange(item, item->next);
     }
@@ -29,7 +29,8 @@ class GrowingList {
         }
         return nullptr;
     }
-    /// Two threads may add the same key; either value serves.
+    /// Adds a value and returns it. Two threads may add values for the same key: `find` then
+    /// returns either of them.
     const Value& add(const Key& key, Value value) {
         Item* item = new Item{key, std::move(value), first_.load(std::memory_order_relaxed)};
         while (!first_.compare_exchange_weak(item->next, item, std::memory_order_release,

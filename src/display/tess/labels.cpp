@@ -5,11 +5,11 @@
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
-// The texts that entities show.
+// Collects the texts that entities show.
 namespace quv::tess {
 namespace {
 
-/// Texts of one reference. Outputs show as many as there may be lines.
+/// Returns how many texts one block reference may show. Plots and exports allow as many as lines.
 std::size_t most_labels(const StyleContext& styles) {
     return styles.plotting ? display_budget : 50'000;
 }
@@ -89,7 +89,7 @@ void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord 
     }
 }
 
-/// The text of a cell goes with its table.
+/// Moves the text of a table cell to where a reference shows its table.
 void place_in_table(TextLabel& label, const Affine& placement) {
     const P along = at_angle(label.rotation);
     const Affine at = TableAxes{*label.table_middle, along}.placed_by(placement);

@@ -7,7 +7,7 @@
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 
-// Colours, widths and dash patterns of entities, at the top level and in blocks.
+// Finds the colours, widths and linetypes of entities, in blocks and outside.
 namespace quv::tess {
 namespace {
 
@@ -34,23 +34,24 @@ std::uint8_t pattern_of(const Entity& entity, const Layer* layer, bool from_refe
     return index < linetype::continuous ? 0 : index - linetype::continuous;
 }
 
-/// White that means "what shows on the ground": colour 7, and every number that the
-/// palette lacks, which shows like it.
+/// Whether a colour shows white on the dark canvas and black on paper. That is so for colour 7, and
+/// for numbers that the palette lacks.
 bool is_foreground(Color color) {
     if (color.kind() != Color::Kind::Aci) return false;
     return color.index() == 7 || color.index() == 0 || color.index() > 255;
 }
 
-/// Whether a line can hardly be told from the canvas, though it can on paper.
+/// Whether a line of this colour is too dark to be seen well on the canvas.
 bool is_lost_on_canvas(Color color) {
-    constexpr double least_contrast = 1.7, canvas = 0.0205;  // its luminance
+    constexpr double least_contrast = 1.7, canvas = 0.0205;  // luminance of the canvas
     const ColorWord word = color.resolve_rgb({});
     const auto light = [&](int shift) { return std::pow((word >> shift & 255) / 255.0, 2.2); };
     const double luminance = 0.2126 * light(0) + 0.7152 * light(8) + 0.0722 * light(16);
     return luminance + 0.05 < least_contrast * (canvas + 0.05);
 }
 
-/// Areas may be dark on purpose, so that what lies on them stands out.
+/// Whether an entity is a fill. Dark fills stay dark on the canvas: they may be meant to make what
+/// lies on them stand out.
 bool is_fill(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     return entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));
@@ -84,7 +85,7 @@ std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bo
     if (inside_block && takes_reference_color(entity))
         return is_fill(entity) ? adapts::area_by_block : adapts::by_block;
     const Layer* layer = layer_at(entity.layer, layers);
-    // Without a block around it, what is coloured by block has its layer's colour.
+    // An object that is "by block", but lies in no block, has the colour of its layer.
     const bool has_own = !entity.color.is_by_layer() && !entity.color.is_by_block();
     if (!has_own && !layer) return adapts::never;
     const Color color = has_own ? entity.color : layer->color;

@@ -11,9 +11,10 @@
 namespace quv {
 namespace {
 
-/// Segments that share a box. A spline stays among the points that control it.
+/// The number of segments in a run. For a spline, it is the number of control points, and the box
+/// of a run contains them all: the curve lies between them.
 constexpr std::size_t polyline_run = 16, spline_run = 8;
-/// Shorter ones are looked through.
+/// Polylines with more segments than this count as long.
 constexpr std::size_t long_polyline = 64;
 
 std::vector<BBox> runs_of(const Pline& pline, double reach_beside) {

@@ -10,19 +10,21 @@
 
 namespace quv {
 
-/// Polylines and splines of many points, by the places through which they run. Thousands
-/// of contour lines can have a place in their boxes, while few of them pass there.
+/// Finds long polylines and splines by the places through which they run. Their bounding boxes are
+/// of little use: a point may lie in those of thousands of contour lines, while few of them pass
+/// nearby. So an outline is divided into runs of some segments, and each run has a box.
 class LongOutlines {
   public:
     static bool is_long(const Entity& entity);
 
     using Entities = std::function<const Entity&(std::uint32_t item)>;
     void load(std::span<const std::uint32_t> items, const Entities& entities);
-    /// Follows a change; of other objects only that they are none.
+    /// Updates the index after a change of an entity. `entity` is null if it was erased. Entities
+    /// that aren't long are only removed.
     void put(std::uint32_t item, const Entity* entity);
 
-    /// Calls `visit(item)` once for each that runs through the rectangle or close by it,
-    /// until it returns false; whether it never did.
+    /// Calls `visit(item)` once for each outline that runs through the rectangle or close to it,
+    /// until `visit` returns false. Returns false in that case, else true.
     template <class Visit>
     bool query(const BBox& rectangle, Visit&& visit) const {
         std::unordered_set<std::uint32_t> seen;
@@ -33,7 +35,7 @@ class LongOutlines {
 
   private:
     BoxIndex index_;
-    std::unordered_map<std::uint32_t, std::vector<BBox>> runs_;  // as the index holds them
+    std::unordered_map<std::uint32_t, std::vector<BBox>> runs_;  // boxes of each item's runs
 };
 
 }  // namespace quv

@@ -7,15 +7,15 @@
 
 namespace quv::tess {
 
-/// How an entity is drawn, whatever its geometry.
+/// How an entity is drawn: whether it shows, and its line style and colour.
 struct Looks {
     bool visible = false;
     LineStyle style;
     ColorWord color = 0;
 };
 
-/// Most entities of a layer look alike, so what was worked out for one serves the
-/// others. `find(entity)` works it out.
+/// Finds out how entities look. Most entities of a layer look alike, so this remembers some results
+/// and calls `find(entity)` only for a new combination.
 template <class Find>
 class LooksFinder {
   public:
@@ -46,7 +46,7 @@ class LooksFinder {
     std::array<Known, 32> known_;
 };
 
-/// Those of an object in a block, which may ask for the reference's own.
+/// Returns how an object of a block looks. Values that the block reference gives are "by block".
 Looks looks_in_block(const Entity& entity, const StyleContext& styles);
 
 }  // namespace quv::tess

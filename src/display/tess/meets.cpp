@@ -6,7 +6,7 @@
 #include "display/tess/parts.h"
 #include "model/geometry/geom.h"
 
-// Whether what an entity shows reaches into a rectangle.
+// Finds out whether an entity reaches into a rectangle.
 namespace quv::tess {
 namespace {
 
@@ -35,7 +35,7 @@ class MeetsSink : public DisplaySink {
     BBox box_;
 };
 
-/// An area counts as a whole, whatever pattern fills it.
+/// Whether the area of a hatch reaches into a box. Its pattern doesn't matter.
 bool area_meets(const Hatch& hatch, const BBox& box) {
     MeetsSink edges(box);
     for (const auto& loop : hatch.loops) {

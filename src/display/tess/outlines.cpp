@@ -8,11 +8,11 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spline.h"
 
-// The lines that bound what an entity shows, whatever the width of its strokes.
+// Finds the outlines of entities as chains of chords, without the width of their lines.
 namespace quv::tess {
 namespace {
 
-/// A chain that comes back to its start is closed, even when nobody said so.
+/// Returns a chain of chords. It also counts as closed if it ends where it begins.
 Chords chain(std::vector<P> points, bool closed = false) {
     const auto returns = [&] {
         return points.size() > 2 && geom::is_one_place(points.front(), points.back());
@@ -35,12 +35,14 @@ Chords circle(P c, double r, double tolerance) {
     return {std::move(points), true};
 }
 
-/// The directions in which a chord passes close to all points on its way.
+/// The directions in which a chord from a start point passes close to all points that the chain has
+/// passed so far.
 class Sleeve {
   public:
     Sleeve(P start, double closeness) : start_(start), closeness_(closeness) {}
 
-    /// Whether a chord may lead on to this point. The first one is farther away than the closeness.
+    /// Adds the next point of the chain, if a chord can lead to it. Otherwise returns false. The
+    /// first point must lie further away from the start than `closeness`.
     bool take(P p) {
         const P way = p - start_;
         const double square = dot(way, way);
@@ -58,12 +60,12 @@ class Sleeve {
   private:
     P start_;
     double closeness_;
-    double farthest_ = 0;  // of the points so far, squared
+    double farthest_ = 0;  // largest distance of a point so far, squared
     P left_, right_;
 };
 
-/// Leaves out points so close to those before them, and those without which the way changes by
-/// far less; both ends stay.
+/// Removes points from a chain that lie within `closeness` of the point before. Also removes points
+/// without which the chain moves by at most a fifth of that. Keeps both ends.
 void thin_out(std::vector<P>& points, double closeness) {
     if (points.size() < 3) return;
     const double aside = closeness / 5;
@@ -89,7 +91,7 @@ class Outliner {
   public:
     Outliner(const StyleContext& styles, double tolerance)
         : styles_(&styles), tolerance_(tolerance) {}
-    /// Only what may bound an area in a rectangle.
+    /// With a rectangle, finds only outlines that may bound an area within it.
     Outliner(const StyleContext& styles, double tolerance, const BBox& rectangle,
              unsigned arc_chords)
         : styles_(&styles),
@@ -167,7 +169,7 @@ class Outliner {
     void add(const Insert& insert, int depth, List& out) {
         const Block* block = styles_->blocks ? styles_->blocks->find(insert.name) : nullptr;
         if (!block || depth > deepest_reference) return;
-        // What a reference enlarges has to be finer by as much.
+        // A reference enlarges the chords of its block, so they have to be finer by its scale.
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const double tolerance = std::exchange(tolerance_, tolerance_ / scale);
         const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
@@ -205,11 +207,11 @@ class Outliner {
     }
 
     const StyleContext* styles_;
-    const Entity* entity_ = nullptr;  // whose outlines come next
+    const Entity* entity_ = nullptr;  // the entity whose outlines are added at present
     double tolerance_;
     const BBox* rectangle_ = nullptr;
-    unsigned arc_chords_ = usual_chords;  // at least
-    std::size_t room_ = display_budget;   // entities and points of all references
+    unsigned arc_chords_ = usual_chords;  // least number of chords for an arc
+    std::size_t room_ = display_budget;  // how many more entities and points of blocks may be added
 };
 
 }  // namespace

@@ -5,10 +5,11 @@
 
 #include "display/tess/tess.h"
 
-// What the parts of the tessellation share with each other.
+// Functions that several files of the tessellation use.
 namespace quv::tess {
 
-/// How an entity shows at the current annotation scale, if it shows at all.
+/// An entity with the sizes that it shows at the current annotation scale. Converts to false if it
+/// doesn't show at this scale.
 class Shown {
   public:
     Shown(const Entity& entity, const StyleContext& styles) {
@@ -28,39 +29,43 @@ class Shown {
 
 // --- looks ---
 
-/// Inside a block, whether the reference that shows the entity gives its colour.
+/// Whether an entity of a block takes its colour from the block reference.
 inline bool takes_reference_color(const Entity& entity) {
     return entity.color.is_by_block() || (entity.color.is_by_layer() && entity.layer == 0);
 }
-/// The colour of an entity inside a block; by block when the reference gives it.
+/// Returns the colour of an entity of a block. It is "by block" if the block reference gives it.
 ColorWord block_color_word(const Entity& entity, const StyleContext& styles);
-/// LineStyle::adaptive alone.
+/// Returns how the colour of an entity follows the background: the value for `LineStyle::adaptive`.
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block);
 
 // --- texts ---
 
-/// Appends the texts of an entity that already shows at the annotation scale.
-/// What `looks` says of font, colour and adaptive value holds for all of them.
+/// Adds the texts of an entity to `labels`. The entity must have its size at the annotation scale
+/// already (`Shown`). All texts take their font and colour from `looks`.
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels);
-/// The same for one in a block, also of a reference there.
+/// Adds the texts of an entity that lies in `depth` blocks. It may be a block reference itself.
 void add_labels_in_block(const Entity& entity, const StyleContext& inside, int depth,
                          std::vector<TextLabel>& labels);
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
-/// With its number in the font in which it shows.
+/// Returns what a dimension shows, if its text has this font. The place of the text depends on its
+/// width.
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font);
-/// Moves a text of a block to where a reference shows it. No scale distorts letters: they run
-/// where it turns their line, and grow by the smaller of two scales, along it and across it.
+/// Moves a text of a block to where a reference shows it. An uneven scale doesn't distort
+/// characters: they run in the new direction of their line, and grow by the smaller of the scales
+/// along it and across it.
 void place_label(TextLabel& label, const Affine& placement);
-/// By so much. `stretched` is that of the label, when other references have placed it before.
+/// Returns the factor by which `place_label` enlarges a text. `rotation` and `stretched` are those
+/// of the text.
 double letter_growth(double rotation, const Affine& placement, double stretched = 1);
 BBox label_box(const TextLabel& label);
-/// The frame around a text object, with this much air around its letters.
+/// Returns a frame around a text object, at the distance `air` from its characters.
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air);
 
 // --- pieces of several kinds ---
 
-/// Two convex shapes are apart when an edge of one of them separates them.
+/// Whether an edge of `shape` separates it from `other`. Two convex shapes lie apart if this is so
+/// for an edge of either.
 template <class Shape, class Other>
 bool separates(const Shape& shape, const Other& other) {
     for (std::size_t i = 0; i < shape.size(); ++i) {
@@ -75,7 +80,7 @@ bool separates(const Shape& shape, const Other& other) {
 }
 
 void draw_arrow(DisplaySink& sink, P tip, double angle, double size, ColorWord color);
-/// Nothing for an empty box.
+/// Draws the outline of a box, unless the box is empty.
 void draw_box(DisplaySink& sink, const BBox& box, ColorWord color);
 
 }  // namespace quv::tess

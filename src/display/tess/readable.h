@@ -2,12 +2,12 @@
 
 #include "display/sink.h"
 
-// How texts show that are small on the screen.
+// How texts are drawn that are small on the screen.
 namespace quv::tess {
 
-inline constexpr double readable = 4.5;         // pixels of height; below that they are bars
-inline constexpr double visible = 0.3;          // below that a text is nothing
-inline constexpr double bar_height = 0.6;       // of the text's
+inline constexpr double readable = 4.5;    // least height in pixels; lower texts are drawn as bars
+inline constexpr double visible = 0.3;     // least height in pixels; lower texts aren't drawn
+inline constexpr double bar_height = 0.6;  // height of a bar, as a share of the text height
 inline constexpr ColorWord faint = 0x60000000;  // alpha of a bar
 
 }  // namespace quv::tess

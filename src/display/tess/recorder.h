@@ -7,20 +7,20 @@
 
 namespace quv::tess {
 
-/// Keeps what is drawn of a block, to be replayed where references show it.
+/// Records what is drawn of a block, so that it can be replayed where references show the block.
 class Recorder : public DisplaySink {
   public:
-    /// For what shall be replayed into `reader`.
+    /// `reader` is the sink into which the recording will be replayed.
     Recorder(BlockRecording& recording, double tolerance, const DisplaySink& reader)
         : recording_(recording), short_lines_(4 * tolerance) {
         room = room_in_blocks = reader.room_in_blocks;
         coarse = reader.coarse;
         whole_gradients = reader.whole_gradients;
     }
-    /// Of the object that is drawn now.
+    /// The depth of the object that is drawn at present.
     Depth object;
-    /// Whether short lines that look like others are left out: a block of hundreds of lines
-    /// is often just a few pixels wide.
+    /// Whether to leave out short lines that look like others. This saves much work: a block of
+    /// hundreds of lines is often just a few pixels wide.
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
@@ -33,7 +33,8 @@ class Recorder : public DisplaySink {
         note(kind_of_hatch_line(unbroken), {a, b});
         recording_.colors.push_back(color);
     }
-    /// Those of a pattern hardly lie on each other.
+    /// Records the lines of a hatch pattern. Doesn't compare them, since they hardly ever lie on
+    /// each other.
     void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
         for (const HatchLines& list : lists) {
             const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
@@ -80,11 +81,13 @@ class Recorder : public DisplaySink {
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
         return unbroken ? BlockRecording::Kind::HatchLines : BlockRecording::Kind::HatchDashes;
     }
-    /// What lies below an area is no matter for what lies on it.
+    /// Whether to leave out a line because it looks like another one of the same depth. A line
+    /// below an area can't replace one on it.
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }
-    /// What a reference in the block has deeper than 0 lies among the areas, too.
+    /// Returns the depth at which the next primitive is recorded. What an inner reference draws
+    /// deeper than 0 lies among the areas of this block, even if it is a line.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

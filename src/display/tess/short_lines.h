@@ -11,13 +11,14 @@
 
 namespace quv::tess {
 
-/// Tells which of many short lines look like others: those between the same two cells. Of
-/// them the first will do.
+/// Finds out which of many short lines look alike, so that only one of them has to be drawn. Two
+/// lines look alike if their ends lie in the same two cells of a grid.
 class ShortLines {
   public:
     explicit ShortLines(double cell) : per_cell_(1 / cell) {}
 
-    /// Whether nothing like it has come before as deep; always for long ones.
+    /// Whether no earlier line of this depth looks like the line from `a` to `b`. Always true for a
+    /// long line.
     bool seen_apart(P a, P b, std::uint32_t depth = 0) {
         const P from = cell_at(a), to = cell_at(b);
         if (!(std::abs(to.x - from.x) + std::abs(to.y - from.y) < 8)) return true;
@@ -33,17 +34,18 @@ class ShortLines {
 
   private:
     P cell_at(P p) const { return {std::floor(p.x * per_cell_), std::floor(p.y * per_cell_)}; }
-    /// Never 0. Two lines in a million million have the same one.
+    /// Returns a hash value for a line from one cell to another; never 0. Two different lines
+    /// practically never have the same value.
     static std::uint64_t mark(P from, P to, std::uint32_t depth) {
         auto mark = static_cast<std::uint64_t>(depth);
         for (const double d : {from.x, from.y, to.x, to.y}) {
-            // A zero has one sign.
+            // Adding 0 turns -0 into 0, which has other bits.
             mark = (mark ^ std::bit_cast<std::uint64_t>(d + 0.0)) * 0x9E3779B97F4A7C15u;
             mark ^= mark >> 32;
         }
         return std::max<std::uint64_t>(mark, 1);
     }
-    /// That of the same line, or a free one.
+    /// Returns the place of a line in the hash table, or the free place for it.
     std::uint64_t& place_of(std::uint64_t line) {
         std::size_t at = line & (seen_.size() - 1);
         while (seen_[at] != 0 && seen_[at] != line) at = (at + 1) & (seen_.size() - 1);
@@ -58,7 +60,8 @@ class ShortLines {
     }
 
     double per_cell_;
-    std::vector<std::uint64_t> seen_;  // marks; a power of two, at least half of them free
+    /// Hash table of the lines so far. Its size is a power of two, and at least half of it is free.
+    std::vector<std::uint64_t> seen_;
     std::size_t count_ = 0;
 };
 

@@ -5,8 +5,8 @@
 #include "display/tess/tess.h"
 #include "model/geometry/geom.h"
 
-// Grid, cells and cell texts of tables. In a table x runs along the rotation and
-// y upwards, so that everything below the top edge is negative.
+// Draws the grid and the texts of tables, and finds their cells. Coordinates in a table begin at
+// its top left corner, with x along its rows and y upwards. So y is negative in all cells.
 namespace quv {
 namespace {
 
@@ -93,7 +93,7 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
                 label.rotation = table.rot;
                 label.table_middle = middle;
                 label.align = title || heading ? TextAlign::Center : TextAlign::Left;
-                // All of its lines together stand in the middle of the row.
+                // Puts the middle of the whole text, with all its lines, at the middle of the row.
                 const auto more_lines =
                     static_cast<double>(std::ranges::count(table.cells[row][column], '\n'));
                 label.p = at(left + (title || heading ? span / 2 : size / 2),

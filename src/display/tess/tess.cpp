@@ -21,7 +21,7 @@ void draw_chain(DisplaySink& sink, std::span<const P> points, ColorWord color) {
     for (std::size_t i = 1; i < points.size(); ++i) sink.line(points[i - 1], points[i], color);
 }
 
-/// One entity, already as it shows at the annotation scale.
+/// Draws one entity, which must have its size at the annotation scale already.
 struct Drawer {
     const Entity& entity;
     const StyleContext& styles;
@@ -34,7 +34,8 @@ struct Drawer {
         sink.line(line.a, line.b, color);
         if (depth > 0 || !entity.props.present()) return;
         if (const auto endless = geom::construction_line(entity)) {
-            // Pieces of their own: the stored points keep the middle exact.
+            // Adds the far ends as lines of their own, so that the part between the stored points
+            // stays exact.
             sink.line(line.b, endless->far_end(), color);
             if (!endless->ray) sink.line(line.a, endless->far_start(), color);
         }
@@ -74,7 +75,7 @@ struct Drawer {
         const Points& p = solid.pts;
         if (p.size() == 3) {
             sink.triangle(p[0], p[1], p[2], color);
-        } else if (p.size() == 4) {  // corners in rows, not around
+        } else if (p.size() == 4) {  // the corners lie in two rows, not in a circle
             sink.triangle(p[0], p[1], p[3], color);
             sink.triangle(p[0], p[3], p[2], color);
         }
@@ -116,7 +117,7 @@ struct Drawer {
         const double d = styles.point_size / 2, pixel = tolerance / pixel_share;
         const auto line = [&](P from, P to) { sink.marker_line(at, from, to, pixel, color); };
         switch (styles.point_style) {
-            case PointStyle::Dot:  // lines are a pixel wide and reach half of it beyond their ends
+            case PointStyle::Dot:  // two lines, each a pixel wide, that fill a square
                 for (const double y : {-0.3, 0.3}) line({-0.3, y}, {0.3, y});
                 break;
             case PointStyle::Cross:

@@ -8,9 +8,11 @@
 #include "model/editable_text.h"
 #include "model/styles/styles.h"
 
-// From entities to what is drawn: lines, fills, text labels, boxes.
+// Turns entities into what is drawn: lines, fills and texts. Also measures them and takes them
+// apart.
 namespace quv {
 
+/// A text as it is drawn, apart from its block or dimension.
 struct TextLabel {
     P p;  // left end, middle or right end of the first baseline
     SharedText font;
@@ -19,24 +21,26 @@ struct TextLabel {
     double rotation = 0;
     std::uint8_t adaptive = adapts::never;
     ColorWord color = 0;
-    bool own_transparency = false;  // in a block: see `given_by`
-    std::uint32_t depth = 0;        // in a reference; see tess/depths.h
+    bool own_transparency = false;  // whether an object of a block has one; see `given_by`
+    std::uint32_t depth = 0;        // depth in a block that shows the text; see tess/depths.h
     TextAlign align = TextAlign::Left;
-    std::optional<P> table_middle;  // for the text of a cell
-    std::optional<P> anchor;        // on the line of its dimension, or the end of its leader
-    double stretched = 1;           // in a block: how much more along its line than across
+    std::optional<P> table_middle;  // middle of the table, for the text of a cell
+    std::optional<P> anchor;        // point on the line of its dimension, or end of its leader
+    /// How much more the references around the text have stretched its line than its height.
+    double stretched = 1;
 };
 
-/// What is known and drawn of the blocks, shared by all threads that draw one
-/// drawing. It notices changed blocks, and keeps what it knows of the others. Outputs have a
-/// cache of their own.
+/// Remembers what is known of blocks, and how they were drawn. All threads that draw one drawing
+/// share a cache. It notices changed blocks, and keeps what it knows of the others. Plots and
+/// exports have caches of their own.
 class TessCache {
   public:
     TessCache();
     ~TessCache();
     TessCache(TessCache&&) noexcept;
     TessCache& operator=(TessCache&&) noexcept;
-    /// After a change of layers or styles, or to give memory back.
+    /// Forgets how blocks were drawn. To be called after a change of layers or styles, and to
+    /// release memory.
     void clear_looks();
     struct State;
     State& state() { return *state_; }
@@ -47,77 +51,87 @@ class TessCache {
 
 namespace tess {
 
-/// References nested deeper than this are not drawn.
+/// The largest number of block references that may lie inside each other. Deeper ones aren't drawn.
 inline constexpr int deepest_reference = 8;
 
 LineStyle resolve_line_style(const Entity& entity, std::span<const Layer> layers,
                              bool inside_block);
 std::uint8_t transparency_alpha(const Entity& entity, const Layer& layer);
-/// The colour of a top-level entity.
+/// Returns the colour of an entity that lies in no block.
 ColorWord color_word(const Entity& entity, const StyleContext& styles);
 
-/// Emits one entity; the sink's line style must be set to the entity's own.
-/// `tolerance` is the largest distance between a curve and its chords; `depth`
-/// counts the blocks around the entity.
+/// Draws one entity into a sink. The sink must already have the entity's line style. `tolerance` is
+/// the largest distance between a curve and its chords, and `depth` the number of blocks around the
+/// entity.
 void tessellate(const Entity& entity, const StyleContext& styles, double tolerance,
                 DisplaySink& sink, ColorWord color, int depth = 0);
-/// Sets the line style, then tessellates with the entity's own colour.
+/// Draws one entity with its own line style and colour.
 void show(const Entity& entity, const StyleContext& styles, double tolerance, DisplaySink& sink);
 
+/// Returns the bounding box of an entity, also if its layer is hidden. The box is empty if the
+/// entity doesn't show at the current annotation scale.
 BBox bounds(const Entity& entity, const StyleContext& styles);
-/// The same without construction lines, also those in blocks; empty where it doesn't show.
-/// What only a viewport hides counts: all views of a drawing have the same extents. A curve that
-/// can't reach beyond `known` isn't measured.
+/// Returns the bounding box of what an entity shows, for views of the whole drawing. Leaves out
+/// construction lines. Objects that are hidden only in a viewport count, so all views of a drawing
+/// have the same extents. May return an empty box for a curve within the box `known`, since
+/// measuring it takes long.
 BBox extents(const Entity& entity, const StyleContext& styles, const BBox& known = {});
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
                     std::vector<TextLabel>& labels);
 
-/// An outline as chords, without display width.
+/// An outline as a chain of chords, without the width of its line.
 struct Chords {
     std::vector<P> points;
     bool closed = false;
-    bool covers = false;             // a wipeout: it hides what was drawn before
-    std::optional<TableAxes> table;  // to which it belongs
+    bool covers = false;             // whether this is a wipeout, which hides what lies below
+    std::optional<TableAxes> table;  // axes of the table to which it belongs
 };
-/// The outlines of an entity's geometry: one for most kinds, several for tables
-/// and blocks, none for texts.
+/// Returns the outlines of an entity: one for most kinds, several for tables and block references,
+/// none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
-/// Those that may bound an area: not the ones of annotations and hatches. What lies
-/// in a block is left out unless it reaches into the rectangle.
+/// Returns the outlines of an entity that may bound an area to be hatched. Annotations and hatches
+/// have none. Leaves out objects of blocks that don't reach into the rectangle.
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle);
-/// The area that an object bounds: a circle, a donut, an ellipse, a closed polyline or spline,
-/// or a text with its box. As fine as its own size asks for, whatever the zoom.
+/// Returns the outline of a circle, donut, ellipse, closed polyline or closed spline, or the box of
+/// a text. Returns nothing for other objects. The distance between the curve and its chords depends
+/// on the size of the object, not on the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
-/// Whether an object of this kind, with these ends, can have such an area.
+/// Whether an object can have a `closed_outline`, by its kind and by its ends.
 bool may_enclose(const Entity& entity);
 
-/// Whether it fills an area, which may cover others; a reference when its block does.
+/// Whether an entity fills an area, which may cover others. A block reference does if an object of
+/// its block does.
 bool fills_area(const Entity& entity, const StyleContext& styles);
-/// For curves that become lines for good: as fine as the object's own size asks for.
+/// Returns the tolerance for curves that are replaced by lines for good, as by EXPLODE. It depends
+/// on the size of the object, not on the zoom.
 double lasting_tolerance(const Entity& entity, const StyleContext& styles);
-/// `hatch::stroke_count` of a hatch as it shows; 0 for other kinds.
+/// Estimates how many strokes the pattern of a hatch has, as `hatch::stroke_count` does. Returns 0
+/// for other kinds.
 double stroke_count(const Entity& entity, const StyleContext& styles, double pixel = 0,
                     const std::optional<BBox>& window = {});
 
-/// The place of what an entity shows that is nearest to a point.
+/// The place on an entity that is nearest to a given point.
 struct Nearest {
-    double away = std::numeric_limits<double>::infinity();  // without any
+    double away = std::numeric_limits<double>::infinity();  // infinite if nothing shows
     P at;
 };
-/// 0 away inside of texts and of what is filled.
+/// Returns the place on an entity that is nearest to a point. The point itself counts as a place on
+/// the entity if it lies inside a text or a filled area.
 Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
-/// The same distance, but 0 anywhere in the box of a table.
+/// Returns the distance from a point to an entity. It is 0 inside texts, filled areas and tables.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
-/// The area that an object fills, or frames as a table does.
+/// The area that an object fills. A table counts, too: it frames an area.
 struct Area {
-    double width;  // where it is narrowest; a hatch or wipeout counts as wide
+    double width;  // where the area is narrowest; infinite for hatches and wipeouts
     bool opaque;
 };
 std::optional<Area> area_of(const Entity& entity, const StyleContext& styles);
-/// Whether what is shown reaches into a box; an area counts without its pattern.
+/// Whether an entity reaches into a box. A hatch does if its area does, even if none of its lines
+/// lies there.
 bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, double tolerance);
 
+/// The lines, arcs, arrowheads and text that a dimension shows.
 struct DimGraphics {
     struct Arc {
         P c;
@@ -131,32 +145,40 @@ struct DimGraphics {
     std::vector<Arc> arcs;
     std::vector<Arrow> arrows;
     std::optional<std::string> text;
-    P line_middle;  // to which the text belongs
-    P text_at;
+    P line_middle;  // point on the dimension line beside which the text stands
+    P text_at;      // at half the height of the first line of the text
     double text_angle = 0;
     double text_height = 0;
     TextAlign text_align = TextAlign::Center;
 };
-/// Along which a linear dimension measures, and its line runs.
+/// Returns the direction in which a linear dimension measures. Its dimension line runs in this
+/// direction.
 P measuring_direction(const Dim& dim);
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
-/// The text of a dimension, before the drawing breaks it into more lines.
+/// Returns the text of a dimension. `dimension_graphics` may break it into more lines where there
+/// is little room.
 std::string dimension_text(const Dim& dim, const DimStyle& style);
+/// Returns a measured length as text, with the tolerances and the second value that the style asks
+/// for.
 std::string dimension_value_text(const DimStyle& style, double length);
-/// Whether two dimensions of a style and a kind say the same number of what they measure. Rounding
-/// makes no other number.
+/// Whether two dimensions of one kind show the same number in this style. Rounding errors in the
+/// measured lengths don't matter.
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 
-/// Dimensions, leaders and tables of a block may fall apart into what a reference shows: whole ones
-/// measure anew what it has made longer, and their letters run otherwise in a turned block.
+/// What becomes of the dimensions, leaders and tables of a block when a reference to it is
+/// exploded. `Whole` keeps them, but a dimension then measures the length that the reference has
+/// scaled, and its text may turn to stay readable. `Apart` replaces them by lines and texts, which
+/// look as before.
 enum class Annotations : std::uint8_t { Whole, Apart };
-/// Adds an object of a block as it shows where the block is placed; a polyline whose
-/// arcs become elliptical there, in pieces. `styles` are those inside the block. Tables stay whole.
+/// Adds an object of a block to `pieces`, as it shows where the block is placed. Adds a polyline in
+/// pieces if its arcs become elliptical there. `styles` are those for objects of the block. Tables
+/// always stay whole.
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces, Annotations annotations = Annotations::Whole);
-/// Pieces of an exploded entity: absent for kinds that cannot be taken apart. Those of a
-/// reference have new groups for each copy of the block, numbered from 1. Who takes many apart
-/// gives the drawing's styles with a cache, or all its blocks are measured for each of them.
+/// Returns the pieces of an exploded entity; nothing if it can't be exploded. In the pieces of a
+/// block reference, each copy of the block has new groups, numbered from 1. `styles` must have a
+/// cache. The overload without `styles` makes a new cache for each call, which takes long for many
+/// entities.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
                                                   const StyleContext& styles,
                                                   Annotations annotations = Annotations::Whole);

@@ -5,7 +5,7 @@
 #include "display/tess/parts.h"
 #include "display/tess/tess.h"
 
-// How much room texts take.
+// Measures how much room texts take.
 namespace quv::text {
 
 double widest_line(std::string_view font, std::string_view text, double height) {

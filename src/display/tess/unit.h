@@ -4,19 +4,23 @@
 
 #include "model/entity.h"
 
-// What shows in the unit in which its drawing counts.
+// Adapts objects to the unit in which they count. Two kinds of sizes depend on it: those of
+// annotative objects, which are on paper, and the scale of hatch patterns in inches.
 namespace quv::tess {
 
-/// For sizes on paper, and patterns in inches. `ratio` is that of the new unit to the old one: with
-/// it an object shows as before.
+/// Adapts an object to another unit, so that it shows as before. `ratio` is the new unit divided by
+/// the old one: 1000 from millimetres to metres.
 void fit_to_unit(Entity& entity, double ratio);
-/// Without sizes on paper, which stay.
+/// Adapts the scale of a hatch pattern to another unit. Leaves sizes on paper as they are.
 void fit_pattern(Entity& entity, double ratio);
 
-/// To users, the scale of an annotative hatch is the one on paper. In patterns that count in
-/// inches the stored one holds the unit of the drawing too, and is larger by this.
+/// Returns the stored scale of a hatch divided by the scale that users see. It is 1 for most
+/// hatches. For annotative hatches, users see the scale on paper. If their pattern is in inches,
+/// the stored scale also contains the unit of the drawing: the result is the number of millimetres
+/// in it.
 double unit_in_scale(const Entity& entity, double unit_factor);
-/// Changes an object whose scale is the one on paper meanwhile: another pattern keeps it.
+/// Calls `change(entity)`. During the call, an annotative hatch has the scale on paper that users
+/// see. So it keeps this scale if it gets another pattern.
 void change_on_paper(Entity& entity, double unit_factor,
                      const std::function<void(Entity&)>& change);
 

@@ -8,15 +8,17 @@
 namespace quv::tess {
 namespace {
 
-/// Where a segment ends and another one goes on.
+/// A vertex between two segments of a wide polyline.
 struct Corner {
-    P at, arrives, leaves;  // both ways 1 long
-    /// From the corner to where the left sides meet; the right ones meet opposite.
+    P at, arrives, leaves;  // the vertex, and the directions of both segments
+    /// The way from the vertex to the point where the left sides of both segments meet. The right
+    /// sides meet at the opposite point. Absent if these points lie too far away.
     std::optional<P> mitre;
-    /// Whether both segments are straight and long enough to end there.
+    /// Whether both segments can end at the line between these two points: they must be straight
+    /// and long enough.
     bool fits = false;
 
-    /// 1 when the left sides are the outer ones, else -1.
+    /// Returns 1 if the left sides of the segments are the outer ones, else -1.
     double outer_side() const { return cross(arrives, leaves) > 0 ? -1 : 1; }
 };
 
@@ -36,13 +38,13 @@ class WidePolyline {
             if (segment.length() >= 1e-9) segments_.push_back(segment);
         }
         if (segments_.empty() && pline.segment_count() > 0)
-            segments_.push_back(path::segment(pline, 0));  // it can still be clicked
+            segments_.push_back(path::segment(pline, 0));  // one stays, so it can be clicked
         goes_round_ = segments_.size() > 1 &&
                       (pline.closed || pline.pts[0] == pline.pts[pline.pts.size() - 1]);
     }
     std::span<const PathSeg> segments() const { return segments_; }
 
-    /// None at an open end.
+    /// Returns the corner at which the segment `i` begins; nothing at an open end.
     std::optional<Corner> corner_before(std::size_t i) const {
         if (i == segments_.size()) i = 0;
         if (i == 0 && !goes_round_) return {};

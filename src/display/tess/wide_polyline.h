@@ -2,19 +2,21 @@
 
 #include "display/tess/curves.h"
 
-// Polylines with a width of their own, such as walls and tracks.
+// Draws polylines with a width, such as walls and tracks.
 namespace quv::tess {
 
-/// The sides of two segments run on to where they meet, unless that is further away from the
-/// corner than this many half widths.
+/// The longest tip of a corner, in half widths. At a corner, the outer sides of both segments go on
+/// until they meet. If that point lies further away from the vertex than this, the corner is cut
+/// off.
 inline constexpr double mitre_limit = 4;
 
-/// Fills each segment, and what is missing between them on the outer side of corners.
+/// Fills the segments of a wide polyline, and the gaps between them on the outer side of corners.
 void draw_wide_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
                         ColorWord color);
-/// How far from its middle line it may show: as far as the sharpest corner.
+/// Returns how far a wide polyline may reach beside its centre line: as far as the tip of the
+/// sharpest corner.
 inline double reach_beside(const Props& props) { return mitre_limit * half_width(props); }
-/// Where its corners end outside.
+/// Extends a box by the tips of all corners of a wide polyline.
 void add_corners(BBox& box, const Pline& pline, double half_width);
 
 }  // namespace quv::tess
