@@ -12,8 +12,8 @@ template <class Key, class Value>
 class Cached {
   public:
     /// Returns the value for `key`. Calls `make()` for it unless the stored key is equal. An equal
-    /// key replaces the stored one all the same: lists that both keys share (`SharedList`) then
-    /// need no comparison item by item in the next call.
+    /// key replaces the stored one, too: it is most likely to share its lists (`SharedList`) with
+    /// the key of the next call, which makes the next comparison fast.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

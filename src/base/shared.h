@@ -19,8 +19,8 @@
 // changes.
 namespace quv {
 
-/// A value that copies of this object share; the object itself is only a pointer. `edit` first
-/// copies the value if other objects hold it, too. An empty Shared holds no value.
+/// Holds a value that all copies of the holder share, so a copy costs no more than a pointer. If
+/// the value is shared, `edit` first makes a copy of it. An empty holder has no value.
 template <class T>
 class Shared {
   public:
@@ -79,9 +79,9 @@ bool operator==(const Shared<T>& a, const Shared<T>& b) {
     return a.same(b) || (a && b && *a == *b);
 }
 
-/// An immutable list that copies of this object share; the object itself is only a pointer. It can
-/// be used like a std::span. The items stand behind a header in a single allocation, so they must
-/// be plain values.
+/// An immutable list. Copies share its items, so a copy costs no more than a pointer. It can be
+/// used like a std::span. The items stand behind a header in a single allocation, so they must be
+/// plain values.
 template <class T>
 class SharedList {
     static_assert(std::is_trivially_copyable_v<T>);
@@ -160,7 +160,7 @@ bool operator==(const SharedList<T>& a, const SharedList<T>& b) {
     return true;
 }
 
-/// An immutable UTF-8 text that copies of this object share; the object itself is only a pointer.
+/// An immutable text in UTF-8. Copies share its bytes, so a copy costs no more than a pointer.
 class SharedText {
   public:
     SharedText() = default;

@@ -14,8 +14,8 @@ namespace fs = std::filesystem;
 std::mutex answer_mutex;
 AutomaticAnswers::Answer automatic_answer;
 
-/// Returns a filter as an argument for the dialog: "--file-filter=quvCAD drawing | *.quvcad
-/// *.QUVCAD". The dialog distinguishes letter case, so both forms are listed.
+/// Returns the dialog's argument for a filter. It lists each extension twice, such as "*.quvcad
+/// *.QUVCAD", since the dialog distinguishes letter case.
 std::string filter_argument(const FileFilter& filter) {
     std::string text = "--file-filter=" + replace_all(filter.name, "|", " ") + " |";
     for (const std::string& extension : filter.extensions) {

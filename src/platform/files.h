@@ -52,8 +52,8 @@ struct Replacement {
     std::optional<fs::path> missed;  // where a missed old file is now
     FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
 };
-/// Cancels a call of `replace_file` that takes too long, from another thread. The first of two
-/// events decides: after `cancel` the old file stays, after `complete` the new one does.
+/// Lets another thread cancel a call of `replace_file` that takes too long. The first of two events
+/// decides: `cancel` keeps the old file, and `complete` keeps the new one.
 class Cancellation {
   public:
     /// Returns false if it is too late, since the new file is complete.

@@ -188,8 +188,8 @@ class GlfwWindow final : public Window {
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
-    /// The position of the pointer after the last event that was read. The toolkit only tells the
-    /// present position, but a click that waits in the queue was made at this one.
+    /// The position of the pointer after the last event that was read. The toolkit can only tell
+    /// the present position, but a click that waits in the queue was made at this earlier one.
     PointerMove pointer_;
     Modifiers modifiers_;
     int last_key_ = GLFW_KEY_UNKNOWN;  // the key that was pressed last

@@ -159,7 +159,7 @@ bool MemoryReclaimer::make_room_for(std::size_t bytes) {
     const std::lock_guard lock(making_room.mutex);
     MemoryReclaimer* reclaimer = making_room.reclaimer;
     if (!reclaimer || reclaimer->serves_ != memory_allowance) return false;
-    const UnderAllowance none(nullptr);  // or freeing memory would itself ask for memory
+    const UnderAllowance none(nullptr);  // no limit here, as freeing memory may need some
     const auto missing = [&] {
         return difference(missing_for(bytes, reclaimer->serves_), reclaimer->recovered_);
     };

@@ -25,11 +25,12 @@ class SpawnOptions {
     SpawnOptions() {
         ::posix_spawn_file_actions_init(&actions);
         ::posix_spawnattr_init(&attributes);
-        // The new program must not inherit that this program blocks some signals: they must end it.
+        // This program blocks some signals. The new one must not inherit that, or they could not
+        // end it.
         sigset_t none;
         ::sigemptyset(&none);
         ::posix_spawnattr_setsigmask(&attributes, &none);
-        // The new program must not inherit that this program ignores some signals, either.
+        // This program ignores some signals. The new one must not inherit that, either.
         sigset_t all;
         ::sigfillset(&all);
         ::posix_spawnattr_setsigdefault(&attributes, &all);

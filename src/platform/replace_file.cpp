@@ -112,9 +112,9 @@ class Replacing {
         if (options_.cancellation && options_.cancellation->is_cancelled()) {
             return system_failure(ECANCELED);
         }
-        // If the old version is to be kept, the new one already takes the name for that. So the
-        // exchange gives the old version a permanent name at once. With a temporary name it could
-        // be deleted some day if the program ended before the next step.
+        // If the old version is to be kept, the new file first takes the permanent name that is
+        // meant for the old one. The exchange then gives this name to the old version. So that is
+        // safe even if the program ends right after the exchange.
         is_kept_ = *old && is_missed(place_);
         const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};

@@ -24,7 +24,8 @@ inline std::atomic<int> error_of_failure{EIO};
 /// For tests: whether the failing operation is carried out all the same. A network disk does that
 /// when its answer is lost.
 inline std::atomic<bool> does_what_it_reports_as_failed{false};
-/// For tests: called before the chosen operation, which then goes on instead of failing.
+/// For tests: called before the operation that `operations_until_failure` selects. The operation
+/// then goes on instead of failing.
 inline std::function<void()> at_held_operation;
 
 /// Calls a function of the system, and repeats the call if a signal has interrupted it. The steps

@@ -45,8 +45,8 @@ bool write_all(int file, std::string_view content) {
     return true;
 }
 
-/// Whether an error means that the file system has no owners and permissions. Other reasons for
-/// these errors don't exist, as the file is new and ours.
+/// Whether an error means that the file system has no owners and permissions. For a new file of our
+/// own there is no other reason for these errors.
 bool means_no_permissions(int error) {
     return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
 }
@@ -303,8 +303,8 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         if (!present) return Failure{present.reason()};
         const int error =
             *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_name(path_, place);
-        // The disk may have exchanged the files and still report an error. Then the old file is
-        // here.
+        // The disk may have exchanged the files and still report an error. Then the old file has
+        // the temporary name now.
         if (error == 0 || (*present && (*present)->is_at(path_))) {
             if (!*present) leave();
             return Done{};
@@ -320,8 +320,9 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
     return system_failure();
 }
 
-/// Replaces a present file on a disk that can't exchange files, as told at the top. Returns nothing
-/// if another program has replaced the file meanwhile.
+/// Replaces a present file on a disk that can't exchange files: gives the old version a second
+/// name, then moves the new one to its place. Returns nothing if another program has replaced the
+/// file meanwhile.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
@@ -334,9 +335,9 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.still_stands()) return system_failure(error);
-        // The old file is no longer in its place, so the disk has probably moved the new one and
-        // lost the answer. This is certain if the new file has no temporary name any more.
-        // Otherwise the second name stays, as it may be the only one that the old file has left.
+        // The old file is no longer in its place, although the disk reports an error. If the new
+        // file has no temporary name any more, the disk has moved it all the same. Otherwise the
+        // second name of the old file stays on the disk, as it may be the only one left.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.leave();

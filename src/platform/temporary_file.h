@@ -62,9 +62,10 @@ class TemporaryFile {
     fs::path leave() { return std::exchange(path_, {}); }
 
     /// Creates the file, writes the content and flushes it to the disk. If there is an old file,
-    /// all users who may read or write that may do so with the new one.
+    /// the new one gets its permissions.
     Outcome write(const Content& content, const std::optional<PresentFile>& old);
-    /// Makes this a second name (a hard link) of a present file, or a copy of it.
+    /// Creates the temporary file as a second name (a hard link) of a present file, or as a copy of
+    /// it.
     Outcome link_or_copy(const PresentFile& present);
     /// Renames the file to the first free name of `names`, such as "plan-replaced1.quvcad".
     Outcome take_name(const MissedFile& names);

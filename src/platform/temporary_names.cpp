@@ -92,7 +92,8 @@ void remove_temporary_files(const fs::path& target) {
 }
 
 void remove_temporary_files_in(const fs::path& folder) {
-    // Files of yesterday go in any case: another process may have the number of one that has ended.
+    // A file that is more than a day old is deleted in any case: the process that has made it may
+    // seem to run still, since a new one has got its number.
     remove_if(folder, ".", [](std::string_view name, const struct stat& info) {
         return has_maker_ended(name) || is_of_yesterday(info);
     });

@@ -101,7 +101,7 @@ class Window {
 
     enum class Reopened : std::uint8_t {
         Anew,
-        AsBefore,  // the new window is drawn as before, since the other way has failed
+        AsBefore,  // the change has failed, and the window is drawn as before
         Never      // no window could be opened any more
     };
     /// Closes the window and opens it again, drawn by the graphics card or by the processor, as a
@@ -123,8 +123,8 @@ class Window {
     /// text doesn't answer at once.
     virtual std::optional<std::string> glance_at_clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
-    /// Takes the clipboard at once for a text that is still being written, and that begins like
-    /// this. Programs that ask for the text wait until `finish_clipboard` is called.
+    /// Takes the clipboard at once for a text that is still being written. `beginning` is the start
+    /// of the text. Programs that ask for the text wait until `finish_clipboard` is called.
     virtual void begin_clipboard(std::string beginning) = 0;
     /// Gives the clipboard the whole text after `begin_clipboard`. Does nothing if another text is
     /// in the clipboard by now.

@@ -12,14 +12,14 @@ namespace quv::platform {
 /// sent it.
 class X11Clipboard {
   public:
-    /// Without a display, or without a thread to answer other programs, the text stays in this
-    /// program.
+    /// Without a display, or without a thread to answer other programs, the clipboard works only
+    /// within this program.
     X11Clipboard();
     ~X11Clipboard();
 
     void set(std::string text);
-    /// Takes the clipboard for a text that is still being written, and that begins like this. Other
-    /// programs that ask for the text wait until `finish` is called.
+    /// Takes the clipboard for a text that is still being written. `beginning` is the start of the
+    /// text. Other programs that ask for the text wait until `finish` is called.
     void begin(std::string beginning);
     void finish(std::string text);
     /// Returns the text in the clipboard, or null if the program that owns it doesn't answer.
@@ -38,7 +38,7 @@ class X11Clipboard {
   private:
     class Owner;
     std::unique_ptr<Owner> owner_;
-    /// The answer for `glance` that another program hasn't given yet.
+    /// The answer that `glance` still awaits from another program.
     std::future<std::optional<std::string>> glance_;
     std::shared_ptr<const std::string> own_text_ = std::make_shared<const std::string>();
 };

@@ -32,7 +32,7 @@
 // 3. The input method sends "한" and gives back the Enter.
 // 4. The Enter is dropped, and the toolkit gets the click.
 
-static Window own_window = None;  // our window, once it has had the keyboard
+static Window own_window = None;  // our window; known since it first had the keyboard
 static bool window_is_destroyed = false;
 /// Whether the input method has ended. Calls to it must then be left out, since the X library would
 /// wait for its answers.

@@ -8,12 +8,11 @@ namespace quv::platform {
 /// Whether another program has destroyed our window.
 bool window_is_gone();
 
-/// Whether something waits until the input method has nothing else to do: events of the pointer,
-/// which belong behind the text of the keys before them, or a new place for the composed text. The
-/// program must then call `settle_with_input_method` again soon.
+/// Whether events of the pointer, or a new place for the composed text, wait until the input method
+/// is quiet. The program must then call `settle_with_input_method` again soon.
 bool awaits_input_method();
-/// Deals with what waits for the input method, if that has been quiet for 0.3 seconds. To be called
-/// when all events have been read.
+/// Passes on the events of the pointer, or tells the new place, once the input method has been
+/// quiet for 0.3 seconds. To be called when all events have been read.
 void settle_with_input_method();
 /// Sets where the input method shows the text that it composes, in pixels of the window.
 void place_composition(int x, int y);

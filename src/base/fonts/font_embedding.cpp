@@ -69,8 +69,8 @@ double advance(const Face& face, char32_t character) {
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
     const FT_UInt number = face.entry(character).glyph.number;
-    // A syllable has no code in the font. It gets one from 0xFFFF downwards, as the font's own
-    // glyphs have the low codes.
+    // A syllable, that is several characters in one sign, has no code in the font. It gets one from
+    // 0xFFFF downwards, as the font's own glyphs have the low codes.
     if (is_syllable(character) && number != 0) return 0xFFFF - (character - first_syllable);
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;

@@ -135,8 +135,8 @@ const Face::Entry* Face::make(char32_t character) const {
     return new Entry(missing(character));
 }
 
-/// Returns a character from another face, scaled to the size of this one. Returns null if `lender`
-/// is null or this face, or if it lacks the character.
+/// Returns the glyph and the width of a character from another face, scaled to the size of this
+/// one. Returns null if `lender` is null or this face, or if it lacks the character.
 Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
     Entry* other = lender && lender.get() != this ? lender->load(character) : nullptr;
     if (!other) return nullptr;
@@ -145,7 +145,8 @@ Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
     return other;
 }
 
-/// Returns a character from this face, or null if the face lacks it.
+/// Returns the glyph and the width that this face has for a character, or null if it lacks the
+/// character.
 Face::Entry* Face::load(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
     const Sign sign = sign_of(character);

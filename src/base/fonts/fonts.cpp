@@ -58,21 +58,22 @@ bool begins_or_ends_part(char32_t character) {
            (character >= 0x2066 && character <= 0x2069);
 }
 
-/// Appends Unicode's control characters that lead from one level of directions to another. Text at
-/// an even level runs from left to right, at an odd level from right to left. -1 is outside of all
-/// parts with a direction.
+/// Appends Unicode's control characters for a change of the writing direction. Directions are
+/// nested: text at an even level runs from left to right, and at an odd level from right to left.
+/// Level -1 is outside of all nested parts.
 void turn(std::u32string& stored, int from, int to) {
     for (; from > to; --from) stored += U'\u202C';
     for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
 }
 
-/// Fills `Run::stored` of all runs of a line. A viewer sees only one run and not its neighbours. So
-/// control characters tell it the direction of each character if the line runs both ways, and
-/// joiners tell it which letters at its ends are joined to the next run.
+/// Fills `Run::stored` of all runs of a line. The viewer of an SVG file orders each run by itself,
+/// without its neighbours. So control characters tell the viewer the direction of each character if
+/// the line runs both ways, and joiners tell which letters at the ends are joined to the next run.
 void store(std::string_view line, std::vector<StoredLetter> letters, std::vector<Run>& runs) {
     constexpr int outside = -1;
     const bool is_parted = runs.size() > 1;
-    // The present level of each run that needs control characters.
+    // The level of nested writing directions that each run has reached; only for runs that need
+    // control characters.
     std::vector<std::optional<int>> levels(runs.size());
     const auto first = std::ranges::find_if(
         letters, [](StoredLetter letter) { return letter.run != StoredLetter::with_last; });

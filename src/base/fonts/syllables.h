@@ -28,11 +28,11 @@ constexpr bool forms_syllables(char32_t character) {
            (character >= 0x1780 && character < 0x1800);    // Khmer
 }
 
-/// Replaces the first character of each syllable by the syllable's number, and its other characters
-/// by 0.
+/// Finds the groups of characters that fonts draw as one sign (syllables). Replaces the first
+/// character of a group by the number of the group, and the others by 0.
 void join_syllables(std::u32string& characters);
-/// Returns the number of a syllable. A new syllable gets the next number. Returns 0 when all
-/// numbers are taken.
+/// Returns the number that stands for a group of characters which fonts draw as one sign (a
+/// syllable). A new group gets the next number. Returns 0 when all numbers are taken.
 char32_t syllable_of(const std::u32string& letters);
 std::u32string letters_of_syllable(char32_t syllable);
 

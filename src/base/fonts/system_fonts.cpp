@@ -37,13 +37,12 @@ std::vector<std::string> names_of(const FcPattern* font) {
 }
 
 /// Returns all TrueType and CFF fonts of a family, or of all families if `family` is null. Other
-/// formats are left out, as PDF files can't embed them: a Type 1 font may be installed beside the
-/// same font in another format.
+/// formats, such as Type 1, are left out, as PDF files can't embed them.
 std::array<FontSet, 2> drawable_fonts(const std::string* family) {
     const Objects objects(FcObjectSetBuild(FC_FAMILY, FC_SLANT, FC_WEIGHT, FC_WIDTH, FC_VARIABLE,
                                            FC_FILE, FC_INDEX, nullptr));
-    // Names the loaded list of fonts. With null, the library would first look for new fonts on the
-    // disk.
+    // The list of fonts that is in memory. If a call gets null in its place, the library first
+    // looks for new fonts on the disk.
     const Config known(FcConfigReference(nullptr));
     const auto list = [&](const char* format) {
         const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_FONTFORMAT,

@@ -70,13 +70,14 @@ std::u32string between_joiners(std::u32string letters, Joined joined) {
     return letters;
 }
 
-/// Returns the key of a form in `known_forms`. Most forms show one letter, and `alef` is 0. Lam and
-/// alef have a form together.
+/// Returns the key of a joined Arabic form in `known_forms`. `alef` is 0, except for the form that
+/// the letters lam and alef have together.
 std::uint64_t key_of(char32_t letter, char32_t alef, Joined joined) {
     return std::uint64_t{alef} << 32 | letter << 2 | int{joined.to_last} << 1 | int{joined.to_next};
 }
 
-/// Returns the forms of Arabic letters that are Unicode characters, by their `key_of`.
+/// Returns Unicode's characters for the joined forms of Arabic letters, by the keys that `key_of`
+/// gives.
 const std::unordered_map<std::uint64_t, char32_t>& known_forms() {
     static const auto* forms = [] {
         auto* all = new std::unordered_map<std::uint64_t, char32_t>;
@@ -131,12 +132,13 @@ std::u32string characters_of(std::string_view text) {
     return characters;
 }
 
-/// Invisible characters that guide the direction of their neighbours as a letter would: a Latin, a
-/// Hebrew or an Arabic one. Numbers behind Arabic letters run differently than behind Hebrew ones.
+/// Invisible characters that affect the direction of their neighbours as a Latin, a Hebrew or an
+/// Arabic letter does. Numbers behind Arabic letters run differently than behind Hebrew ones.
 constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
                               arabic_mark = U"\u061C";
 
-/// Returns the mark that guides like a letter, or an empty text if the character has no direction.
+/// Returns the invisible mark that has the direction of a letter. Returns an empty text for a
+/// character without a direction, such as a blank.
 std::u32string_view mark_like(char32_t letter) {
     switch (u_charDirection(number_of(letter))) {
         case U_LEFT_TO_RIGHT:
@@ -150,7 +152,7 @@ std::u32string_view mark_like(char32_t letter) {
     }
 }
 
-/// Returns the mark that guides like the first letter of a text.
+/// Returns the invisible mark that has the direction of a text's first letter.
 std::u32string_view first_mark(const std::u32string& characters) {
     for (const char32_t character : characters) {
         if (const auto mark = mark_like(character); !mark.empty()) return mark;

@@ -63,7 +63,8 @@ struct ShownCharacter {
 /// Returns the characters of a line as they stand from left to right.
 std::vector<ShownCharacter> shown_order(const TextLine& line);
 
-/// Calls `take` for the forms of a line, from left to right.
+/// Calls `take` for all that a font must draw for a line, from left to right: characters, joined
+/// shapes of letters, and syllables (syllables.h).
 template <class Take>
 void each_shown(std::string_view line, const Take& take) {
     if (stands_as_stored(line)) {
@@ -75,28 +76,30 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
-/// A form as it stands on a line.
+/// What a font draws for a character (its form), and where it stands on the line.
 struct StandingForm {
     char32_t form;
     std::size_t place;  // index of its character in the text
     int level = 0;      // nesting of directions; odd levels run from right to left
 };
-/// Returns the forms of a paragraph as they stand from left to right. `letters` has the character
-/// for each form, and tells in which direction it runs.
+/// Puts what a font draws for the characters of a paragraph (their forms) in the order from left to
+/// right. `letters` has the character for each form, and tells in which direction it runs.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
-/// Returns the forms of a text in the order of its characters. If a form stands for several
-/// characters, such as a syllable, the others have 0.
+/// Returns what a font draws for each character of a text (its form), in the order of the text. If
+/// a form stands for several characters, such as a syllable, the others have 0.
 std::u32string joined_forms(std::string_view text);
 /// Whether a character is one of Unicode's forms of Arabic letters, joined or alone.
 constexpr bool is_joined_form(char32_t character) {
     return (character >= 0xFB50 && character < 0xFE00) ||
            (character >= 0xFE70 && character < 0xFEFF);
 }
-/// Returns the letters that a form stands for. Most characters stand only for themselves.
+/// Returns the letters that a joined shape or a syllable consists of. Other characters are returned
+/// as they are.
 std::u32string letters_of(char32_t form);
-/// Returns the letters of a form, with a joiner (U+200D) at each side where the form is joined.
-/// With these a font finds the form in its tables, even if it doesn't list it as a character.
+/// Returns the letters of a joined shape or a syllable, with a joiner (U+200D) at each side where
+/// the shape is joined. With these a font finds the shape in its tables, even if it doesn't list it
+/// as a character.
 std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv
