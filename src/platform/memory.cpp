@@ -83,7 +83,7 @@ Room of_groups() {
     if (!groups) return room;
     const fs::path top = "/sys/fs/cgroup";
     for (fs::path at = top / group.substr(4);; at = at.parent_path()) {
-        const std::size_t limit = number_in(at / "memory.max", without_end);  // mostly "max"
+        const std::size_t limit = number_in(at / "memory.max", without_end);  // "max" if unlimited
         if (limit != without_end) {
             // Files that the system keeps in memory but hasn't read lately count as free, as they
             // make room when it is needed.
