@@ -12,7 +12,8 @@ namespace {
 
 Entity unit_line() { return entity_of(Line{{0, 0}, {1, 0}}); }
 
-/// Of objects that go on hiding each other by their draw orders.
+/// Adds a block to a drawing. Sorts its objects by their draw order, as the program does for a new
+/// block.
 void define(Document& document, std::string_view name, std::vector<Entity> objects) {
     Block block;
     blocks::define(block, std::move(objects));
@@ -41,7 +42,8 @@ TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
     EXPECT_EQ(drawing.bounds(shown), (BBox{{8, 20}, {10, 22}}));
 }
 
-/// Numbers that the palette lacks show white, so they need the same care on paper.
+/// Colour numbers that the palette lacks show white. On white paper they have to turn black, like
+/// colour 7.
 TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
     Drawing drawing;
     const auto adaptive = [&](Color own, Color of_layer) {
@@ -59,7 +61,8 @@ TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
     EXPECT_EQ(adaptive(Color::aci(255), Color::aci(0)), 0);
 }
 
-/// On the canvas nobody would see them. Areas may be dark on purpose.
+/// Nobody would see dark lines on the dark canvas. Areas may be dark on purpose, so they keep their
+/// colour.
 TEST(Blocks, DarkLinesAreLighterBesidePaper) {
     Drawing drawing;
     const auto adaptive = [&](Geom geom, std::uint8_t gray) {
@@ -82,7 +85,7 @@ TEST(Blocks, DarkLinesAreLighterBesidePaper) {
     hatch.htype = HatchType::Pattern;
     hatch.pattern = "ANSI31";
     EXPECT_EQ(adaptive(Shared<Hatch>(hatch), 35), 4);
-    // The same in blocks that give them their colour.
+    // Objects that take their colour from a block reference are treated alike.
     for (const auto& [name, geom] : {std::pair("line", line), std::pair("solid", solid)}) {
         drawing.put_block(name, {entity_of(geom)});
         drawing.put_block("outer", {entity_of(reference(name))});
@@ -102,7 +105,8 @@ TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
     EXPECT_EQ(drawn.lines.at(0).color, 0xFF00FF00u);
 }
 
-/// "0" holds an entity; each further block shows the one before it.
+/// Adds blocks "0", "1", "2" … that are nested: "0" contains an entity, and each further block a
+/// reference to the one before.
 void put_nest(Drawing& drawing, int levels, const Entity& innermost,
               const Shared<ArrayDef>& items) {
     drawing.put_block("0", {innermost});
@@ -154,7 +158,7 @@ TEST(Blocks, AnOutputShowsNoBoxes) {
     };
     const Drawn screen = draw(10'000);
     EXPECT_TRUE(screen.left_out);
-    const Drawn output = draw(100'000'000);  // after the screen, from the same cache
+    const Drawn output = draw(100'000'000);  // drawn after the screen, with the same cache
     EXPECT_FALSE(output.left_out);
     EXPECT_GT(output.lines.size(), 100 * screen.lines.size());
     EXPECT_EQ(output.lines.size() % 10'000, 0u) << "every circle, and nothing else";
@@ -188,7 +192,8 @@ TEST(Blocks, ThatShowThemselvesEnd) {
     EXPECT_EQ(drawing.bounds(entity_of(reference("none", {3, 4}))), (BBox{{3, 4}, {3, 4}}));
 }
 
-/// To measure an attached plan takes long.
+/// Measuring a large attached drawing takes long, so blocks that show the same as before keep their
+/// measures.
 TEST(Blocks, AreMeasuredAgainOnlyWhereTheyShowSomethingElse) {
     Drawing drawing;
     Entity note = entity_of(Text{{0, 0}, 1, 0, "Oak"});
@@ -260,18 +265,18 @@ TEST(Blocks, ShowTheirTextsReadable) {
     EXPECT_EQ(plain.height, 2);
     EXPECT_EQ(plain.color, 0xFF0000FFu);
 
-    const TextLabel mirrored = label(-1, 1, 0);  // left and right exchanged
+    const TextLabel mirrored = label(-1, 1, 0);  // mirrored from left to right
     EXPECT_TRUE(near(mirrored.p, {-2, 1}));
     EXPECT_NEAR(mirrored.rotation, 0, 1e-9);
     EXPECT_EQ(mirrored.align, TextAlign::Right);
 
-    const TextLabel flipped = label(1, -1, 0);  // top and bottom exchanged
+    const TextLabel flipped = label(1, -1, 0);  // mirrored from top to bottom
     EXPECT_TRUE(near(flipped.p, {2, -2}));
     EXPECT_NEAR(flipped.rotation, 0, 1e-9);
     EXPECT_EQ(flipped.align, TextAlign::Left);
 }
 
-/// What shows at some places of a drawing with one reference.
+/// Returns the colours on top at some places of a drawing.
 std::vector<ColorWord> colors_at(const Document& document, std::span<const P> places) {
     Scene scene;
     scene.rebuild(document, {0.01});
@@ -304,7 +309,8 @@ TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
     }
 }
 
-/// Of short lines that look alike one is drawn: not the one that a fill hides.
+/// Of several short lines that look alike, only one is drawn. It must not be the one that a fill
+/// hides.
 TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     Document document;
     define(document, "B",
@@ -316,7 +322,8 @@ TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     EXPECT_EQ(seen_in_window(scene, document, {0.5, 0}).color(), blue);
 }
 
-/// Large references go on being drawn in parts, whichever lies above.
+/// References to large blocks are drawn in parts. That must not change what hides what, neither in
+/// one of them nor between two.
 TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     constexpr int count = 20'000;
     std::vector<Entity> terrain, house;
@@ -330,7 +337,8 @@ TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     Document document;
     define(document, "Terrain", std::move(terrain));
     define(document, "House", std::move(house));
-    // Half as large and turned over, the floor lies on the first quarter.
+    // The house is half as large and upside down, so its floor covers the first quarter of the
+    // terrain.
     Entity above = entity_of(reference("House", {0, 1}, 0.5));
     std::get<Insert>(above.geom).sy *= -1;
     above.dorder = 1;
@@ -349,7 +357,8 @@ TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     EXPECT_EQ(colors_at(document, places), (std::vector{green, green, green, red, blue, red}));
 }
 
-/// The colours of a hatch, which depend on what the reference gives to it.
+/// A hatch in a block has the same colours as outside, if the reference has the colour that the
+/// hatch had.
 TEST(Blocks, FillsLookAsTheyDoOnTheirOwn) {
     const Color green = Color::rgb(0, 200, 40);
     Hatch solid, gradient, own_colors, to_black, on_ground, dense;
@@ -374,7 +383,7 @@ TEST(Blocks, FillsLookAsTheyDoOnTheirOwn) {
         alone.color = shown.color = Color::rgb(200, 30, 10);
         const auto colors_of = [&](const Entity& entity) {
             StyleContext styles = drawing.styles();
-            styles.plotting = true;  // with what is transparent
+            styles.plotting = true;  // plots show transparency
             Drawn drawn;
             tess::show(entity, styles, 0.01, drawn);
             std::vector<ColorWord> colors;
@@ -401,7 +410,7 @@ TEST(Blocks, PatternsAreAsDenseAsTheyShow) {
     Drawing drawing;
     drawing.put_block("B", {entity_of(Shared<Hatch>(hatch))});
     for (const double scale : {0.1, 1.0, 3.0}) {
-        // At a fifth of their distance lines can just be told apart.
+        // Lines can just be told apart if the tolerance is a fifth of their distance.
         for (const double tolerance : {0.19, 0.21, 0.11, 0.19}) {
             const Drawn drawn =
                 drawing.draw(entity_of(reference("B", {}, scale)), tolerance * scale);

@@ -13,7 +13,7 @@ Pline closed(std::vector<P> points) { return {std::move(points), {}, true}; }
 Pline square(double low, double high) {
     return closed({{low, low}, {high, low}, {high, high}, {low, high}});
 }
-/// A circle around (50, 50) as one spline.
+/// Returns a circle around (50, 50) as a single spline.
 Spline bed(double r) {
     const double w = std::sqrt(0.5);
     std::vector<P> points;
@@ -42,14 +42,14 @@ Entity above(std::int32_t order, Geom geom) {
 }
 
 TEST(Boundary, BelongsToTheAreaThatOneSees) {
-    constexpr double letter = 0.3;  // at least so wide, in text heights
+    constexpr double letter = 0.3;  // least width of a text's box, in text heights
     struct Case {
         const char* name;
         std::vector<Entity> entities;
         P point;
-        std::size_t loops;  // 0: no closed area
+        std::size_t loops;  // 0: there is no closed area
         double area;
-        double error = 1e-3;  // as a share
+        double error = 1e-3;  // largest error, as a share of the area
     };
     std::vector<Case> cases = {
         {"island",
@@ -161,7 +161,7 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          0},
         {"nothing there", {}, {0, 0}, 0, 0},
     };
-    // Each leads there and back within less than a pixel.
+    // A wall with 400 slits, each narrower than a pixel.
     std::vector<P> creeks{{100, 100}, {0, 100}};
     for (int i = 0; i < 400; ++i) {
         const P mouth{i * 0.25, 0};
@@ -195,7 +195,7 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
     }
 }
 
-/// … as the sides of a closet that end just short of the wall.
+/// Lines may end just short of each other: here the sides of a closet, which almost touch a wall.
 TEST(Boundary, EndsWhereLinesSeemToMeet) {
     for (const double gap : {0.0, 0.01, 0.05}) {
         SCOPED_TRACE(gap);
@@ -209,7 +209,8 @@ TEST(Boundary, EndsWhereLinesSeemToMeet) {
     }
 }
 
-/// … or of a bay window around a tower.
+/// Lines may end just short of a curve: here the sides of a bay window, which almost touch a round
+/// tower.
 TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
     constexpr double r = 20, pixel = 0.1;
     for (const double gap : {0.0, 0.3, 0.6, 0.9}) {
@@ -219,7 +220,7 @@ TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
         const auto at = [](double angle, double away) { return at_angle(angle) * (r + away); };
         plan.add(Pline{{at(0.3, gap * pixel), at(0.3, 9), at(0.6, 9), at(0.6, gap * pixel)}});
         EXPECT_EQ(bool(plan.search(at(0.45, 5), pixel)), gap < 0.75);
-        // A point that is hardly off the curve isn't beyond it.
+        // A point just inside the curve lies in the tower, not in the bay window.
         EXPECT_TRUE(plan.search(at(0.123, -0.1 * pixel), pixel));
     }
 }
@@ -235,7 +236,7 @@ TEST(Boundary, LeavesPlacesOutOnlyForHatches) {
     EXPECT_EQ(plan.search({5, 50}, 0.1, For::Outline)->loops.size(), 3u);
 }
 
-/// The sides of a field, measured to the millimetre, and half a circle.
+/// The outline of a field that was measured to the millimetre, with a half circle on one side.
 TEST(Boundary, OfAnOutlineKeepsMeasuredCorners) {
     for (const P place : {P{}, P{32'450'000, 5'400'000}}) {
         Plan plan;
@@ -273,7 +274,7 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     Plan plan;
     constexpr int in_row = 750;
     std::vector<P> points;
-    for (int i = 0; i <= 200'001; ++i) {  // to and fro, up and down
+    for (int i = 0; i <= 200'001; ++i) {  // a zigzag line in many rows
         const int row = i / in_row, place = i % in_row;
         const int x = row % 2 == 0 ? place : in_row - 1 - place;
         points.push_back({0.5 * x - 140, row + 0.5 * (place % 2) - 140});
@@ -282,15 +283,15 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     plan.add(square(-500, 500));
     EXPECT_EQ(plan.search({50, 50}, 0.1).reason(),
               "Too many objects near there to search. Zoom in or use the Select option.");
-    // As a speck they are in nobody's way.
+    // Seen from afar, the zigzag line is a small speck in the square, and the square is found.
     EXPECT_NEAR(net_area(plan.search({300, 300}, 250)->loops), 1e6, 1);
-    // They reach out of sight.
+    // At this zoom, the lines reach out of the view.
     EXPECT_EQ(plan.search({50, 50}, 0.01).reason(),
               "No closed boundary in view. Make sure the area is fully closed, or use the Select "
               "option.");
 }
 
-/// Seen from afar, most lines of a town lie within pixels.
+/// Seen from afar, most lines of a town are shorter than a pixel. They must not disturb the search.
 TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
     std::vector<P> points;
     for (int i = 0; i <= 200'001; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
@@ -302,7 +303,8 @@ TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
     EXPECT_NEAR(net_area(found->loops), 1e6, 1);
 }
 
-/// Streets run around all houses of a town, and seen from afar a house is a few pixels large.
+/// The area of the streets surrounds all houses of a town. Seen from afar, each house is just a few
+/// pixels large.
 TEST(Boundary, IsFoundAroundAWholeTown) {
     constexpr int in_row = 300;
     Plan town;
@@ -318,8 +320,9 @@ TEST(Boundary, IsFoundAroundAWholeTown) {
     }
 }
 
-/// Seen from afar a lot is a few pixels large, and no way leads past its house that one could see.
-/// In its corners, on its edge and beside them there is no room, either.
+/// Seen from afar, a lot is just a few pixels large, and the strip beside its house is narrower
+/// than a pixel. The search must succeed there, too, and from points on the edge and in the
+/// corners.
 TEST(Boundary, IsFoundFromEveryPlaceAtEveryZoom) {
     Plan plan;
     plan.add(square(0, 25));
@@ -351,8 +354,8 @@ TEST(Boundary, MayConsistOfManySmallObjects) {
     }
 }
 
-/// A wipeout in a block hides what comes before it, not what comes behind. Closed objects are
-/// islands in an attached drawing, as if they were loose, but not in other blocks.
+/// In a block, a wipeout hides the objects before it, not those behind it. In an attached drawing,
+/// closed objects are islands, as they are outside of blocks. In other blocks they aren't.
 TEST(Boundary, IsTheSameInABlock) {
     const Pline room = square(0, 100), shaft = square(40, 60);
     const Wipeout cover{{{30, 30}, {70, 30}, {70, 70}, {30, 70}}};
@@ -389,7 +392,7 @@ TEST(Boundary, IsTheSameInABlock) {
     }
 }
 
-/// A small file can hold billions of them.
+/// A small file can contain billions of references that show nothing.
 TEST(Boundary, IsFoundAmongReferencesThatLeadNowhere) {
     Plan plan;
     plan.put_block("0", {});
@@ -406,8 +409,8 @@ TEST(Boundary, IsFoundAmongReferencesThatLeadNowhere) {
     EXPECT_NEAR(net_area(found->loops), 1e4, 1e-3);
 }
 
-/// A house of rooms side by side: walls of two lines each, which leave gaps and
-/// overshoot, with niches for doors.
+/// A house with random rooms. Each wall has two lines, which leave gaps or overlap at the corners,
+/// and niches for doors.
 class House {
   public:
     explicit House(unsigned seed) : random_(seed) {
@@ -489,9 +492,9 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
     }
 }
 
-/// Among thousands of lines the search follows only those along the free space around the point,
-/// here a hall, and what it needs besides: the walls of a chamber behind a narrow door. Lines that
-/// end within three quarters of a pixel of each other leave no way.
+/// Among thousands of lines, the search follows only those around the free space at the point: here
+/// the walls of a hall. It also has to find the chamber behind a narrow door. Two lines leave no
+/// way between them if their ends are less than three quarters of a pixel apart.
 TEST(Boundary, GoesOnThroughNarrowPassages) {
     const auto area_with = [](double door, double gap, double pixel) {
         constexpr P place{5e6 + 0.3, 4e6 + 0.7};
@@ -504,7 +507,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
         const P hall[]{{0, 0}, {400, 0}, {400, 200}, {0, 200}};
         for (int i = 0; i < 4; ++i)
             add_wall(hall[i], hall[(i + 1) % 4], midpoint(hall[i], hall[(i + 1) % 4]), gap);
-        for (const double wall : {0.0, 10.0}) {  // around the chamber, from both sides
+        for (const double wall : {0.0, 10.0}) {  // both sides of the chamber's walls
             const P low{250 + wall, 0}, high{350 - wall, 100 - wall};
             add_wall(low, {low.x, high.y}, {low.x, 50}, door);
             plan.add(Line{place + P{low.x, high.y}, place + high});
@@ -513,7 +516,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
         for (const double side : {50 - door / 2, 50 + door / 2})
             plan.add(Line{place + P{250, side}, place + P{260, side}});
         plan.add(Line{place + P{200, 200}, place + P{200, 500}});
-        for (int i = 0; i < 2999; ++i) {  // grass along a way from the house
+        for (int i = 0; i < 2999; ++i) {  // thousands of short lines outside of the house
             const P at = place + P{200, 500 - 0.1 * i};
             plan.add(Line{at, at + P{0.5 + i % 7, 0}});
         }
@@ -521,7 +524,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
         return found ? net_area(found->loops) : 0;
     };
     constexpr double hall = 400 * 200 - 100 * 100, chamber = 80 * 90;
-    constexpr double error = 1000;  // ends meet as closely as a pixel shows it
+    constexpr double error = 1000;  // ends of lines are only connected to within a pixel
     for (const double pixel : {1.0, 2.0}) {
         for (const double gap : {0.0, 0.7 * pixel}) {
             SCOPED_TRACE(::testing::Message() << "pixel " << pixel << ", gap " << gap);
@@ -553,7 +556,7 @@ TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {
     }
 }
 
-/// What a hatch fills after clicks in one command.
+/// The loops that a hatch has after several clicks in one command.
 struct Clicks : Plan {
     std::vector<Loop> loops;
 
@@ -653,7 +656,8 @@ TEST(AreaList, IsFilledWhereSomebodyHasClicked) {
     }
 }
 
-/// Layers of a house from a tenth of a millimetre on, near the origin and in survey coordinates.
+/// Layers of a wall around a house, from a tenth of a millimetre on, near the origin and in survey
+/// coordinates.
 TEST(AreaList, TellsThinAreasApart) {
     std::mt19937 random(1);
     const auto between = [&](double low, double high) {
@@ -674,14 +678,15 @@ TEST(AreaList, TellsThinAreasApart) {
             for (P& p : corners) p = place(p);
             return house.add(closed(corners));
         };
-        const auto in_layer = [&](int layer) {  // counted from inside, at their lower edge
+        // Returns a point in a layer. Layers are counted from inside.
+        const auto in_layer = [&](int layer) {
             const double y = i % 4 == 3 ? -4000 : -5000;
             return place(P{between(-10, 10), y - (layer - 0.5) * thin});
         };
         for (int layer = 0; layer < 4; ++layer) around(layer * thin);
         std::vector<int> order{0, 1, 2, 3};
         std::shuffle(order.begin(), order.end(), random);
-        std::vector<bool> filled(5);  // and nothing outside
+        std::vector<bool> filled(5);  // the last one, outside of all layers, stays empty
         for (const int layer : order) {
             const bool again = filled[layer] && !filled[layer + 1];
             const auto area = house.search(in_layer(layer), thin / 8);
@@ -689,7 +694,7 @@ TEST(AreaList, TellsThinAreasApart) {
             EXPECT_EQ(is_included(house.loops, *area), again) << layer;
             if (again) continue;
             add_area(house.loops, *area);
-            // Islands in islands are filled, too.
+            // A click also fills the islands in islands: every second layer inwards.
             const bool takes_away = filled[layer];
             for (int each = layer; each >= 0; each -= 2)
                 filled[each] = !takes_away || !filled[each];

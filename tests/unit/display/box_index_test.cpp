@@ -81,7 +81,7 @@ TEST(SpatialOrder, KeepsNeighboursTogetherWhateverLiesFarAway) {
         boxes.push_back(BBox::around(p, p));
     }
     boxes.push_back(BBox::around({1e12, -1e12}, {1e12, -1e12}));
-    boxes.push_back({});  // nowhere
+    boxes.push_back({});  // an empty box
     std::vector<std::uint32_t> order(boxes.size());
     std::iota(order.begin(), order.end(), 0);
     EXPECT_EQ(order_by_place(order, boxes), boxes.size() - 1);

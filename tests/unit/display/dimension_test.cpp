@@ -76,7 +76,8 @@ TEST(DimensionGraphics, MeasureAlongTheirDirection) {
     }
 }
 
-/// How far a number is from its dimension line at a height of 50, in text heights.
+/// Returns the distance between the text of a dimension and its dimension line, in text heights.
+/// The line must lie 50 units above or below the origin.
 double room(const Dim& dim, const DimStyle& style) {
     Drawing drawing;
     StyleContext styles = drawing.styles();
@@ -105,7 +106,7 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
         EXPECT_NEAR(room(arc, style), 0.4, 1e-9);
         EXPECT_NEAR(room(length, style), 0.4, 1e-9);
         EXPECT_NEAR(room(below, style), 0.4, 1e-9);
-        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // behind the sign of an arc
+        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // the sign of the arc lies between
     }
 }
 
@@ -142,11 +143,12 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_TRUE(near(at_angle(tess::dimension_graphics(rounding, {}).arrows.at(0).angle), {-1, 0}));
     for (const Dim& small : {hole, number_inside, rounding})
         EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
-    const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // with room for its heads
+    const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // arrowheads have room
     EXPECT_GT(tess::dimension_graphics(wide, {}).text_at.x, 5);
 }
 
-// The line is `room` text heights long, and `depth` away from what is measured.
+// The dimension line is `room` text heights long, and `depth` text heights away from the measured
+// points. "Upright" text runs across the line.
 TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
     enum Place { Level, UprightInwards, Upright, BeyondTheEnds };
     const struct {
@@ -162,10 +164,10 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
         {0.7, 7, "0.18", 0.63, Upright},
         {2.2, 4, "0.18\n[7]", 0.65, Upright},
         {3, 4, "1'-2 5/16\"", 0.6, UprightInwards},
-        {3, 5, "1'-2 5/16\"", 0.6, Upright},  // other rows lie below
+        {3, 5, "1'-2 5/16\"", 0.6, Upright},  // there may be other rows of dimensions below
         {1, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
         {0.4, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
-        {8, 4, "\n\n0.18\n", 1, Level},  // as older drawings have it
+        {8, 4, "\n\n0.18\n", 1, Level},  // older drawings have such empty lines
     };
     const double h = DimStyle().text_height;
     for (const auto& c : cases) {
@@ -185,7 +187,8 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
     }
 }
 
-// Beside the extension lines of a partition lies only the tail of an arrow.
+// Beside the extension lines of a thin wall there is room for its text: only the tail of an arrow
+// lies there.
 TEST(DimensionGraphics, NumbersOfPartitionsStandSmallBesideThemBelowTheLine) {
     DimStyle in_cm, in_feet;
     in_cm.precision = 1;
@@ -225,7 +228,7 @@ TEST(DimensionGraphics, NumbersOfPartitionsStandSmallBesideThemBelowTheLine) {
 
 TEST(DimensionGraphics, TolerancesOfUprightNumbersHaveLinesOfTheirOwn) {
     const struct {
-        double room;  // in text heights
+        double room;  // length of the dimension line, in text heights
         const char *text, *shown;
         bool is_upright = true;
     } cases[] = {
@@ -236,7 +239,7 @@ TEST(DimensionGraphics, TolerancesOfUprightNumbersHaveLinesOfTheirOwn) {
         {4.8, "12.00 +/-0.10", "12.00\n+/-0.10"},
         {4.8, "1/2\" +1/16\"/−1/32\"", "1/2\"\n+1/16\"\n−1/32\""},
         {2, "12.00 ±0.10", "12.00\n±0.10"},
-        {1.5, "12.00 ±0.10", "12.00 ±0.10"},  // without room for two lines
+        {1.5, "12.00 ±0.10", "12.00 ±0.10"},  // two lines have no room side by side
         {2, "12.00 +0.10/−0.20", "12.00 +0.10/−0.20"},
         {0.4, "12.00 ±0.10", "12.00 ±0.10", false},
         {6, "12.00 ±0.10", "12.00 ±0.10", false},
@@ -254,7 +257,7 @@ TEST(DimensionGraphics, TolerancesOfUprightNumbersHaveLinesOfTheirOwn) {
             const P up = left_of(at_angle(drawn.text_angle));
             EXPECT_NEAR(std::abs(dot(up, way)), c.is_upright ? 1 : 0, 1e-9);
             if (!c.is_upright) continue;
-            // All lines lie between the extension lines.
+            // All lines of the text lie between the extension lines.
             const auto more_lines = static_cast<double>(std::ranges::count(*drawn.text, '\n'));
             const double first = dot(drawn.text_at, up),
                          last = first - Text::line_pitch * more_lines * drawn.text_height;
@@ -350,7 +353,7 @@ TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberF
     }
 }
 
-/// Where the letters of a dimension's number stand, if they are level.
+/// Returns the box around the text of a dimension, which must be horizontal.
 BBox number_box(const Dim& dim, const DimStyle& style) {
     Drawing drawing;
     StyleContext styles = drawing.styles();
@@ -386,7 +389,8 @@ TEST(DimensionGraphics, NoOutlineRunsThroughTheNumberOfAHoleOrARoundedCorner) {
                                     std::clamp(c.y, number.min.y, number.max.y)};
                     EXPECT_TRUE(farthest < r || distance(nearest, c) > r);
 
-                    // The lower corners of a plate have their edges below and beside them.
+                    // Also tests the radius of a rounded corner at the bottom of a plate, whose
+                    // edges lie below and beside it.
                     if (share >= 1 || r < style.arrow_size || degrees <= 180 || degrees == 270)
                         continue;
                     hole.kind = DimKind::Radius;

@@ -35,14 +35,14 @@ TEST(Distance, IsToWhatAnEntityShows) {
         {ray, {-3, 4}, 5},
         {endless, {-300, 2}, 2},
         {wide, {5, 0.9}, 0},
-        {wide, {5, 3}, 2},  // not infinite: a thin strip has to be picked near by
+        {wide, {5, 3}, 2},  // infinite would be wrong: the user can click a thin strip
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 1}, 0},
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 5}, 3},
         {entity_of(Text{{0, 0}, 2, pi / 4, "a long text on a slope"}), {10, 10.5}, 0},
         {entity_of(Text{{0, 0}, 2, pi / 4, "a long text on a slope"}), {10, 0}, std::sqrt(50)},
-        {entity_of(dim), {20, 11}, 0},    // its number
-        {entity_of(dim), {5, 4}, 4},      // between its lines
-        {entity_of(leader), {3, 10}, 3},  // beside its line
+        {entity_of(dim), {20, 11}, 0},    // on the text of the dimension
+        {entity_of(dim), {5, 4}, 4},      // between the lines of the dimension
+        {entity_of(leader), {3, 10}, 3},  // beside the line of the leader
         {entity_of(leader), {12.5, 20.5}, 0},
         {entity_of(table), {15, -5}, 0},
         {entity_of(Shared<Hatch>(hatch)), {1, 1}, 0},
@@ -72,7 +72,8 @@ TEST(Outlines, FollowTheCentrelineWhateverTheWidth) {
     EXPECT_TRUE(found[0].closed);
     EXPECT_EQ(found[0].points, (std::vector<P>{{0, 0}, {10, 0}, {10, 10}}));
 
-    // Open, but it returns to its start; its arcs are flattened like any other.
+    // The polyline is open, but ends where it begins. Its arcs are divided into chords like all
+    // others.
     const Entity lens = entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {0.5, 0.5}, false});
     found = tess::outlines(lens, drawing.styles(), 0.01);
     EXPECT_TRUE(found[0].closed);

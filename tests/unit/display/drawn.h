@@ -6,7 +6,7 @@
 
 namespace quv {
 
-/// Keeps all that it is given.
+/// A sink that stores everything that is drawn into it.
 struct Drawn : DisplaySink {
     struct Piece {
         P a, b;
@@ -40,7 +40,7 @@ inline Entity entity_of(Geom geom) {
     return entity;
 }
 
-/// A drawing and its styles for one test.
+/// A drawing for one test, with functions that draw and measure its entities.
 struct Drawing {
     Document document;
     TessCache cache;

@@ -49,7 +49,8 @@ TEST(Explode, GivesEachCopyGroupsOfItsOwn) {
     grouped.group = 7;
     inside.group = 1;
     drawing.put_block("Inner", {inside});
-    // Turned and placed with an uneven scale it has to be taken apart, too.
+    // The inner reference is turned, and the outer one has an uneven scale. So both have to be
+    // exploded.
     Insert turned = reference("Inner");
     turned.rot = 1;
     drawing.put_block("B", {grouped, single, grouped, entity_of(turned)});
@@ -105,7 +106,8 @@ TEST(Explode, TakesDenseHatchesApartWhateverTheUnit) {
     EXPECT_EQ(lines->size(), 34u);
 }
 
-/// Their height is that on paper, their place that in the model.
+/// The pieces of an annotative text store its height on paper, but lie where its lines show in the
+/// model.
 TEST(Explode, LeavesAnnotativeLinesWhereTheyShow) {
     Drawing drawing;
     drawing.document.settings.set_number("annoScale", 0.01);
@@ -120,7 +122,7 @@ TEST(Explode, LeavesAnnotativeLinesWhereTheyShow) {
 
     drawing.put_block("B", {paragraph});
     Insert mirrored = reference("B");
-    mirrored.sy = -1;  // the block stands on its head
+    mirrored.sy = -1;  // the block is upside down
     const Pieces whole = tess::explode_entity(entity_of(mirrored), drawing.document);
     EXPECT_TRUE(near(whole->at(0).as<Text>()->p, {0, -10 + (1.6 - 1) * 200}));
 }
@@ -142,7 +144,8 @@ TEST(Explode, KeepsTheJointsAndTheGroundOfHatches) {
     EXPECT_TRUE(pieces->at(1).as<Line>());
 }
 
-/// What an entity draws, in an order of its own.
+/// Returns everything that some entities draw as sorted texts, so that two pictures can be
+/// compared.
 std::vector<std::string> picture(Drawing& drawing, const std::vector<Entity>& entities) {
     std::vector<std::string> strokes;
     const auto of_point = [](P p) {
@@ -188,7 +191,7 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
     drawing.put_block(
         "Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false), looking(Line{{0, 1}, {1, 1}}, 3, true)});
     Insert leaf = reference("Leaf", {4, 1}, 2);
-    leaf.rot = 0.5;  // an uneven scale shears it
+    leaf.rot = 0.5;  // so an uneven scale of the outer reference shears it
     Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
     Text right = text;
     right.align = TextAlign::Right;
@@ -377,7 +380,7 @@ TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
             geom::transform_entity(after, transform);
             const Parts old = parts_of(before), moved = parts_of(after);
             EXPECT_TRUE(are_images(old.ends, moved.ends, transform)) << old.text;
-            if (dim.kind == DimKind::Ordinate) continue;  // it tells where it is
+            if (dim.kind == DimKind::Ordinate) continue;  // it shows a coordinate
             EXPECT_EQ(moved.text, old.text);
         }
     }

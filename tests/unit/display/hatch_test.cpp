@@ -36,7 +36,7 @@ struct Drawn : DisplaySink {
     std::vector<std::pair<P, P>> lines;
     std::vector<Triangle> triangles;
     std::set<ColorWord> line_colors, fill_colors;
-    std::map<double, ColorWord> shades;  // by x
+    std::map<double, ColorWord> shades;  // colours at corners of triangles, by their x coordinate
 
     void line(P a, P b, ColorWord color) override {
         lines.emplace_back(a, b);
@@ -150,7 +150,7 @@ TEST(HatchPatterns, AreAllThereAndCanBeFound) {
     EXPECT_EQ(find_pattern("AR-CONC")->tile->dots.size(), 40u);
 }
 
-// Every pattern draws something, inside its loops only, and repeats itself.
+// Every pattern draws several strokes, and only inside the outer loop and outside of the island.
 TEST(HatchPatterns, StayInsideTheirLoops) {
     for (const Pattern& pattern : patterns()) {
         SCOPED_TRACE(pattern.name);
@@ -176,7 +176,7 @@ TEST(HatchPatterns, AreMeasuredInTheDrawingsUnits) {
         for (const auto& [a, b] : drawn(hatch, 1e-4, false, unit).lines) total += distance(a, b);
         return total;
     };
-    // Lines at a distance d fill an area with a length of area / d.
+    // In an area A, lines at a distance d are together A / d long.
     const std::vector<Loop> loops{square(far, far + 100)};
     EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31")), 10000 / 3.175, 20);
     EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31"), 25.4), 10000 / 0.125, 20);
@@ -201,12 +201,13 @@ TEST(HatchPatterns, TooDenseOnesBecomeATranslucentFill) {
     EXPECT_EQ(dense.fill_colors, std::set<ColorWord>{0x590000ff});
 }
 
-// A tile of many dots turns white long before it is too small.
+// A tile with many dots becomes one bright area long before the tile itself is too small to be
+// seen.
 TEST(HatchPatterns, AreTooDenseForAScreenWhenItsPixelsSaySo) {
     struct Case {
         const char* pattern;
-        double spacing;  // of lines, or the side of a tile
-        double pixels;   // that it has to measure
+        double spacing;  // distance of the lines, or side of the tile
+        double pixels;   // least size of `spacing` on the screen
     };
     for (const Case& c : {Case{"ANSI31", 3.175, 5}, {"AR-SAND", 76.2, std::sqrt(4 * 75)}}) {
         SCOPED_TRACE(c.pattern);
@@ -228,7 +229,7 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
     const auto seen = [&](const Drawn& drawn) {
         double total = 0;
         for (const auto& [a, b] : drawn.lines) {
-            // Long lines may reach out of the window: what counts is their part in it.
+            // Long lines may reach out of the window, so measures only their part inside.
             constexpr int steps = 400;
             for (int i = 0; i < steps; ++i) {
                 if (window.contains(a + (b - a) * ((i + 0.5) / steps))) {
@@ -257,7 +258,7 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
 
 TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
     EXPECT_NEAR(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75, 1e-9);
-    // Across a long strip lie many lines, and more than a screen would ever have.
+    // This long strip has many lines, more than a screen would ever draw.
     const Hatch strip = patterned({{{0, 0}, {1e5, 0}, {1e5, 100}, {0, 100}}}, "ANSI31");
     EXPECT_NEAR(stroke_count(strip, 1), static_cast<double>(drawn(strip, 0).lines.size()), 2);
     EXPECT_TRUE(std::isinf(largest_pattern({3e5, 3e5, 3e5})));
@@ -266,7 +267,8 @@ TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
     EXPECT_LT(largest, 4e5) << "those of one size look alike";
 }
 
-// Numbers from damaged files: nothing hangs, and the area stays visible.
+// Damaged files may contain any number. Drawing must still end, and draw no more than a limited
+// number of strokes.
 TEST(HatchPatterns, BearAnyNumber) {
     for (const double bad :
          {0.0, -1.0, 1e-300, 1e300, not_a_number, std::numeric_limits<double>::infinity()}) {
@@ -307,7 +309,8 @@ TEST(HatchFill, TransparencyCountsWhenShown) {
     EXPECT_EQ(drawn(solid, 0.01, true).fill_colors, std::set<ColorWord>{0x800000ff});
 }
 
-/// However coarsely one looks: inside of a triangle colours are mixed from its corners.
+/// A triangle blends the colours of its corners, so none may cross the line where the colours turn
+/// back, even in a coarse drawing.
 TEST(HatchFill, NoTriangleOfACylinderCrossesItsCrease) {
     Hatch ring = patterned({square(0, 30), square(11, 17)}, "");
     ring.htype = HatchType::Gradient;
@@ -336,7 +339,8 @@ TEST(HatchFill, GradientsTurnAndMirrorWithTheirObject) {
                 using Form = Gradient::Form;
                 const bool is_bowl =
                     gradient.form == Form::Hemispherical || gradient.form == Form::Curved;
-                // Off centre, they lean to one side, and have no mirror image.
+                // If these gradients are not centred, they lean to one side, so a mirrored one
+                // looks different.
                 if (is_bowl && !centered && transform.mirrors()) continue;
                 Hatch hatch;
                 hatch.loops = {{{0, 0}, {10, 0}, {10, 6}, {0, 6}}};

@@ -33,15 +33,15 @@ Lines operator+(Lines a, const Lines& b) {
     return a;
 }
 
-// Lines meet within a tolerance of 1. Where the tolerance decides, the area may be
-// off by as much along its boundary.
+// Lines that end within 1 unit of each other count as connected. In such cases, the area may be
+// wrong by as much along its boundary, which `error` allows.
 TEST(LooseLines, BoundAreas) {
     const Lines room = square(0, 100);
     const struct {
         const char* name;
         Lines lines;
         P point;
-        double area;  // 0: none
+        double area;  // 0: no closed area
         double error = 1e-6;
     } cases[] = {
         {"closed", room, {50, 50}, 1e4},
@@ -112,8 +112,8 @@ TEST(LooseLines, BoundAreas) {
     }
 }
 
-/// The area around a point, as simply as that can be found: all lines are cut where they meet, and
-/// each face between them is walked around.
+/// Returns the size of the area around a point, by a simple and slow method: cuts all lines where
+/// they meet, and walks around each face between them.
 double area_among(const Lines& lines, P point) {
     using Place = std::pair<std::int64_t, std::int64_t>;
     constexpr double finest = 1e-7;
@@ -149,7 +149,8 @@ double area_among(const Lines& lines, P point) {
             Loop face;
             for (Place from = start, to = end; walked.insert({from, to}).second;) {
                 face.push_back(at(from));
-                // The next way to the right of where one comes from, or back.
+                // Takes the next line to the right of the one on which it came. Turns back only at
+                // a dead end.
                 const double back = direction(at(from) - at(to));
                 const Place next = *std::ranges::min_element(ways[to], {}, [&](const Place& place) {
                     const double turn = full_turn_remainder(back - direction(at(place) - at(to)));
@@ -165,8 +166,9 @@ double area_among(const Lines& lines, P point) {
     return least;
 }
 
-/// Lines on a grid lie on each other, cross in one place and end on others, which leaves gaps where
-/// they are turned. The search follows only those around the point.
+/// Compares the search with the simple method, on random lines between the points of a grid. Such
+/// lines often lie on each other, cross in one point, or end on others. In turned drawings,
+/// rounding errors leave small gaps there.
 TEST(LooseLines, BoundAreasWhereverTheyMeet) {
     for (unsigned seed = 0; seed < 300; ++seed) {
         std::mt19937 random(seed);
@@ -210,7 +212,7 @@ TEST(United, HasOneOutlineAroundAllThatHangsTogether) {
         {{square(0, 10), square(0, 10), square(2, 5)}, 2, 100 + 9},
         {{square(0, 10), {{10, 0}, {20, 0}, {20, 10}, {10, 10}}}, 1, 200},
         {{square(0, 10), {{-5, 4}, {15, 4}, {15, 6}, {-5, 6}}}, 1, 120},
-        // Their left sides differ by the last bits.
+        // The left sides of the loops differ only by rounding errors.
         {{square(0, 10), {{1e-15, 0}, {10, 0}, {10, 10}, {-1e-15, 10}}}, 1, 100},
         {{square(0, 10), {{-1e-15, 8}, {1e-15, 2}, {20, 5}}}, 1, 100 + 15},
         {{}, 0, 0},

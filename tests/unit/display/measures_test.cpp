@@ -7,7 +7,8 @@
 #include "drawn.h"
 #include "model/geometry/geom.h"
 
-// What is measured is the same at the origin, turned, and on a map, to the last digit that shows.
+// Measures are the same at the origin, in a turned drawing, and in the large coordinates of a map,
+// to the last digit that shows.
 namespace quv {
 namespace {
 
@@ -69,7 +70,7 @@ TEST(Measures, OfAnglesAreSettledInDegrees) {
     for (const Affine& there : places) EXPECT_EQ(number_of(there, corner, {}), "23°");
 }
 
-/// A thousand rooms, whose sides have whole millimetres.
+/// Measures a thousand rooms whose sides are whole millimetres long, in different places.
 TEST(Measures, OfEqualRoomsAreEqual) {
     std::mt19937 random(7);
     std::uniform_int_distribution<int> side(100, 20'000);

@@ -5,7 +5,7 @@
 
 namespace quv::hatch {
 
-/// A drawing in which somebody picks points.
+/// A drawing in which a test searches closed areas around points.
 struct Plan : Drawing {
     Scene scene;
     BlockContents blocks;

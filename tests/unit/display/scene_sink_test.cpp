@@ -16,8 +16,8 @@ TEST(SceneSink, RunsDashesOnAlongAChain) {
     sink.set_line_style(dashed);
     sink.line({0, 0}, {10, 0}, 0xFF0000FF);
     sink.line({10, 0}, {10, 6}, 0xFF0000FF);
-    sink.line({99, 0}, {99, 4}, 0xFF0000FF);  // elsewhere
-    sink.set_line_style(dashed);              // the next entity
+    sink.line({99, 0}, {99, 4}, 0xFF0000FF);  // not connected to the line before
+    sink.set_line_style(dashed);              // begins the next entity
     sink.line({99, 4}, {99, 8}, 0xFF0000FF);
     ASSERT_EQ(lists.styled.size(), 4u);
     const double starts[] = {0, 10, 0, 0};
@@ -74,7 +74,7 @@ TEST(SceneSink, KeepsColoursOfTheirOwnOnPaper) {
     LineStyle adaptive;
     adaptive.adaptive = 1;
     sink.set_line_style(adaptive);
-    // A gradient, whose first corner happens to be white, and the ground of a hatch.
+    // A gradient whose first corner is white by chance, and a hatch background.
     sink.shaded_triangle({{0, 0}, {1, 0}, {0, 1}}, {0xFFFFFFFF, 0xFF0000FF, 0xFF00FFFF});
     sink.triangle({0, 0}, {1, 0}, {0, 1}, 0xFFFF0000);
     for (const PlainVertex& corner : lists.fills) EXPECT_EQ(corner.adaptive(), 0u);

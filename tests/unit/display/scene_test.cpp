@@ -35,11 +35,14 @@ class Editor {
     Changes changes_;
 };
 
-/// Endless lines are cut into pieces where it suits each chunk.
+/// The colour by which tests recognize construction lines. Each chunk cuts these into other pieces,
+/// so they can't be compared.
 constexpr Color endless = Color::rgb(1, 2, 3);
 
-/// What a scene shows but for those, whatever chunk shows it: corner and colour.
+/// A corner of a line or a triangle: its position in tenths of a unit, and its colour.
 using Corner = std::tuple<long, long, ColorWord>;
+/// Returns the corners of everything that a scene shows, except construction lines. They are
+/// sorted, so it doesn't matter which chunk shows what.
 std::vector<Corner> shown(const Scene& scene) {
     std::vector<Corner> corners;
     const auto add = [&](const SceneChunk& chunk, const VertexBuffer<PlainVertex>& list) {
@@ -122,7 +125,7 @@ TEST(Scene, AfterAnyEditsEqualsOneBuiltAnew) {
     editor.scene.rebuild(editor.document, {0.01});
     expect_equal(editor);
 
-    // Few changes go one by one, many in bulk.
+    // Few changes are made one by one, and many in bulk.
     for (const int count : {1, 20, 6000}) {
         for (int i = 0; i < count; ++i) {
             const EntityIndex slot = random() % editor.document.entities.size();
@@ -218,8 +221,8 @@ TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
         << "there are no dimensions";
 }
 
-/// Each masked number has two draw orders of its own, and each hatch one below all others.
-/// A map knows at once how far it reaches, and is drawn anew where somebody looks.
+/// After a change of layers, a large drawing knows its extents at once. But its objects are drawn
+/// anew only when they come into view.
 TEST(Scene, GivesManyObjectsOtherLooksAsTheyAreSeen) {
     Editor editor;
     constexpr int in_row = 400;
@@ -248,6 +251,8 @@ TEST(Scene, GivesManyObjectsOtherLooksAsTheyAreSeen) {
     change(&Layer::color, Color::rgb(1, 2, 4));
 }
 
+/// Each text lies on a wipeout and each solid below both, all with draw orders of their own. Still
+/// they need only a few chunks.
 TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
     Editor editor;
     const auto add = [&](int i) {
@@ -269,7 +274,7 @@ TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
     }
     EXPECT_EQ(editor.scene.chunks().size(), 3u);
 
-    // A frame around all of them rises above what it touches.
+    // A line across all objects gets a higher level than all that it touches.
     Entity frame = entity_of(Line{{-5, -5}, {500, 500}});
     frame.dorder = 5000;
     editor.add(frame);
@@ -278,7 +283,8 @@ TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
 }
 
 TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
-    // Neighbours share a chunk: lines, lines on layer 1, and annotative dimensions.
+    // The drawing has three kinds of objects, each in chunks of its own: lines, lines on layer 1,
+    // and annotative dimensions.
     Editor editor;
     const auto add = [&](int i) {
         Entity entity = entity_of(Line{{double(i), 0}, {i + 0.5, 0}});
@@ -308,7 +314,7 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
         const Scene::Seen seen[]{{&editor.scene, {all}}, {&scene, {all}}};
         EXPECT_FALSE(Scene::tessellate_pending(editor.document, seen, platform::Seconds(60)));
     };
-    /// How many chunks a look has for itself.
+    /// Returns how many chunks the scene of a look doesn't share.
     const auto own_chunks = [&](const SceneLook& look) {
         Scene& scene = *viewports.of(editor.scene, {look}).front();
         draw_all(scene);
@@ -331,18 +337,18 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     };
     expect_looks();
 
-    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one in each place
+    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one object of each kind
         editor.put(slot, std::nullopt);
         editor.apply();
         expect_looks();
     }
     Entity newcomer = add(7);
     newcomer.layer = 1;
-    editor.put(7, newcomer);  // a chunk that was alike until now
+    editor.put(7, newcomer);  // so its chunk shows a layer that the viewport hides
     editor.apply();
     EXPECT_GE(own_chunks(frozen), 2U);
 
-    // Into a viewport and back nothing is drawn that was drawn before.
+    // Entering a viewport and leaving it draws nothing that was drawn before.
     const auto versions = [&] {
         std::vector<std::uint64_t> all;
         for (const SceneChunk& chunk : editor.scene.chunks()) all.push_back(chunk.version);
@@ -360,12 +366,12 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     viewports.change_look(editor.scene, editor.document, {});
     EXPECT_EQ(versions(), before);
 
-    // Of another scale also the boxes follow, by which objects are found.
+    // At another annotation scale, the boxes by which objects are found change, too.
     editor.document.viewport_anno_scale = 0.1;
     editor.scene.apply(editor.document, {});
     expect_equal(editor);
 
-    // Whether objects without that scale show concerns no others.
+    // The setting "annoAll" concerns only annotative objects, so only their chunks are drawn anew.
     const auto at_all_scales = versions();
     editor.document.settings.set_flag("annoAll", false);
     editor.scene.apply(editor.document, {});
@@ -382,7 +388,7 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
     for (int i = 0; i < 100; ++i) {
         editor.document.push_entity(entity_of(Circle{far + P{i * 0.01, 0}, 0.004}));
     }
-    editor.document.push_entity(entity_of(Line{{0, 0}, {1e9, 1e9}}));  // one stray object
+    editor.document.push_entity(entity_of(Line{{0, 0}, {1e9, 1e9}}));  // a single object far away
     editor.scene.rebuild(editor.document, {});
 
     const BBox view = BBox::around(far, far + P{0.1, 0.1});
@@ -422,7 +428,8 @@ std::size_t lines_in(const Scene& scene, const BBox& window) {
     return count;
 }
 
-/// A detail beside a plan doesn't make the plan's patterns any finer.
+/// A hatch shows in two viewports with different scales. The large one shows its lines, and the
+/// small one a fill.
 TEST(Scene, ShowsPatternsInEachViewportAtItsScale) {
     Editor editor;
     Hatch hatch;
@@ -466,7 +473,8 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     };
     const std::uint64_t version = fill_version();
 
-    // 70 dots on each three inches, wherever the view moves.
+    // The pattern has 70 dots and 5 strokes in each square of three inches, wherever the view
+    // moves.
     const double width = 3000;
     for (const P corner : {P{0, 0}, P{width / 8, 0}, P{3 * width, 5 * width}, P{9e5, 9e5}}) {
         const BBox view{corner, corner + P{width, width}};
@@ -479,7 +487,8 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     EXPECT_EQ(fill_version(), version) << "a fill is the same at any zoom";
 }
 
-/// Else they would stick out behind the outline, and dots would fade.
+/// A line that ends at the edge of a hatch must not stick out. Dots need their full length, or they
+/// would fade.
 TEST(Scene, KnowsWhereLinesOfHatchesEnd) {
     Hatch lines, dots;
     lines.htype = HatchType::User;
@@ -615,7 +624,8 @@ TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
     EXPECT_EQ(editor.scene.order_above_covers(), 0);
 }
 
-/// A plan of so many lines, and in it a second one.
+/// Adds the block "Plan" with 20,000 lines. It contains a reference to the block "Wing", which has
+/// as many.
 void put_plan(Document& document, std::vector<Entity> more = {}) {
     std::vector<Entity> lines;
     for (int i = 0; i < 20'000; ++i) {
@@ -650,7 +660,7 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_TRUE(shown(plan.scene) == shown(loose.scene));
     EXPECT_GT(plan.scene.chunks().size(), 10u);
 
-    // A look into one corner leaves the rest as it is.
+    // Zooming into one corner draws only the parts there anew.
     std::vector<std::uint64_t> versions;
     for (const SceneChunk& chunk : plan.scene.chunks()) versions.push_back(chunk.version);
     const Scene::SeenArea seen{{{500, 500}, {510, 510}}, 1e-4};
@@ -675,7 +685,7 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_EQ(ends_after(std::nullopt), 0u);
 }
 
-/// At another annotation scale the dimensions of a plan reach further.
+/// At another annotation scale, the dimensions of a plan are larger and reach further.
 TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     std::vector<Entity> dims;
     for (int i = 0; i < 1000; ++i) {
@@ -689,7 +699,7 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     editor.scene.rebuild(editor.document, {0.3});
     const auto expect_bounds = [](const Scene& scene) {
         for (const SceneChunk& chunk : scene.chunks()) {
-            const BBox bounds = chunk.bounds.grown(2);  // a pixel
+            const BBox bounds = chunk.bounds.grown(2);  // lines may be a pixel wide
             EXPECT_TRUE(std::ranges::all_of(*chunk.plain_lines, [&](const PlainVertex& v) {
                 return bounds.contains(chunk.origin + P{v.x, v.y});
             }));
@@ -709,8 +719,8 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     expect_equal(editor);
 }
 
-/// Short ones that run aslant reach beyond the box that a reference stretches, and annotative ones
-/// do so further in a viewport of another scale.
+/// Slanted texts reach beyond the box of a plan that is stretched. Annotative texts reach even
+/// further in a viewport of another scale.
 TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
     std::vector<Entity> texts;
     for (int i = 0; i < 100; ++i) {
@@ -737,10 +747,11 @@ TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
     }
 }
 
-/// In viewports of another scale they reach where they don't in the model.
+/// In a viewport of another scale, annotative dimensions are larger. They reach below a fill that
+/// they don't touch in the model.
 TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     std::vector<Entity> objects;
-    for (int i = 0; i < 10'000; ++i) {  // in several parts
+    for (int i = 0; i < 10'000; ++i) {  // so many that the plan is drawn in parts
         const P p{i % 100 * 1.0, i / 100 * 1.0};
         objects.push_back(entity_of(Shared<Dim>(Dim{.a = p, .b = p + P{0.8, 0}, .loc = p})));
         objects.back().set_anno_scales({{1, 0.05}});
@@ -769,7 +780,8 @@ TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     }
 }
 
-/// Also those that lie in different parts of it, and loose ones below and above it.
+/// Areas in a large block lie on each other in their order, also if different parts show them.
+/// Areas outside of the block lie below or above all of them.
 TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
     std::mt19937 random(3);
     const auto patch = [&](double most) {
@@ -821,7 +833,8 @@ Entity area_in(Color color) {
     return area;
 }
 
-/// An attached plan that has grown gets parts of its own, below those of others.
+/// An attached drawing that has grown is drawn in parts from then on. These parts must stay below
+/// those of later references.
 TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
@@ -837,7 +850,7 @@ TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
-/// However many there have been before.
+/// A large reference lies on earlier areas, also after many other references were added and erased.
 TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
     const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
@@ -856,13 +869,14 @@ TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
     EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
-/// The budget for references in the chunks of a large drawing is small.
+/// In a large drawing, the references of one chunk may show only a little. This limit must not
+/// apply to a large reference, which is drawn in parts.
 TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     std::vector<Entity> beds(60'000, entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}}));
     Editor editor;
     editor.document.blocks.put("Garden", Shared<Block>(Block{beds}));
     editor.document.push_entity(entity_of(reference("Garden")));
-    for (int order = 1; order <= 1500; ++order) {  // each has a chunk of its own
+    for (int order = 1; order <= 1500; ++order) {  // each of these lines has a chunk of its own
         Entity line = entity_of(Line{{0, 0}, {1, 0}});
         line.dorder = order;
         editor.document.push_entity(line);
@@ -894,7 +908,8 @@ TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
     EXPECT_EQ(lines_in(editor.scene, everywhere), 2u * 40'000);
 }
 
-/// A viewport that hides a fill shows what lies below it, in an attached plan and one in that.
+/// A viewport that hides a fill shows the lines below it, in an attached drawing and in one within
+/// another.
 TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
     Block plan, around;
     std::vector<Entity> lines;
@@ -958,7 +973,8 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
 }
 
-/// One forgotten line in an attached plan must not make the plan a dot.
+/// The extents leave out what doesn't show in blocks. Otherwise one forgotten line on a hidden
+/// layer could make an attached drawing as small as a dot.
 TEST(Scene, ReachesAsFarAsWhatShowsInsideBlocks) {
     constexpr std::uint32_t marks = 1, notes = 2;
     Editor editor;
@@ -992,7 +1008,7 @@ TEST(Scene, ReachesAsFarAsWhatShowsInsideBlocks) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, -500}, {1000, 1}}));
 }
 
-#ifndef QUVCAD_SANITIZE  // the sanitizers bring an `operator new` that knows no memory limit
+#ifndef QUVCAD_SANITIZE  // the sanitizers have an `operator new` that knows no memory limit
 TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     Editor editor;
     for (int i = 0; i < 16; ++i) {
@@ -1020,7 +1036,7 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     EXPECT_EQ(lines(), 0u);
     EXPECT_EQ(editor.scene.take_message(),
               "There is not enough memory to show everything in detail.");
-    // Nor does what an earlier frame has worked with make room.
+    // Memory that an earlier frame has used doesn't make more room, either.
     EXPECT_TRUE(look_closer(0.06, platform::Seconds(0)));
     const std::size_t first_ones = lines();
     EXPECT_GT(first_ones, 0u);
@@ -1031,7 +1047,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
 
-    // What can't be taken back, an UNDO for one, shows later what it can't show now.
+    // An UNDO must not fail for lack of memory. The scene then leaves its objects coarse, and draws
+    // them in detail later.
     const BBox extents = editor.scene.extents();
     platform::pretend_free_memory(0);
     editor.scene.rebuild(editor.document, {.fixed_tolerance = 0.06});
@@ -1044,7 +1061,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
 }
 #endif
 
-/// Selected together they glow as the scene has drawn them, alone as they are drawn anew.
+/// Two large fills that are selected together are highlighted by their chunks. A single one is
+/// drawn anew. Both have to look alike.
 TEST(SceneHighlight, OfLargeFillsLooksAlikeHoweverTheyAreSelected) {
     Editor editor;
     for (const double x : {0.0, 5000.0}) {

@@ -10,7 +10,8 @@
 namespace quv {
 namespace {
 
-/// Any point of a curve may be looked for, and what lies far from it mostly isn't found.
+/// A search must find a curve at any of its points. Where the curve is far away, the search may
+/// still find it, but not often.
 TEST(Sought, CurvesAreFoundWhereTheyRun) {
     std::mt19937 random(7);
     const auto any = [&](double from, double to) {

@@ -8,7 +8,7 @@
 
 namespace quv {
 
-/// What is seen at a place while one thing after the other is painted there.
+/// Finds out what shows at one place, when everything is painted in its order.
 class Spot {
   public:
     explicit Spot(P at) : at_(at) {}
@@ -26,9 +26,10 @@ class Spot {
                                              label.rotation, label.text.view(), label.align);
         if (geom::point_in_polygon(frame, at_)) paint(label.color, Kind::Text);
     }
-    /// The colour on top.
+    /// Returns the colour on top.
     ColorWord color() const { return seen_.empty() ? 0 : seen_.back().color; }
-    /// Lines that cross each other, and texts, may lie either way.
+    /// Whether two places show the same. The order of neighbouring lines, and of neighbouring
+    /// texts, doesn't matter.
     friend bool operator==(const Spot& a, const Spot& b) { return a.sorted() == b.sorted(); }
 
   private:
@@ -39,7 +40,7 @@ class Spot {
         Kind kind;
         friend auto operator<=>(const Layer&, const Layer&) = default;
     };
-    /// What is opaque hides all below it.
+    /// Paints a colour on all others. An opaque area removes those below.
     void paint(ColorWord color, Kind kind) {
         if (color >> 24 == 255 && kind == Kind::Area) seen_.clear();
         const bool goes_on = !seen_.empty() && kind != Kind::Area && seen_.back().kind == kind;
@@ -56,15 +57,16 @@ class Spot {
     std::vector<Layer> seen_;
 };
 
-/// Of wipeouts; in the window it is another one.
+/// The colour by which tests recognize wipeouts.
 constexpr ColorWord ground = 0xFFFFFFFF;
 
+/// Returns what a window shows at one place of a drawing.
 inline Spot seen_in_window(const Scene& scene, const Document& document, P at,
                            DisplayToggles toggles = {}) {
     using Layer = SceneChunk::Layer;
     std::vector<std::pair<const SceneChunk*, Layer>> steps;
     for (const SceneChunk& chunk : scene.chunks()) {
-        if (!chunk.bounds.grown(0.01).contains(at)) continue;  // lines are as wide as that
+        if (!chunk.bounds.grown(0.01).contains(at)) continue;  // room for the width of lines
         for (const Layer layer : {Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts})
             steps.emplace_back(&chunk, layer);
     }
