@@ -126,7 +126,7 @@ class Sweep {
     };
     struct Strip {
         EdgeId left, right;
-        double x1, x2;  // where its edges cross the sweep line
+        double x1, x2;  // where the edges of the strip cross the sweep line
         std::size_t piece;
         bool goes_on = false;
     };

@@ -252,8 +252,9 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Counts looking at objects as work, too. Returns false if the sink has no room left.
-    /// Otherwise, blocks that show each other thousands of times would keep this busy for ever.
+    /// Takes some room from the sink for looking at this number of objects. Returns false if there
+    /// isn't enough left. Without this, blocks that show each other thousands of times would take
+    /// for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

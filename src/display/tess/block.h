@@ -118,7 +118,8 @@ struct DepthInput {
     /// Returns the block that an entity shows; null if it isn't a block reference.
     using Shown = std::function<const BlockFacts*(const Entity& entity)>;
     DepthInput(const Block& block, const StyleContext& inside, const Shown& shown);
-    /// Returns the greatest depth of all objects, if `depths` are their own.
+    /// Returns the greatest depth at which any of the objects draws. `depths` has the depth of each
+    /// object.
     std::uint32_t steps(std::span<const Depth> depths) const;
 
     std::vector<PiledObject> objects;

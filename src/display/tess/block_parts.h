@@ -17,7 +17,7 @@ struct BlockParts {
         std::vector<std::uint32_t> objects;  // indices in the block, ascending
         BBox box;
         Depth depth;
-        std::uint32_t steps = 0;  // greatest depth in blocks that the objects show
+        std::uint32_t steps = 0;  // greatest depth (depths.h) in blocks that the objects show
         bool has_parts = false;   // the only object is a reference with parts of its own
     };
     std::vector<Portion> portions;
@@ -38,8 +38,8 @@ struct ReferencePart {
     Affine placement;
     double scale = 1;
     BBox box;
-    Depth depth;             // depth in the reference in the drawing
-    std::uint32_t step = 0;  // the depth that is drawn of inner blocks
+    Depth depth;             // depth of its objects in the whole reference
+    std::uint32_t step = 0;  // of inner blocks, the part draws only this depth
 };
 
 /// Returns the block that a reference shows, if it is drawn in parts; else null.

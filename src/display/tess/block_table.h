@@ -78,7 +78,7 @@ struct BlockRecording {
     }
 };
 
-struct BlockParts;  // block_parts.h
+struct BlockParts;  // defined in block_parts.h
 
 /// Sums up what is known of some or all objects of a block, including those in blocks that they
 /// show.
@@ -131,7 +131,7 @@ struct AnnotationScale {
 
 /// What is known of each object of a block.
 struct BlockObjects {
-    std::vector<Depth> depths;  // by object; empty if all are 0
+    std::vector<Depth> depths;  // depth of each object; empty if all are 0
     // The parts of a large block (block_parts.h) and the indices of its objects. Both are made when
     // they are needed first.
     GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
@@ -177,7 +177,8 @@ struct BlockFacts : MeasuredBlock {
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    mutable GrowingList<int, std::vector<TextLabel>> labels;  // by levels of nested references
+    /// The texts of the block, by how many levels of nested references are drawn.
+    mutable GrowingList<int, std::vector<TextLabel>> labels;
     /// The bounding box of what shows, as `tess::extents` measures it.
     mutable GrowingList<std::monostate, BBox> extents;
     /// Recordings of the block's portions (block_parts.h), by the index of the portion.

@@ -58,8 +58,8 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// The largest rounding error of an angle that is taken into account, in degrees. The error is
-/// computed from the radius of the arc, and this radius may be 0.
+/// Upper limit for the rounding error of an angle, in degrees. The error is estimated by a division
+/// by the radius of the arc, which may be almost 0.
 constexpr double finest_turn = 1e-5;
 
 /// Returns what a dimension measures, without rounding errors. So equal parts have equal numbers,
@@ -91,7 +91,7 @@ std::string with_tolerances_below(std::string text) {
 }
 
 /// Returns how far two measures may be apart and still have the same text. Returns infinity for
-/// fractions, which have no such limit.
+/// fractions, so their texts are always compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;

@@ -138,8 +138,8 @@ struct Around {
     int depth;  // number of blocks around the reference
     Annotations annotations;
 };
-/// Returns the pieces of a block reference. Returns nothing if there is no such block, or too much
-/// in it. `outer` is the transform that places the block in which the reference lies.
+/// Returns the pieces of a block reference. Returns nothing if there is no such block, or if it
+/// shows too much. `outer` is the transform that places the block in which the reference lies.
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
                                        const Affine& outer = {});
 

@@ -137,7 +137,7 @@ class Outliner {
     }
     void add(const Solid& solid, int, List& out) {
         std::vector<P> corners = solid.pts.copy();
-        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // stored in rows
+        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // the corners lie in rows
         out.push_back({std::move(corners), true});
     }
     void add(const Donut& donut, int, List& out) {

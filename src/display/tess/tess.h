@@ -12,7 +12,8 @@
 // apart.
 namespace quv {
 
-/// A text as it is drawn, apart from its block or dimension.
+/// A text to be drawn. It is an object of its own, or belongs to a dimension, a leader, a table or
+/// a block.
 struct TextLabel {
     P p;  // left end, middle or right end of the first baseline
     SharedText font;

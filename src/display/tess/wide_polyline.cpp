@@ -14,8 +14,8 @@ struct Corner {
     /// The way from the vertex to the point where the left sides of both segments meet. The right
     /// sides meet at the opposite point. Absent if these points lie too far away.
     std::optional<P> mitre;
-    /// Whether both segments can end at the line between these two points: they must be straight
-    /// and long enough.
+    /// Whether both segments end where their sides meet. They do if they are straight and long
+    /// enough.
     bool fits = false;
 
     /// Returns 1 if the left sides of the segments are the outer ones, else -1.
