@@ -41,40 +41,39 @@ std::string head() {
     const std::string edge = format_fixed_decimals(double{CanvasPicture::paper_edge}, 1);
     return "#version 330 core\n" + dash_table() + "const float paper_edge = " + edge + ";\n" + R"(
 layout(std140) uniform View {
-    vec2 scale;     // clip space for each drawing unit
-    vec2 offset;    // where the view's centre stands
-    vec2 view;      // size in pixels
+    vec2 scale;   // size of a drawing unit in clip space
+    vec2 offset;  // the centre of the view in clip space
+    vec2 view;    // size of the canvas in pixels
     float ltscale;
-    float lwt;      // lineweights are shown
-    vec4 paper;     // its lower left and upper right corner, in pixels of the window
-    vec3 desk;      // the ground beside it
-    float ppp;      // pixels for each point
+    float lwt;   // 1 if lineweights are shown
+    vec4 paper;  // lower left and upper right corner of the paper, in pixels of the window
+    vec3 desk;   // colour of the ground beside the paper
+    float ppp;   // pixels for each point of the screen
 };
-uniform vec2 shift;  // of the positions' origin from the view's centre, in clip space
-uniform mat2 turn;   // of objects that are being moved
+uniform vec2 shift;  // from the view's centre to the origin of the coordinates, in clip space
+uniform mat2 turn;   // rotation and scale of objects that are being moved
 
-// From clip space to pixels from the lower left corner, and back.
+// Converts clip space to pixels from the lower left corner of the canvas, and back.
 vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view; }
 vec2 to_clip(vec2 pixels) { return pixels / view * 2.0 - 1.0; }
 
-// The nearest place where a level and an upright line of this width fill whole pixels.
-// What lies right between two goes up, whichever way its last digit was rounded: a
-// highlight has to cover its line.
+// Returns the nearest place at which a horizontal and a vertical line of this width fill whole
+// pixels. A place halfway between two is always moved up, or rounding errors could put a highlight
+// beside its line.
 vec2 whole_pixel(vec2 place, float width) {
     float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
     return floor(place + 0.51 - odd) + odd;
 }
 
-// Moves the end of a long level or upright line of this width onto whole pixels: drawings
-// are full of them, and between two rows of pixels they would look thick and pale. Where
-// two of them meet, neither sticks out.
+// Moves the end of a long horizontal or vertical line onto whole pixels. Between two rows of pixels
+// the line would look thick and pale. Where two of these lines meet, neither sticks out.
 vec2 onto_pixels(vec2 place, vec2 way, float width) {
     if (min(abs(way.x), abs(way.y)) >= 0.02) return place;
     return mix(place, whole_pixel(place, width), smoothstep(12.0, 24.0, length(way)));
 }
 
-// One corner of the rectangle that a line fills, and its place along the line and across
-// it in pixels.
+// Returns a corner of the rectangle in which a line is drawn. `at` becomes the place of the corner
+// along the line and across it, in pixels.
 vec4 line_corner(int corner, vec2 from, vec2 to, float width, out vec2 at, out float length_) {
     vec2 way = to - from;
     from = onto_pixels(from, way, width);
@@ -86,19 +85,20 @@ vec4 line_corner(int corner, vec2 from, vec2 to, float width, out vec2 at, out f
     return vec4(to_clip(from + along * at.x + vec2(-along.y, along.x) * at.y), 0, 1);
 }
 
-// Of a styled line, in pixels.
+// Returns the width of a styled line in pixels.
 float line_width(uint style) {
     return ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
 }
 
-// How far a line reaches beyond an end; what lies there is a LineEnd. `free` is half its
-// width and more, `at_edge` what keeps it from sticking out behind an edge.
+// Returns how far a line reaches beyond one of its ends. `end` is the LineEnd there. `free` is the
+// result if nothing follows the line, `at_edge` if it ends at the edge of a hatch, behind which it
+// must not stick out.
 float reach_beyond(uint end, float alpha, float free, float at_edge) {
     if (end == 1u) return at_edge;
     return end == 2u || alpha == 1.0 ? free : 0.0;
 }
 
-// 0 for a continuous line.
+// Returns the length of a dash pattern, or 0 for a continuous line.
 float dash_period(uint pattern) {
     float period = 0.0;
     if (pattern >= uint(patterns)) return period;
@@ -106,8 +106,9 @@ float dash_period(uint pattern) {
     return period;
 }
 
-// How a pixel shows there. 1: dark on paper, light beside it; 3: the ground itself; 4: beside
-// paper, where the colour could hardly be seen, as light as a gray of 100, with its hue.
+// Returns the colour of a pixel at the place `at`. `adaptive` changes it: 1 is black on paper, 3
+// has the colour of the ground, and 4 is lightened beside the paper: it keeps its hue and becomes as
+// light as gray 100, since it could hardly be seen there.
 vec4 ink(vec4 color, uint adaptive, vec2 at) {
     float edge = adaptive == 1u ? paper_edge * ppp : 0.0;
     bool on_paper = all(greaterThan(at, paper.xy - edge)) && all(lessThan(at, paper.zw + edge));
@@ -126,7 +127,7 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
-uniform vec4 glow;  // the colour of all triangles, unless it is clear
+uniform vec4 glow;  // replaces the colour of all triangles unless it is transparent
 out vec4 paint;
 flat out uint adapt;
 
@@ -151,14 +152,14 @@ void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
-layout(location = 2) in uint look_a;  // adaptive; above it what lies at this end
+layout(location = 2) in uint look_a;  // `adaptive` and, above it, the LineEnd at this end
 layout(location = 3) in vec2 b;
 layout(location = 4) in uint look_b;
 out vec4 paint;
-out vec2 at;              // along the line and across it, in pixels
+out vec2 at;  // place along the line and across it, in pixels
 flat out float length_;
 flat out float width;
-flat out vec2 reach;      // beyond each end
+flat out vec2 reach;  // how far the line reaches beyond each end, in pixels
 flat out uint adapt;
 
 void main() {
@@ -167,7 +168,8 @@ void main() {
     width = ppp;
     gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
 
-    // Most edges are level or upright: so much of a slanting line's corner would stick out.
+    // The corner of a slanting line would stick out behind the edge of a hatch, so the line is
+    // shorter there. Most edges are horizontal or vertical.
     vec2 way = abs(to - from);
     float slant = min(way.x, way.y) / max(max(way.x, way.y), 1e-4);
     reach = vec2(reach_beyond(look_a >> 8, color.a, 1.0, -slant),
@@ -199,7 +201,7 @@ void main() {
 // belongs to the drawing.
 const char* const marker_vertex = R"(
 layout(location = 0) in vec2 p;
-layout(location = 1) in vec4 ways;  // from there to both ends, in points
+layout(location = 1) in vec4 ways;  // from `p` to both ends of the line, in points
 layout(location = 2) in uint style;
 layout(location = 3) in vec4 color;
 out vec4 paint;
@@ -224,16 +226,16 @@ void main() {
 // meet.
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
-layout(location = 1) in vec2 chain;  // where the piece starts on it, and its linetype scale
-layout(location = 2) in uint style;  // its upper byte: what lies at each end
+layout(location = 1) in vec2 chain;  // place in its chain of dashes, and linetype scale
+layout(location = 2) in uint style;  // the upper byte has the LineEnd of both ends
 layout(location = 3) in vec4 color;
 out vec4 paint;
-out vec2 at;               // along the line and across it, in pixels
+out vec2 at;  // place along the line and across it, in pixels
 flat out float length_;
 flat out float half_width;
-flat out vec2 reach;       // beyond each end
-flat out float dash_start;  // the place in the dash pattern where the line begins,
-flat out float dash_step;   // and how far each pixel goes on
+flat out vec2 reach;        // how far the line reaches beyond each end, in pixels
+flat out float dash_start;  // place in the dash pattern where the line begins
+flat out float dash_step;   // length of a pixel in the dash pattern
 flat out uint pattern;
 flat out uint adapt;
 
@@ -270,7 +272,7 @@ flat in uint pattern;
 flat in uint adapt;
 out vec4 result;
 
-// How much of a dash pattern is drawn from its start up to a place.
+// Returns how much of the dash pattern is drawn from its start up to a place.
 float drawn_until(float place, float period) {
     float all = 0.0, part = 0.0, rest = mod(place, period);
     for (int i = dash_begin[pattern]; i < dash_begin[pattern + 1u]; i += 2) {
@@ -281,7 +283,7 @@ float drawn_until(float place, float period) {
     return floor(place / period) * all + part;
 }
 
-// The share of a pixel that lies on dashes.
+// Returns the share of a pixel that lies on dashes.
 float on_dashes(float along) {
     float period = dash_period(pattern);
     if (period <= 0.0) return 1.0;
@@ -302,10 +304,10 @@ void main() {
 // the glyph covers. So texts are sharp at every size and rotation, and the time depends on the
 // number of pixels, not of glyphs.
 const char* const text_vertex = R"(
-layout(location = 0) in vec2 p;        // where the baseline begins
-layout(location = 1) in vec2 right;    // the text's direction, as long as its height
-layout(location = 2) in vec2 wide;     // where the glyph begins on it, and how it is stretched
-layout(location = 3) in uint which;    // the glyph; its upper byte: adaptive
+layout(location = 0) in vec2 p;      // beginning of the baseline
+layout(location = 1) in vec2 right;  // direction of the text; its length is the text height
+layout(location = 2) in vec2 wide;   // distance of the glyph from there, and a factor for its width
+layout(location = 3) in uint which;  // number of the glyph; the upper byte is `adaptive`
 layout(location = 4) in vec4 color;
 uniform samplerBuffer glyphs;
 out vec2 at;
@@ -314,8 +316,9 @@ flat out int first;
 flat out int count;
 flat out uint adapt;
 
-// Level and upright texts stand on whole pixels, or their letters would be blurred at one
-// zoom and sharp at the next. All letters of a line are moved alike.
+// Moves the beginning of a horizontal or vertical baseline onto whole pixels. Otherwise the glyphs
+// would be blurred at one zoom and sharp at the next. All glyphs of a line move by the same
+// distance.
 vec2 baseline(vec2 start, vec2 along) {
     const float even = 1e-3;
     vec2 whole = whole_pixel(start, 2.0);
@@ -329,12 +332,12 @@ void main() {
     vec4 box = texelFetch(glyphs, glyph * 2);
     vec4 edges = texelFetch(glyphs, glyph * 2 + 1);
     vec2 along = turn * right;
-    float height = length(along * scale * view * 0.5);  // in pixels
+    float height = length(along * scale * view * 0.5);                // text height in pixels
     vec2 margin = vec2(1.0 / wide.y, 1.0) * 0.5 / max(height, 1e-3);  // half a pixel
     vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
                        (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
     vec2 start = to_pixels(turn * p * scale + shift + offset);
-    if (glyph != 0) start = baseline(start, along);  // 0 stands for texts too small to read
+    if (glyph != 0) start = baseline(start, along);  // 0 is the bar for texts too small to read
     vec2 way = along * (wide.x + corner.x * wide.y) + vec2(-along.y, along.x) * corner.y;
     gl_Position = vec4(to_clip(start) + way * scale, 0, 1);
     at = corner;
