@@ -9,11 +9,11 @@
 #include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
 
-// MEASUREGEOM: a menu, and one conversation for each thing to measure.
+// MEASUREGEOM: a menu, and one conversation for each thing that the user can measure.
 namespace quv::commands {
 namespace {
 
-/// Numbers as these units show them, with two decimals at least.
+/// Formats lengths and areas in these units, with at least two decimals.
 struct Shown {
     UnitFormat units;
     unsigned decimals;
@@ -37,7 +37,8 @@ std::optional<double> radius_of(const Entity& entity) {
     return {};
 }
 
-/// The drawing's own, also on a sheet.
+/// Returns the format in which measured lengths and areas are reported: that of the drawing. On a
+/// sheet, lengths are in millimetres.
 Shown shown_in(const Answer& a) {
     UnitFormat units = UnitFormat::from_settings(a.document().settings);
     if (a.document().paper_space) units.unit = "mm";
@@ -54,8 +55,8 @@ void say_angle(const Answer& a, double angle) {
     a.say(message("Angle = {}°", degrees_text(angle)));
 }
 
-/// What lies under the cursor, again and again, in the words of the label beside it. Whether that
-/// ends the command.
+/// Reports the length or area of each object that the user clicks, until Enter or eXit. Returns
+/// true for eXit, which ends the whole command.
 Talk<bool> quick() {
     const PickRule ends{pick::can_be_trimmed.met, "A construction line has no length."};
     const PickRule has_size{[](const Document& document, const Entity& entity) {

@@ -34,7 +34,7 @@ Result<Extent> extent_of(const Document& document, EntityIndex index) {
 }
 
 Extent extent_of(std::span<const P> corners) {
-    // Of all shapes a wipeout is nothing but its corners.
+    // A wipeout consists only of its corners, so its area is that of the polygon.
     const auto [area, perimeter] = *geom::area_perimeter(Wipeout{corners});
     return {area, perimeter};
 }

@@ -8,26 +8,29 @@
 #include "base/result.h"
 #include "commands/command.h"
 
-// What the inquiry commands have in common.
+// Functions that several inquiry commands use: areas, and messages about measured values.
 namespace quv::commands {
 
 struct Extent {
     double area = 0;
     std::optional<double> perimeter;
 };
-/// For what `extent_of` can measure, such as a closed spline.
+/// Rule for objects whose area `extent_of` can measure, such as circles and closed splines.
 extern const PickRule has_area;
-/// The area of a closed object, or why it has none.
+/// Returns the area and perimeter of a closed object. Fails if the object has no area. For a hatch,
+/// returns only the area.
 Result<Extent> extent_of(const Document& document, EntityIndex index);
 Extent extent_of(std::span<const P> corners);
 
-/// "Distance = …,  Angle in XY Plane = …°,  Delta X = …,  Delta Y = …"
+/// Returns "Distance = …,  Angle in XY Plane = …°,  Delta X = …,  Delta Y = …" for the line from
+/// `a` to `b`. `length_text` formats the lengths.
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text);
 
-/// Says what was measured. On a sheet that is no length of what its viewports show.
+/// Tells the user what was measured. On a sheet, adds "(on paper)": a length there is not the
+/// length of what a viewport shows.
 void say_measured(const Answer& a, std::string line);
 
-/// An angle in degrees with two decimals.
+/// Returns an angle, given in radians, as degrees with two decimals.
 std::string degrees_text(double angle);
 
 }  // namespace quv::commands

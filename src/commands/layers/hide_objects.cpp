@@ -1,7 +1,8 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 
-// Hidden objects stay in the drawing, and in its file, until they are shown again.
+// Commands that hide objects, and show them again. Hidden objects stay in the drawing and in its
+// file.
 namespace quv::commands {
 namespace {
 
@@ -36,8 +37,10 @@ Conversation isolate_objects(CommandStart) {
     hide(a, others);
 }
 
-/// What a DXF file marks as invisible shows once nothing else is hidden, so that it doesn't come
-/// along with what one has isolated. In a block others may need it as it is.
+/// Shows all hidden objects. If none are hidden, shows the objects that a DXF file has marked as
+/// invisible. These come last, so that they don't appear when the user only wants to end
+/// ISOLATEOBJECTS. While a block is edited, marked objects stay invisible: other programs may need
+/// them so.
 Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
     Picks hidden = a.document().indices_matching(

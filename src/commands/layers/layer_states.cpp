@@ -8,11 +8,12 @@
 #include "display/scene/scene.h"
 #include "model/layers/layer_isolation.h"
 
-// Commands that change layers by pointing at what lies on them.
+// Commands that change layers. For most of them, the user picks an object on the layer and needn't
+// know the layer's name.
 namespace quv::commands {
 namespace {
 
-/// The layers of these objects, in the order in which they are met.
+/// Returns the layers of these objects. Each layer is listed once, in the order of the objects.
 std::vector<std::uint32_t> layers_of(const Document& document, const Picks& objects) {
     std::vector<std::uint32_t> layers;
     std::vector<bool> known(document.layers.size());
@@ -32,7 +33,8 @@ std::string names_of(const Document& document, const std::vector<std::uint32_t>&
     return quv::join(names, ", ");
 }
 
-/// Calls `visit` with what a reference shows at any depth; each block is asked once.
+/// Calls `visit` for every object that a block reference shows, at any depth. Visits the objects of
+/// a block only once, even if several references show this block.
 template <class Visit>
 void visit_shown(const StyleContext& styles, const Insert& reference, const Visit& visit) {
     std::vector<std::string_view> blocks{reference.name.view()};
@@ -55,8 +57,9 @@ void show_only(std::vector<Layer>& layers, const std::vector<std::uint32_t>& sho
     for (const std::uint32_t layer : shown) layers[layer].on = true;
 }
 
-/// The layers of these objects. Of a reference that would show nothing on them alone, also those
-/// of all that it shows.
+/// Returns the layers that stay on when the user isolates these objects: the layers of the objects.
+/// If a block reference shows nothing while only these are on, the layers of all objects that it
+/// shows are added.
 std::vector<std::uint32_t> layers_to_isolate(const Document& document, const StyleContext& styles,
                                              const Picks& objects) {
     std::vector<std::uint32_t> kept = layers_of(document, objects);
@@ -82,7 +85,8 @@ std::vector<std::uint32_t> layers_to_isolate(const Document& document, const Sty
     return kept;
 }
 
-/// What a picked object does to its layer, again and again until Enter.
+/// A command that asks for objects until the user presses Enter. It sets the member `flag` of each
+/// object's layer to `value`.
 struct PickedLayer {
     std::string_view command, question, done;
     bool Layer::*flag;

@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-/// "Plan", or the first free one of "Plan (2)", "Plan (3)" …
+/// Returns a free name for a layout: "Plan", or the first free one of "Plan (2)", "Plan (3)" …
 std::string name_here(const std::vector<Layout>& layouts, const std::string& name) {
     std::string free = name;
     for (std::size_t n = 2; layout::is_taken(layouts, free); ++n)

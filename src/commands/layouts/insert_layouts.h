@@ -9,10 +9,13 @@ namespace quv::commands {
 
 struct InsertedLayouts {
     std::size_t layouts = 0;
-    std::size_t renamed_blocks = 0;  // that came, and whose names meant something else here
+    /// Number of blocks that were added under a new name, because this drawing has different blocks
+    /// of the same name.
+    std::size_t renamed_blocks = 0;
 };
-/// Copies layouts of another drawing, by their places there, to the end of this one's,
-/// with the layers, blocks and styles that they need. Nothing that is here changes.
+/// Copies layouts from another drawing to the end of this drawing's list, with the layers, blocks
+/// and styles that they need. `chosen` has the indices of these layouts in `from`. Doesn't change
+/// anything that this drawing already has.
 InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
                                const std::vector<std::size_t>& chosen);
 

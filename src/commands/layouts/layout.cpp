@@ -5,14 +5,16 @@
 #include "model/layouts/layout_edits.h"
 #include "model/layouts/title_block.h"
 
-// LAYOUT makes, copies, deletes, renames and lists layouts, and chooses what is shown.
+// LAYOUT: makes, copies, deletes, renames and lists layouts, and chooses the layout that is shown.
 namespace quv::commands {
 namespace {
 
-/// Enter counts as an empty text.
+/// Returns the typed text without spaces around it. Returns an empty text if the user pressed
+/// Enter.
 std::string typed(const Answer& a) { return a.enter() ? "" : std::string(trim(a.text())); }
 
-/// Tells what was done, or refuses the answer; whether it was done.
+/// Tells the user what was done, or why it failed; then the command asks again. Returns whether it
+/// was done.
 bool tell(const Answer& a, const Result<std::string>& told) {
     told ? a.say(*told) : a.refuse(told.reason());
     return bool(told);

@@ -15,7 +15,8 @@ BBox part_shown_by(const Viewport& viewport) {
     return {middle - half, middle + half};
 }
 
-/// A drawing in which only that stands which a viewport shows.
+/// Returns a copy of the drawing with only those annotative objects and block references that a
+/// viewport shows.
 Document seen_through(const Viewport& viewport, const Document& document) {
     Document seen = document;
     seen.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
@@ -26,7 +27,8 @@ Document seen_through(const Viewport& viewport, const Document& document) {
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         const bool is_annotative = entity.anno_scales().has_value();
         if (!(is_annotative || entity.as<Insert>()) || !seen.is_visible(entity)) return;
-        Entity plain = entity;  // which has a place, whatever scales it has
+        // Without scales, because `bounds` is empty if an object lacks the current scale.
+        Entity plain = entity;
         if (is_annotative) plain.set_anno_scales({});
         if (tess::bounds(plain, styles).meets(part)) objects.push_back(entity);
     });
@@ -39,7 +41,8 @@ Document seen_through(const Viewport& viewport, const Document& document) {
 
 std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport) {
     const double scale = viewport.scale / document.unit_factor();
-    // Mostly nothing lacks one, and nothing has to be measured.
+    // The first test is fast, and rarely true. Only then it is worth finding what the viewport
+    // shows.
     if (!annotate::shows_objects_without(document, scale) ||
         !annotate::shows_objects_without(seen_through(viewport, document), scale)) {
         return {};

@@ -7,8 +7,8 @@
 
 namespace quv::commands {
 
-/// Says why some annotative objects that a viewport shows have another height there than others:
-/// they have no size for its scale.
+/// Returns a message for the user if a viewport shows annotative objects that lack its scale. Such
+/// objects have another size in the viewport than the other annotative objects.
 std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport);
 
 }  // namespace quv::commands

@@ -8,12 +8,12 @@
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
 
-// MVIEW places viewports on the sheet that shows, VPSCALE says how large they show the
-// model.
+// MVIEW adds a viewport to the sheet that is shown. VPSCALE sets the scale at which a viewport
+// shows the model.
 namespace quv::commands {
 namespace {
 
-/// Null in model space.
+/// Returns the layout whose sheet is edited; null in model space.
 const Layout* sheet_of(const Answer& a) {
     const auto place = a.here().layout;
     return place ? &a.document().layouts[*place] : nullptr;
@@ -65,7 +65,7 @@ Conversation add_viewport(CommandStart) {
 
 namespace {
 
-/// "1:50", "1=50" and "0.02" are the same.
+/// Reads a scale above 0: "1:50", "1=50" and "0.02" all give 0.02.
 std::optional<double> read_ratio(std::string_view text) {
     const auto above_zero = [](std::string_view number) -> std::optional<double> {
         const auto value = parse_number(trim(number));
@@ -99,7 +99,8 @@ Talk<std::size_t> clicked_viewport() {
     }
 }
 
-/// How the viewport shows the model from now on, or why the answer says nothing about it.
+/// Returns the view that the user has chosen for a viewport: the whole model, or its present centre
+/// at the typed scale. Fails if the viewport is locked or the scale can't be read.
 Result<layout::ViewportView> wanted_view(const Answer& a, const Viewport& present) {
     if (present.locked) return Failure{"This viewport is locked. Choose Unlock first."};
     if (a.chose("Fit")) {

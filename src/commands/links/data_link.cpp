@@ -10,7 +10,8 @@
 #include "platform/digest.h"
 #include "platform/files.h"
 
-// A linked table remembers the CSV file from which its cells came.
+// DATALINK: makes tables from CSV files. A linked table stores the path of its file, so that it can
+// be updated when the file has changed.
 namespace quv::commands {
 namespace {
 
@@ -18,7 +19,7 @@ constexpr std::string_view refusal = "Choose New, Update or Unlink.";
 
 struct CsvFile {
     std::string path;
-    std::string checksum;  // see attached_files.h
+    std::string checksum;  // SHA-256 of the file's content
     csv::Cells cells;
 };
 
@@ -38,15 +39,16 @@ Talk<Result<CsvFile>> choose_csv() {
     co_return file;
 }
 
-/// Rows and columns that are there already keep their sizes, unless they have become too small
-/// for their texts.
+/// Fills a table with the cells of a CSV file and links it to this file. Rows and columns that the
+/// table already has keep their sizes, unless they are too small for the new texts.
 void fill(Entity& entity, const CsvFile& file) {
     Table& table = std::get<Shared<Table>>(entity.geom).edit();
     table.rows.resize(file.cells.size(), 2 * table.th);
     table.cols.resize(file.cells.front().size(), 14 * table.th);
     table.cells = file.cells;
     table::make_room(table);
-    // A low row makes its texts smaller. Beside higher ones that would show.
+    // Texts in low rows are drawn smaller. If any row is high enough for the full text height, all
+    // rows are made so high, so that the texts don't differ in size.
     const auto has_whole_letters = [&](double row) { return Table::text_share * row >= table.th; };
     if (std::ranges::any_of(table.rows, has_whole_letters)) table::make_room_for_letters(table);
     entity.props.set_text(attached::table_link, file.path);
@@ -64,7 +66,7 @@ Conversation place_table(CsvFile& file) {
     a.edit().add_entity(std::move(entity));
 }
 
-/// With a file the table is filled anew, without one it forgets its link.
+/// Asks for a linked table. Fills it from `file`, or removes its link if there is no file.
 Conversation change_table(std::optional<CsvFile>& file) {
     constexpr PickRule is_linked{[](const Document&, const Entity& entity) {
                                      return entity.props.has(attached::table_link);

@@ -35,7 +35,7 @@ Result<Referenced> read(const std::filesystem::path& file,
         return Failure{
             "No drawing can remember that path: it is not valid UTF-8. Rename it first."};
     }
-    std::string stamp = attached::stamp_of(file);  // before: it may change meanwhile
+    std::string stamp = attached::stamp_of(file);  // taken first: the file may change soon
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) {
         return Failure{message("{}: {}. Cached geometry retained. Use ChangePath to relink.",
@@ -56,7 +56,7 @@ Result<Referenced> read(const std::filesystem::path& file,
                       platform::sha256(*bytes)};
 }
 
-/// Nothing for drawings without a unit.
+/// Returns the length of the drawing's unit; nothing if the drawing has no unit.
 std::optional<double> millimetres_per_unit(const Document& document) {
     const std::string unit = UnitFormat::from_settings(document.settings).unit;
     const std::string_view known = units::short_name(unit);
@@ -71,8 +71,9 @@ std::vector<Entity> objects_of(const Document& drawing) {
     return objects;
 }
 
-/// Dimensions go on saying what they say in their own drawing: their styles have all of their
-/// looks, and the units in which they measure.
+/// Returns a drawing whose dimension styles are complete: each has all its values, and the units in
+/// which it measures. So its dimensions keep their looks and their texts when it is attached to a
+/// drawing with other settings.
 Document with_own_dim_styles(Document drawing) {
     const StyleKind& kind = dim_style_kind;
     const Props& settings = drawing.settings;
@@ -92,7 +93,7 @@ Document with_own_dim_styles(Document drawing) {
     return drawing;
 }
 
-/// Annotative objects show at these, too.
+/// Adds annotation scales to all annotative objects of a drawing.
 Document with_scales(Document drawing, const std::vector<double>& scales) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -104,7 +105,8 @@ Document with_scales(Document drawing, const std::vector<double>& scales) {
     return drawing;
 }
 
-/// With which scale the first reference of a list shows its block, or one shows this block.
+/// Returns the block name and the scale of the first block reference in a list. If `block` is
+/// given, only references to this block count.
 std::optional<std::pair<std::string, double>> first_reference(std::span<const Entity> objects,
                                                               std::string_view block = {}) {
     for (const Entity& entity : objects) {
@@ -124,9 +126,13 @@ bool is_ratio_of_units(double ratio) {
     });
 }
 
-/// Stored drawings may hold the blocks of an attached one in the unit of its file, with
-/// references that are larger instead. They come in the unit of this drawing now, and what
-/// else shows them has to follow.
+/// Adapts references after a Reload has changed the unit of the blocks that they show.
+///
+/// Some older files hold the blocks of an attached drawing in the unit of the attached file, and
+/// the references to them are scaled to fit, such as by 25.4. A Reload converts the blocks to the
+/// unit of this drawing, and replaces the references within the attached drawing. All other
+/// references to these blocks would then show them 25.4 times too large, so their scale is divided
+/// by this factor.
 void follow_grown_blocks(EditContext& edit, const std::string& name, const Document& drawing,
                          std::span<const Entity> objects) {
     const std::string start = name + "|";
@@ -135,7 +141,7 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
     if (!before || !before->first.starts_with(start)) return;
     const std::string shown = before->first.substr(start.size());
     const Block* there = drawing.blocks.find(shown);
-    if (there && blocks::is_for_paper(*there)) return;  // it has kept its numbers
+    if (there && blocks::is_for_paper(*there)) return;  // coordinates on paper are not converted
     const auto now = first_reference(objects, shown);
     const double growth = now ? before->second / now->second : 1;
     if (std::abs(growth - 1) < 1e-9 || !is_ratio_of_units(growth)) return;
@@ -152,8 +158,8 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
 }
 
 using EditBlocks = std::function<void(EditContext&)>;
-/// Lets `change` edit a copy of the drawing, in the background where blocks hold much, and
-/// takes over what that has changed.
+/// Edits the blocks of the command's drawing with `change`. This works on a copy, in the background
+/// if the blocks hold many objects. The changes are then taken over into the drawing.
 Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
     struct Changed {
         Document document;
@@ -250,10 +256,10 @@ Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
 void bind_reference(EditContext& edit, const std::string& name) {
     Block block = *edit.document().blocks.find(name);
     block.kept.erase(stored::xref_path);
-    block.kept.set_text("xrefParent", "");  // see `blocks::is_of_attached`
+    block.kept.set_text("xrefParent", "");  // marks the block for `blocks::is_of_attached`
     block.kept.set_flag("xrefBound", true);
     edit.put_block(name, std::move(block));
-    // What came with it is content like any other now, wherever it was from.
+    // Drawings that came with this one, because its file attaches them, lose their links, too.
     const BlockMap blocks = edit.document().blocks;
     for (const BlockMap::Entry& entry : blocks) {
         if (entry.block->kept.text("xrefParent") != name || !entry.block->kept.has("xrefFile"))

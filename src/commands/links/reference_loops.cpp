@@ -15,7 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The same text for all paths that lead to a file.
+/// Returns the absolute path of a file without symbolic links, so that all paths to the same file
+/// give the same text.
 std::string place_of(const fs::path& file) {
     std::error_code error;
     const fs::path whole = fs::absolute(file, error);
@@ -23,7 +24,8 @@ std::string place_of(const fs::path& file) {
     return (error ? whole.lexically_normal() : place).string();
 }
 
-/// Relative paths begin at the folder of the drawing that attaches them.
+/// Stores the path of its file in the block of each attached drawing. Relative paths begin at
+/// `folder`, which has the file of `drawing`.
 void remember_files(Document& drawing, const fs::path& folder) {
     const BlockMap blocks = drawing.blocks;
     for (const BlockMap::Entry& entry : blocks) {
@@ -35,7 +37,8 @@ void remember_files(Document& drawing, const fs::path& folder) {
     }
 }
 
-/// Follows what shows what, and finds the blocks that lead back to a file on their way.
+/// Follows the block references of a drawing from outside to inside. Finds the attached drawings
+/// whose file was already passed on the way to them.
 class Search {
   public:
     Search(const Document& drawing, const fs::path& file, const std::optional<fs::path>& edited)
@@ -44,7 +47,8 @@ class Search {
         if (edited) edited_ = place_of(*edited);
         drawing.entities.for_each([&](EntityIndex, const Entity& entity) { meet(entity, 0); });
         follow();
-        // What nothing shows comes along, too. "plan" is before "plan|house".
+        // Blocks that nothing shows are added to the drawing, too. They are searched in the order
+        // of their names, so that "plan" comes before "plan|house", which lies within it.
         std::set<std::string_view> names;
         for (const BlockMap::Entry& entry : blocks_) names.insert(entry.name);
         for (const std::string_view name : names) {
@@ -56,11 +60,13 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// A file, and the place in the list of the one that attaches it.
+    /// A file on the way from the drawing to an attached one, and the index in `ways_` of the file
+    /// that attaches it.
     struct Way {
         std::string file;
         std::size_t from;
     };
+    /// A block whose references must still be followed, and the index in `ways_` of its file.
     struct Met {
         const Block* block;
         std::size_t way;
@@ -101,13 +107,14 @@ class Search {
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    std::vector<Way> ways_;  // the first is the file itself
+    std::vector<Way> ways_;  // the first is the file of the searched drawing
     std::vector<Met> met_;
     std::set<std::string, std::less<>> known_, loops_;
     std::set<std::string> files_;
 };
 
-/// Removes the blocks, and the blocks and layers that have come with them.
+/// Removes these attached drawings: their blocks, all references to them, and the blocks and layers
+/// that came with them.
 void remove(Document& drawing, const std::set<std::string, std::less<>>& loops) {
     const auto came_with_them = [&](std::string_view name) {
         for (std::size_t end = name.find('|');; end = name.find('|', end + 1)) {
@@ -145,7 +152,7 @@ std::string leave_out_loops(Document& drawing, const fs::path& file,
     remember_files(drawing, file.parent_path());
     const Search search(drawing, file, edited);
     if (search.loops().empty()) return {};
-    drawing.layouts.clear();  // nobody attaches them
+    drawing.layouts.clear();  // only the model is attached, without layouts
     remove(drawing, search.loops());
     std::string files;
     for (const std::string& name : search.files()) files += (files.empty() ? "" : ", ") + name;

@@ -6,13 +6,16 @@
 
 #include "model/document.h"
 
-// Drawings may attach each other, and themselves. Each file holds a copy of what it
-// attaches, so whatever leads back would grow with every Reload.
+// Prevents attached drawings that contain themselves. Drawings may attach each other, or
+// themselves, and each file holds a copy of what it attaches. Without this check, every Reload
+// would add one more copy inside the last one.
 namespace quv::commands {
 
-/// Lets the attached drawings in a file remember where they come from, also inside others.
-/// What shows the drawing that is edited, or a file that leads there, is taken out. Returns
-/// a sentence about that, or nothing.
+/// Prepares a drawing that was read from `file` to be attached to the drawing `edited`. Removes
+/// attached drawings in it that lead back to `file` or to `edited`. Returns a message about what
+/// was removed, or an empty text.
+///
+/// Also stores in each attached drawing that remains where its file is.
 std::string leave_out_loops(Document& drawing, const std::filesystem::path& file,
                             const std::optional<std::filesystem::path>& edited);
 

@@ -10,13 +10,14 @@
 namespace quv::commands {
 namespace {
 
-/// A wipeout, which may stand in a block.
+/// The bounding box and the draw order of a wipeout. If the wipeout lies in a block, this is the
+/// draw order of the block reference.
 struct Cover {
     BBox box;
     std::int32_t order;
 };
 
-/// Those on which something in a box may lie.
+/// Returns the visible wipeouts that reach into a box.
 std::vector<Cover> covers_in(const StepContext& here, const StyleContext& styles, const BBox& box) {
     std::vector<Cover> covers;
     const Document& document = here.edit.document();

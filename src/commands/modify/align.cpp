@@ -5,17 +5,19 @@
 namespace quv::commands {
 namespace {
 
-/// A source point and where it shall come to lie.
+/// A point of the objects, and the point to which it shall move.
 struct Pair {
     P from, to;
 };
 
-/// Moves the first source onto its destination and turns the second towards its own.
+/// Returns the transform that moves the first source point onto its destination and turns the
+/// second one towards its own destination. If `scaled` is true, the second one reaches its
+/// destination, too.
 Affine aligned(const Pair& first, const Pair& second, bool scaled) {
     const auto or_rightwards = [](P way) { return length(way) > 1e-12 ? way : P{1, 0}; };
     const P source = second.from - first.from, target = second.to - first.to;
     const P from = or_rightwards(source), to = or_rightwards(target);
-    // Points that coincide name no length.
+    // If two points coincide, they give no length to scale by.
     const bool scales = scaled && from == source && to == target;
     const double divisor = scales ? dot(from, from) : length(from) * length(to);
     const double along = dot(from, to) / divisor, aside = cross(from, to) / divisor;

@@ -8,7 +8,7 @@ namespace {
 
 using Pieces = Result<std::vector<Path>>;
 
-/// A closed path runs on from t2 to its start.
+/// Opens a closed path at the position `t`, where the result begins and ends.
 Path without_start(const Path& path, double t) {
     Path opened = path::sub_path(path, t, path.end());
     const Path rest = path::sub_path(path, 0, t);
@@ -29,8 +29,8 @@ Pieces split_at(const Path& path, double t) {
     return std::vector{path::sub_path(path, 0, t), path::sub_path(path, t, path.end())};
 }
 
-/// Takes out what lies between: on a closed path from the first point forwards to
-/// the second.
+/// Returns what is left of a path without the part between two positions. On a closed path, this is
+/// the part from `first` forwards to `second`.
 Pieces cut_out(const Path& path, double first, double second) {
     if (path.closed) {
         if (path::is_one_place(path, first, second)) return split_at(path, first);
@@ -43,7 +43,8 @@ Pieces cut_out(const Path& path, double first, double second) {
     return pieces;
 }
 
-/// Breaks the object between two places, or at the only one. False: refused.
+/// Breaks an object between two points, or splits it at the first point if there is no second one.
+/// If that is impossible, refuses the answer and returns false.
 bool try_break(const Answer& a, EntityIndex index, P first, std::optional<P> second) {
     const auto object = picked_object(a.document(), index, {pick::has_path, pick::unlocked});
     if (!object) {

@@ -11,9 +11,9 @@
 namespace quv::commands {
 namespace {
 
-/// A line that takes others in and grows, but never turns.
+/// A line that becomes longer when others are merged into it, but never turns.
 struct Growing {
-    P origin, way;  // of length 1
+    P origin, way;  // start, and direction of length 1
     double length;
 
     explicit Growing(const Line& line)
@@ -41,8 +41,9 @@ struct Growing {
     Line shape() const { return {origin, origin + way * length}; }
 };
 
-/// The lines by direction and place. Many may cross at one point or lie side by
-/// side, but few run the same way at the same place.
+/// Finds the lines that lie on one straight line with another. The lines are grouped by direction,
+/// and each group has an index by place. So a search looks at few lines, even if many others cross
+/// at the same point or run side by side.
 class LineIndex {
   public:
     LineIndex(const std::vector<JoinPiece>& pieces, const CollinearRule& rule)
@@ -53,7 +54,8 @@ class LineIndex {
             lines_[i] = {pieces[i].segs.front().a, pieces[i].segs.front().b};
             all.add(BBox::around(lines_[i].a, lines_[i].b));
         }
-        // Shorter ones may lie across a line and still be within the tolerance.
+        // A shorter line may lie across another one and still be within the tolerance, whatever its
+        // direction.
         const double widest = rule.tolerance.value_or((all.width() + all.height() + 1) * 1e-6);
         const double shortest = 4 * directions / pi * widest;
 
@@ -70,7 +72,7 @@ class LineIndex {
         return piece.segs.size() == 1 && !piece.segs.front().arc;
     }
 
-    /// Lines after `piece` that join a growing one, in ascending order.
+    /// Returns the lines after `piece` that can be merged into `line`, in ascending order.
     std::vector<std::uint32_t> joining(const Growing& line, const CollinearRule& rule,
                                        std::size_t piece) const {
         std::vector<std::uint32_t> found;
@@ -81,7 +83,8 @@ class LineIndex {
         std::ranges::sort(found);
         return found;
     }
-    /// Which lines have any to join. Most have none, and all cores can tell.
+    /// Returns for each line whether any later one can be merged into it. For most lines this is
+    /// false. Finding that out on all cores spares the loop over single lines most of its work.
     std::vector<std::uint8_t> that_grow(const CollinearRule& rule) const {
         std::vector<std::uint8_t> grows(lines_.size());
         const auto look = [&](std::size_t i) {
@@ -98,13 +101,15 @@ class LineIndex {
   private:
     static constexpr std::size_t directions = 256;
     struct Group {
-        Affine turned;  // seen along its longest line, parallel lines have thin boxes
+        /// Rotates the group's longest line into the x direction. Lines parallel to it then have
+        /// thin bounding boxes.
+        Affine turned;
         BoxIndex index;
 
         BBox box(const Line& line) const { return BBox::around(turned(line.a), turned(line.b)); }
     };
 
-    /// Of a half turn, since lines run both ways.
+    /// Returns the index of the group for a direction. Opposite directions have the same group.
     static std::size_t direction_of(P way) {
         const double half_turns = direction(way) / pi;
         const double share = half_turns - std::floor(half_turns);
@@ -114,7 +119,7 @@ class LineIndex {
     void load(std::size_t home, std::vector<std::uint32_t>& members) {
         if (members.empty()) return;
         const auto length = [&](std::uint32_t i) {
-            return std::max(0.0, distance(lines_[i].a, lines_[i].b));  // 0 for what is no number
+            return std::max(0.0, distance(lines_[i].a, lines_[i].b));  // 0 instead of NaN
         };
         const Line& longest = lines_[*std::ranges::max_element(members, {}, length)];
         Group& group = groups_[home];
@@ -140,9 +145,9 @@ class LineIndex {
     }
 
     std::vector<BBox> boxes_;
-    std::vector<Line> lines_;                   // close together, since most are only looked at
+    std::vector<Line> lines_;                   // copies of the lines, close together in memory
     std::vector<std::size_t> homes_;            // the group of each line
-    std::array<Group, directions + 1> groups_;  // the last: lines too short to tell
+    std::array<Group, directions + 1> groups_;  // the last is for lines too short for a direction
 };
 
 }  // namespace

@@ -3,22 +3,33 @@
 #include "commands/modify/corners.h"
 #include "model/geometry/geom.h"
 
-// Fillets where an arc or a circle takes part. The centre of the new arc lies on a
-// curve beside each of the two objects; every place where two such curves cross is
-// a candidate, and the one that touches the objects nearest to the picks wins. What
-// an arc would have to grow counts as further away: lines are readily lengthened to
-// a corner, arcs only where there is no other.
+// Calculates a fillet between two objects if at least one of them is an arc or a circle.
+//
+// The new arc has the given radius r, so its centre lies at the distance r from both objects. All
+// points at this distance from a line are two parallel lines. For a circle of radius R, they are
+// circles of the radii R + r and |R - r|. Wherever such a curve of one object crosses such a curve
+// of the other, a fillet can have its centre.
+//
+// An example with r = 1: a line on the x axis, and a circle of radius 2 around 0,0. The centre lies
+// at y = 1 or y = -1, and on a circle of radius 3 or 1. One of the possible centres is 2.83,1.
+//
+// Of all possible fillets, the one is chosen that touches the objects nearest to the picked points.
+// If it lengthens an arc, the added length counts as distance. So a line is readily lengthened to a
+// corner, but an arc only if there is no other way.
 namespace quv::commands {
 namespace {
 
-/// A curve beside an object, and where an arc around one of its points touches.
+/// A line or circle on which the centre of the fillet may lie, because all its points have the
+/// right distance from one of the objects.
 struct Beside {
-    std::optional<Line> line;  // else a circle
+    std::optional<Line> line;  // absent if this is a circle
     P center;
     double radius = 0;
-    /// Of the object itself; negative when the new arc goes around it.
+    /// Radius of the object itself. It is negative if the fillet goes around the object, and so
+    /// touches it on the far side.
     double touching_radius = 0;
 
+    /// Returns the point where a fillet with the centre `from` touches the object.
     P touch(P from, const Geom& object) const {
         if (const Line* straight = std::get_if<Line>(&object)) {
             const P way = unit_towards(straight->a, straight->b);
@@ -62,7 +73,8 @@ std::vector<P> crossings(const Beside& one, const Beside& other) {
     return points;
 }
 
-/// A place on the circle of an arc, seen from the arc's start.
+/// Where a point of an arc's circle lies. `way` is the angle from the arc's start to the point, and
+/// `sweep` is the angle of the whole arc.
 struct PlaceOnArc {
     double sweep, way;
     PlaceOnArc(const Arc& arc, double angle)
@@ -70,13 +82,14 @@ struct PlaceOnArc {
         if (2 * pi - way < 1e-9) way = 0;
     }
     bool on_arc() const { return way <= sweep + 1e-9; }
-    /// Beside the arc: whether its end is nearer than its start.
+    /// For a point that is not on the arc: whether the arc's end is nearer to it than the arc's
+    /// start.
     bool past_end() const { return way < (sweep + 2 * pi) / 2; }
 };
 
-/// What an object keeps so that an arc which leaves it at `touch` in the direction
-/// `ahead` goes on smoothly. An arc that ends before is lengthened at the end that
-/// this names, unless that would be the long way round.
+/// Returns the part of an object that goes over into the fillet without a corner. The fillet leaves
+/// the object at `touch` in the direction `ahead`. An arc that ends before `touch` is lengthened,
+/// but only at its nearer end. Returns nothing if there is no such part.
 std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     if (const Line* line = std::get_if<Line>(&object)) {
         const P way = line->b - line->a;
@@ -87,7 +100,7 @@ std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
         return Line{end, touch};
     }
     const Arc* arc = std::get_if<Arc>(&object);
-    if (!arc) return object;  // circles stay whole
+    if (!arc) return object;  // a circle stays whole
     const double angle = direction(touch - arc->c);
     const bool from_start = dot(left_of(at_angle(angle)), ahead) > 0;
     const PlaceOnArc place(*arc, angle);
@@ -96,8 +109,9 @@ std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
-/// What an object keeps at a sharp corner: the side of the pick. An arc that ends
-/// before the corner is lengthened at its nearer end.
+/// Returns the part of an object that stays at a sharp corner, which is a fillet with radius 0: the
+/// side where the user has picked the object. An arc that ends before the corner is lengthened at
+/// its nearer end.
 std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     if (const Line* line = std::get_if<Line>(&object.geom))
         return line_at_pick(*line, corner, object.at);
@@ -114,13 +128,14 @@ std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
-/// What may be made of the objects around one centre.
+/// A possible fillet.
 struct Candidate {
-    P from, to;  // where the new arc touches them
+    P from, to;  // points where it touches the two objects
     Corner corner;
 };
 
-/// The new arc takes the shorter way round. Both are equally long when it is a half circle.
+/// Adds the possible fillets with this centre, which touch the objects at `from` and `to`. The new
+/// arc is the shorter one between these points. If both are half circles, each is a possibility.
 void add_corners(const PickedShape& first, const PickedShape& second, P center, double radius,
                  P from, P to, std::vector<Candidate>& found) {
     if (distance(from, to) < 1e-9) return;
@@ -156,13 +171,14 @@ std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& s
     return found;
 }
 
-/// Whether the clicked side of an object stays: the click lies on what remains, or between
-/// there and the crossing that is rounded off, since one clicks near corners.
+/// Whether the side of an object stays on which the user has clicked. The click may lie on `piece`,
+/// which is what remains. It may also lie between there and the crossing that is rounded off, since
+/// users often click near the corner. `met` has the crossings of the two objects.
 bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
     if (std::holds_alternative<Circle>(piece)) return true;
     const Arc* arc = std::get_if<Arc>(&piece);
     if (arc && PlaceOnArc(*arc, direction(object.at - arc->c)).on_arc()) return true;
-    // How far a place lies beyond the touch, going on from what remains.
+    // Returns how far a place lies beyond the end of the remaining part, measured along the object.
     const auto way_to = [&](P place) {
         if (const Line* line = std::get_if<Line>(&piece)) {
             return dot(place - touch, unit_towards(line->a, line->b));
@@ -179,7 +195,7 @@ bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span
     return way_to(object.at) <= next + geom::closeness({touch});
 }
 
-/// How much of its circle an arc takes in addition.
+/// Returns by which length an arc is lengthened; 0 for other objects.
 double growth(const Geom& before, const std::optional<Geom>& after) {
     const Arc* arc = std::get_if<Arc>(&before);
     if (!arc) return 0;
@@ -194,7 +210,8 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
                                 double radius) {
     const auto met =
         crossings(curves_beside(first.geom, 0).front(), curves_beside(second.geom, 0).front());
-    // Without a crossing, however long they are, no side is the wrong one.
+    // Objects that cross twice have different sides, and both clicked ones must stay. Objects that
+    // don't cross, even if they were longer, have no wrong side.
     const bool has_sides = radius > 0 && met.size() == 2;
     std::optional<Corner> best;
     double shortest = std::numeric_limits<double>::infinity();
@@ -206,7 +223,8 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
         if (has_sides && kept < 2) continue;
         const double way = distance(from, first.at) + distance(to, second.at) +
                            growth(first.geom, corner.first) + growth(second.geom, corner.second);
-        // Of equally near ones that on which the clicks remain.
+        // Of two fillets at the same distance, the one is better that keeps more of the clicked
+        // sides.
         const double near = geom::closeness({from, to});
         if (way > shortest + near || (way >= shortest - near && kept <= most_kept)) continue;
         shortest = way;

@@ -8,9 +8,9 @@
 namespace quv::commands {
 namespace {
 
-/// The part of a line that stays at a corner: the one on the side of the pick.
+/// The part of a line that stays at a corner: the side on which the user has picked the line.
 struct Kept {
-    P way;  // of length 1, from the corner
+    P way;  // direction from the corner, of length 1
     P end;
     double room(P corner) const { return dot(end - corner, way); }
 };
@@ -28,7 +28,8 @@ Kept kept_at_pick(const Line& line, P corner, P pick) {
         const bool first = distance(line.a, corner) > distance(line.b, corner);
         towards = first ? line.a : line.b;
     }
-    // The pick may be too close to the corner to tell a direction by itself.
+    // Uses the direction of the line itself. If the pick is very close to the corner, rounding
+    // errors would spoil the direction between them.
     const P way = unit_towards(line.a, line.b);
     return kept_along(line, corner, dot(towards - corner, way) < 0 ? way * -1 : way);
 }
@@ -38,20 +39,23 @@ std::optional<Geom> line_unless_tiny(P from, P to) {
     return Line{from, to};
 }
 
-/// Rounding turns parallel lines by a hair, so their corner alone doesn't tell.
+/// Returns the message for two lines that have no corner: whether they are parallel or in line.
+/// This depends on the distance between them. Their crossing doesn't tell, since rounding errors
+/// can give parallel lines one that is far away.
 Failure no_corner(const Line& line1, const Line& line2) {
     const double apart = std::abs(cross(unit_towards(line1.a, line1.b), line2.a - line1.a));
     return Failure{apart > touching_distance(line2.a) ? "Those lines are parallel."
                                                       : "Those lines are in line with each other."};
 }
 
-/// Between two points of a circle, the shorter way round.
+/// Returns the shorter of the two arcs between two points of a circle.
 Arc shorter_arc(P center, double radius, P from, P to) {
     if (cross(from - center, to - center) < 0) std::swap(from, to);
     return {center, radius, direction(from - center), direction(to - center)};
 }
 
-/// How far from a corner an arc of radius 1 touches lines in these directions.
+/// Returns how far from a corner an arc of radius 1 touches both lines. `u1` and `u2` are the
+/// directions of the lines from the corner, of length 1.
 double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
 
 }  // namespace
@@ -109,10 +113,10 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
 
 namespace {
 
-/// A vertex between two straight segments that go different ways.
+/// A vertex of a polyline between two straight segments of different directions.
 struct StraightCorner {
     P at;
-    P in, out;  // of length 1, from the corner back and onwards
+    P in, out;  // directions to the vertices before and after, of length 1
     double room_in, room_out;
 };
 
@@ -148,7 +152,8 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
     for (std::size_t i = 0; i < n; ++i) {
         const auto& corner = corners[i];
         const Chamfer cut = corner ? cut_at(*corner, shape) : Chamfer{};
-        // Neighbouring corners share a segment, half of it each; else it is free as a whole.
+        // If a segment has corners at both ends, each may take up to half of it. If it has only
+        // one, that may take the whole segment.
         const auto fits = [&](double length, double room, std::size_t neighbour) {
             const double near = geom::closeness({corner->at}) / 2;
             return length <= room / (corners[neighbour] ? 2 : 1) + near;
@@ -170,7 +175,7 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
         ++result.count;
     }
     if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
-    // Where corners take all of a segment, nothing is left of it.
+    // If the corners take a whole segment, its ends coincide, and it is removed.
     result.shape = geom::without_doubles({points, bulges, pline.closed});
     return result;
 }

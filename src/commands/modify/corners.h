@@ -5,11 +5,11 @@
 #include "base/result.h"
 #include "model/entity.h"
 
-// The geometry of FILLET and CHAMFER.
+// Calculates the corners that FILLET and CHAMFER make.
 namespace quv::commands {
 
 struct Chamfer {
-    double a = 0, b = 0;  // cut off the first and the second line
+    double a = 0, b = 0;  // lengths cut off the first and the second line
 };
 struct Fillet {
     double radius = 0;
@@ -21,17 +21,17 @@ struct PickedShape {
     P at;
 };
 
-/// What a corner makes of two objects.
+/// What FILLET or CHAMFER makes of two objects.
 struct Corner {
-    std::optional<Geom> first, second;  // absent: nothing is left of it
+    std::optional<Geom> first, second;  // new shapes; absent if nothing is left
     std::optional<Geom> between;        // the new arc or line
 };
 Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,
                                const CornerShape& shape);
-/// Lines, arcs and circles; a circle always stays whole.
+/// Returns the fillet between two lines, arcs or circles. Circles are never cut.
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second, double radius);
 
-/// Around what a corner may take off two objects.
+/// Returns an area that contains everything that a corner may cut off two objects.
 BBox place_of_corner(const Geom& first, const Geom& second, const CornerShape& shape);
 
 struct PolylineCorners {
@@ -39,12 +39,13 @@ struct PolylineCorners {
     std::size_t count = 0;
     std::size_t without_room = 0;
 };
-/// Every corner between straight segments that are long enough.
+/// Makes a fillet or chamfer at every corner between two straight segments that are long enough.
 PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape);
 
-// --- what both kinds of corner need ---
+// --- used for corners of lines and for corners of curves ---
 
-/// The part of a line, cut or lengthened, that stays on the picked side of a corner.
+/// Returns the part of a line that stays on the picked side of a corner. The line is cut or
+/// lengthened to end at the corner. Returns nothing if its length would be 0.
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick);
 
 }  // namespace quv::commands

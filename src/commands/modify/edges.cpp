@@ -8,8 +8,9 @@
 namespace quv::commands {
 namespace {
 
-/// For a box that meets the segment's own. In a large drawing a slanting line has
-/// most objects in its box and few on its way.
+/// Whether a line or arc passes through a box. `box` must meet the segment's own bounding box. In a
+/// large drawing, the bounding box of a long slanting line meets most objects, but the line itself
+/// passes few.
 bool passes_through(const PathSeg& segment, const BBox& box) {
     if (!segment.arc) return geom::segment_hits_box(segment.a, segment.b, box);
     const P half = (box.max - box.min) * 0.5;
@@ -18,7 +19,8 @@ bool passes_through(const PathSeg& segment, const BBox& box) {
     return length(nearest) <= segment.r && length(gap + half) >= segment.r;
 }
 
-/// The way of an outline, which can have a hundred thousand segments.
+/// Finds out whether the segments of a path pass through a box. A path can have 100,000 segments,
+/// so 64 successive ones share a bounding box that is tested first.
 class Course {
   public:
     explicit Course(std::span<const PathSeg> segments) : segments_(segments) {
@@ -43,7 +45,7 @@ class Course {
     static constexpr std::size_t run = 64;
 
     std::span<const PathSeg> segments_;
-    std::vector<BBox> runs_;  // around so many segments each
+    std::vector<BBox> runs_;  // bounding box of each 64 segments
 };
 
 std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
@@ -60,8 +62,10 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     return segments;
 }
 
-/// The pieces of a curve that a course may meet, much finer than it is shown:
-/// what is cut there has to end at the curve however closely one looks.
+/// Returns the pieces of an ellipse or spline that the path `course` may meet. They follow the
+/// curve much more closely than on the screen, so that an object which is cut here ends at the
+/// curve even if the user zooms in. `shown` are the lines that the screen shows, and `shown_within`
+/// is their tolerance.
 std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
                                  const Course& course, double shown_within) {
     std::vector<BBox> places;
@@ -79,7 +83,8 @@ std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> s
     return std::move(path->segs);
 }
 
-/// Its lines point at what is drawn, and nobody means them to end anything.
+/// Whether an entity is a dimension or leader. Their lines only point at drawn objects, so users
+/// don't expect other objects to end at them.
 bool only_annotates(const Entity& entity) { return entity.dim() || entity.as<Leader>(); }
 
 std::vector<PathSeg> lines_of(const StepContext& here, const Entity& entity) {
@@ -123,7 +128,8 @@ const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIn
     return place->second;
 }
 
-/// What a course passes, without itself.
+/// Returns the edges whose bounding boxes a path passes through. `own` is the object that the path
+/// belongs to, which is left out.
 Picks Edges::passed(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
     Picks found;
     for (const PathSeg& segment : course) {

@@ -9,7 +9,8 @@
 namespace quv::commands {
 
 EndPoints::EndPoints(std::span<const End> ends) {
-    // Cells wider than any two touching ends are apart: at most four to look at.
+    // A cell is wider than the distance within which ends touch. So a search around a point looks
+    // at four cells at most.
     double widest = 0;
     for (const End& end : ends) {
         if (finite(end.p)) widest = std::max(widest, touching_distance(end.p));
@@ -33,7 +34,7 @@ EndPoints::EndPoints(std::span<const End> ends) {
 }
 
 std::int64_t EndPoints::number(double coordinate) const {
-    // Far from the limits, where a loop over neighbours could not end.
+    // Stays below the limits of the type, where a loop over neighbouring cells would overflow.
     constexpr double largest = 4e18;
     return saturate<std::int64_t>(std::clamp(std::floor(coordinate / width_), -largest, largest));
 }

@@ -10,43 +10,47 @@
 
 namespace quv::commands {
 
-/// Whether two ends count as one point: a millionth of a unit, and more where
-/// coordinates are so large that they no longer hold that.
+/// Returns how far apart two ends may be to count as one point: a millionth of a unit. It is more
+/// where coordinates are so large that they are less exact.
 inline double touching_distance(P p) { return (length(p) * 0.001 + 1) * 1e-6; }
 inline bool touch(P a, P b) {
     return distance(a, b) <= std::max(touching_distance(a), touching_distance(b));
 }
 
-/// The ends of many pieces on a grid, so that what continues a chain is found
-/// without looking at all of them.
+/// Stores the ends of many pieces of paths in a grid. So the pieces with an end at a certain point
+/// are found without a look at all others.
 class EndPoints {
   public:
     struct End {
         P p;
         std::uint32_t piece;
     };
-    /// With the pieces in ascending order.
+    /// Takes the ends in ascending order of their pieces.
     explicit EndPoints(std::span<const End> ends);
 
     void remove(std::uint32_t piece) { gone_[piece] = true; }
     bool has(std::uint32_t piece) const { return !gone_[piece]; }
 
+    /// A piece with an end that touches the searched point.
     struct Meeting {
         double gap;
         std::uint32_t piece;
 
-        /// Nearer ends come first; of those equally near but for rounding, the earlier piece.
+        /// Whether this piece is the better one to continue with: its end is nearer, or it comes
+        /// earlier and both ends are equally near within the tolerance `rounding`.
         bool comes_before(const Meeting& other, double rounding) const {
             return std::abs(gap - other.gap) > rounding ? gap < other.gap : piece < other.piece;
         }
     };
-    /// The remaining piece that `accept` takes with the end that touches this point best.
+    /// Returns the best of the remaining pieces that have an end touching this point and that
+    /// `accept` returns true for.
     template <class Accept>
     std::optional<Meeting> best_at(P point, const Accept& accept);
     std::optional<Meeting> best_at(P point) {
         return best_at(point, [](std::uint32_t) { return true; });
     }
-    /// Whether another piece has an end there; several threads may ask.
+    /// Whether a piece other than `piece` has an end that touches this point. Several threads may
+    /// call this function at once.
     bool meets_another(P point, std::uint32_t piece) const {
         return !visit_cells(point, [&](std::size_t cell) {
             const auto touches = [&](const End& end) {
@@ -64,23 +68,25 @@ class EndPoints {
                            static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f;
         return (mixed ^ mixed >> 32) & (left_.size() - 1);
     }
-    /// Until `visit(cell)` says no; whether it never did.
+    /// Calls `visit(cell)` for each cell around a point, until it returns false. Returns false in
+    /// that case, else true.
     template <class Visit>
     bool visit_cells(P point, const Visit& visit) const;
 
     double width_ = 1;
-    // One list by cells, and by pieces within each. Distant cells may share a place: who
-    // looks there compares distances anyway.
+    // All ends, sorted by cell, and within a cell by piece. `cell` returns a hash value, so cells
+    // that are far apart may share a list. That does no harm, because each search compares
+    // distances.
     std::vector<End> ends_;
-    std::vector<std::uint32_t> first_;  // of each cell, and the end
-    std::vector<std::uint32_t> left_;   // the ends of a cell before belong to pieces that are gone
+    std::vector<std::uint32_t> first_;  // where the ends of each cell begin in `ends_`
+    std::vector<std::uint32_t> left_;  // in each cell, all ends before this one have removed pieces
     std::vector<std::uint8_t> gone_;
 };
 
 template <class Visit>
 bool EndPoints::visit_cells(P point, const Visit& visit) const {
     const double reach = 1.01 * touching_distance(point);
-    // Farther out than every end: a search there would cross endless empty cells.
+    // The point lies farther out than every end. A search there would visit endless empty cells.
     if (!(reach <= width_)) return true;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {

@@ -24,7 +24,8 @@ Conversation erase(CommandStart) {
 
 namespace {
 
-/// Hatches whose lines would fill the drawing stay whole; whether there are any.
+/// Takes hatches out of `objects` if their pattern would become too many lines. Returns whether
+/// there are any.
 bool leave_out_large_patterns(const Document& document, Picks& objects) {
     const StyleContext styles = StyleContext::from_document(document, nullptr);
     const auto strokes_of = [&](EntityIndex index) {
@@ -40,7 +41,8 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
            0;
 }
 
-/// In a block they count from its own 0,0.
+/// Returns how many ordinate dimensions will show another number after these block references are
+/// exploded. Inside a block, they measure from the block's own origin.
 std::ptrdiff_t count_other_numbers(const Document& document, const StyleContext& styles,
                                    const Picks& objects) {
     std::map<std::string_view, std::vector<const Entity*>> ordinates;

@@ -10,7 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// What the next corner is to be.
+/// The settings for the next corner: the radius for FILLET, or the distances `a` and `b` for
+/// CHAMFER.
 struct CornerSettings {
     bool chamfer = false;
     double radius = 0, a = 0, b = 0;
@@ -20,7 +21,8 @@ struct CornerSettings {
     }
 };
 
-/// Asks for a value that the drawing keeps for the next time. Whether one was typed.
+/// Asks for a value, and stores it in the drawing as the default for the next time. Returns false
+/// if the user has accepted the present one with Enter.
 Talk<bool> ask_value(const char* question, setting::Key<double> setting, double& value) {
     Prompt next = ask::number(question).with_default(value).at_least(0, "Enter 0 or more.");
     Answer a = co_await next;
@@ -43,7 +45,7 @@ constexpr PickRule a_curve = pick::a<Line, Arc, Circle>(
     "Pick a line, arc or circle. For polylines use the Polyline option.");
 constexpr PickRule a_second_curve = pick::a<Line, Arc, Circle>("Pick a line, arc or circle.");
 
-/// Whether two lines, arcs or circles are the same, whichever way they run.
+/// Whether two lines, arcs or circles are the same except for their direction.
 bool same_course(const Geom& one, const Geom& other) {
     const PathSeg a = path::from_geom(one)->segs.front(), b = path::from_geom(other)->segs.front();
     const double near = geom::closeness({a.first(), a.last(), a.c}, a.r);
@@ -53,13 +55,15 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
-/// Whether an object can have its corner.
+/// Fails if constraints don't let an object take the shape that its corner would leave.
 Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     if (shape && same_course(a.document().entity(index)->geom, *shape)) return Done{};
     return may_change_length(a, {index});
 }
 
-/// Leaves of an object what its corner has left. A line runs towards the corner then.
+/// Replaces an object by `shape`, which is what the corner has left of it. Erases the object if
+/// nothing is left. `whole` is its geometry before that. A line that was cut runs towards the
+/// corner.
 void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optional<Geom>& shape) {
     if (!shape) return a.edit().erase_entity(index);
     if (same_course(whole, *shape)) return;
@@ -68,7 +72,8 @@ void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optio
     restate_cut(a, index, whole);
 }
 
-/// Two objects, stored so that they can be cut there, and what their corner makes of them.
+/// Two objects and the corner between them. Construction lines are stored with ends beyond the
+/// corner, so that they can be cut there.
 struct CutPair {
     Entity first, second;
     Corner corner;

@@ -52,7 +52,8 @@ struct Stretch {
         return whole(other);
     }
 
-    /// Only the point from which an endless line was drawn moves it. Its far ends turn it.
+    /// Returns an endless line or a ray after a grip was moved. The point from which the line was
+    /// drawn moves the line. All other grips turn it about this point.
     std::optional<Geom> pulled(const Line& line, const geom::ConstructionLine& endless) const {
         if (grip.number == 1 || (grip.number == 0 && endless.ray)) return whole(line);
         if (geom::is_one_place(to, endless.origin)) return {};
@@ -70,7 +71,8 @@ bool has_corner_at(const Geom& geom, P place) {
                                [&](P p) { return geom::is_one_place(p, place); });
 }
 
-/// What a grip makes of an object of a drawing.
+/// Calculates the geometry of an object while the user moves a grip. Holds copies of all data that
+/// this needs, so the preview can use it between two answers.
 class Pull {
   public:
     Pull(const Document& document, const GripPoint& grip) : grip_(grip) {
@@ -86,10 +88,11 @@ class Pull {
 
   private:
     GripPoint grip_;
-    std::vector<Arc> arcs_;  // on which a radius stays
+    std::vector<Arc> arcs_;  // arcs that a radius dimension has to point at
 };
 
-/// Nobody sees the gap between corners that have been one.
+/// Tells the user if other selected objects had a corner at the same place as the grip, because
+/// these stay where they are. The new gap may be too small to see.
 void tell_of_others(const Answer& a, P corner) {
     const auto is_elsewhere = [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
@@ -113,11 +116,12 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     const Entity* entity = document.entity(grip.entity);
     const Pull pull(document, grip);
-    // Only the first grip of round objects moves them.
+    // The first grip of a circle or arc is its centre, which moves it. All others change its shape.
     const bool is_round = entity && (entity->as<Circle>() || entity->as<Arc>());
     if (is_round && grip.number > 0) next.goal = Goal::Curve;
     if (entity && (entity->as<Insert>() || entity->hatch())) {
-        // They may show a great deal: it is drawn once and then moved.
+        // A block reference or hatch may have very many lines. It is tessellated once, and only
+        // moved while the cursor moves.
         next.moving = Picks{grip.entity};
         next.live_transform = [grip](P cursor) {
             return std::optional(Affine::move(cursor - grip.at));

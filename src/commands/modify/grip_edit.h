@@ -4,7 +4,8 @@
 
 namespace quv::commands {
 
-/// A grip of an object: the place of a point in `geom::entity_key_points`.
+/// A grip of an object. `number` is the index of its point in the list that
+/// `geom::entity_key_points` returns.
 struct GripPoint {
     EntityIndex entity;
     std::size_t number;
@@ -12,12 +13,16 @@ struct GripPoint {
     friend bool operator==(const GripPoint&, const GripPoint&) = default;
 };
 
-/// The command GRIP, which the canvas begins when a grip is clicked:
+/// Lets the user move a grip of an object. The canvas starts this command when a grip is clicked:
+///
 ///     app.start("GRIP", commands::grip_edit(app.space().doc, grip));
-/// Where the object was erased meanwhile, it says so at the next point.
+///
+/// If the object is erased before the user gives the next point, that point is refused with a
+/// message.
 Conversation grip_edit(const Document& document, GripPoint grip);
 
-/// The shape that follows when a grip is moved.
+/// Returns the geometry of an entity after a grip was moved to the point `to`. Returns nothing if
+/// the grip can't go there.
 std::optional<Geom> stretch_grip(const Entity& entity, const GripPoint& grip, P to);
 
 }  // namespace quv::commands

@@ -32,20 +32,21 @@ std::vector<JoinPiece> open_pieces(const Document& document, const Picks& object
 
 bool is_arc(const JoinPiece& piece) { return piece.segs.size() == 1 && piece.segs.front().arc; }
 
-/// Whether `next` goes on around the same circle, the same way.
+/// Whether the arc `next` begins where `arc` ends, and goes on around the same circle in the same
+/// direction.
 bool continues(const PathSeg& arc, const PathSeg& next) {
     return touch(arc.c, next.c) && std::abs(arc.r - next.r) <= (arc.r + 1) * 1e-6 &&
            arc.sweep * next.sweep >= 0 && touch(arc.last(), next.first());
 }
 
-/// Arcs that continue each other become one arc, or a whole circle.
+/// Merges arcs that continue each other into one arc, or into a whole circle.
 void merge_arcs(std::vector<JoinPiece>& pieces) {
     std::vector<EndPoints::End> starts;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
         if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
     }
     EndPoints remaining(starts);
-    // Where the earliest arc of each piece stood.
+    // For each piece, the index that its earliest arc has had in `pieces`.
     std::vector<std::uint32_t> places(pieces.size());
     for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
 
@@ -83,7 +84,7 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
     pieces = std::move(merged);
 }
 
-/// Pieces in a row, growing at both ends.
+/// A row of connected pieces, which can grow at both ends.
 class Chain {
   public:
     explicit Chain(JoinPiece first)
@@ -94,14 +95,16 @@ class Chain {
     P first() const { return segs_.front().first(); }
     P last() const { return segs_.back().last(); }
     bool closed() const { return closed_; }
-    /// How far apart its ends are, if they touch.
+    /// Returns the distance between the two ends of the chain if they touch, so that it can be
+    /// closed.
     std::optional<double> own_gap() const {
         if (segs_.size() < 2 || !touch(first(), last())) return {};
         return distance(first(), last());
     }
     void close() { closed_ = true; }
 
-    /// Whichever end of the piece is nearer comes to this end of the chain.
+    /// Connects a piece to the start or to the end of the chain. The piece is turned round if its
+    /// other end is nearer.
     void attach(const JoinPiece& piece, bool at_start) {
         const P here = at_start ? first() : last();
         const double start = distance(piece.segs.front().first(), here);
@@ -120,7 +123,8 @@ class Chain {
     bool closed_;
 };
 
-/// Puts pieces whose ends touch in a row, each chain from its earliest piece on.
+/// Connects pieces whose ends touch. Each chain begins with its earliest piece and grows from
+/// there.
 std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     std::vector<EndPoints::End> ends;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
@@ -132,7 +136,8 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
         if (pieces[i].closed) remaining.remove(i);
     }
 
-    // Most may meet nothing, and all cores can tell.
+    // Finds the pieces that touch no other one. Often these are most pieces, and all cores can look
+    // for them at once.
     std::vector<std::uint8_t> is_alone(pieces.size());
     constexpr std::size_t slice = 1024;
     const auto look = [&](std::size_t i) {
@@ -174,14 +179,15 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     return chains;
 }
 
-/// Joins whatever touches, each piece into the earliest that it belongs to.
+/// Joins all pieces that touch, each into the earliest piece of its chain.
 std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
     merge_collinear_lines(pieces, {});
     merge_arcs(pieces);
     return chained(std::move(pieces));
 }
 
-/// What tells the cuts of an outline from its creases and engraved lines.
+/// The properties by which the lines for cutting an outline differ from its creases and engraved
+/// lines.
 struct Look {
     std::uint32_t layer;
     Rgb24 color;
@@ -198,8 +204,8 @@ Look look_of(const Document& document, EntityIndex index) {
             is_by_layer ? linetype::index_from_name(layer.linetype) : entity.lt};
 }
 
-/// Joins pieces of one look among themselves, so that an outline closes without the creases
-/// that end on it. If there is a polyline to join onto, only pieces of its look are joined.
+/// Joins pieces that look alike. So an outline is closed without the creases that end on it. If
+/// other objects are joined onto a polyline, only pieces that look like the polyline are joined.
 std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiece> pieces,
                                   std::optional<EntityIndex> polyline) {
     std::vector<Look> looks(pieces.size());
@@ -208,7 +214,7 @@ std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiec
         looks[i] = look_of(document, pieces[i].sources.front());
     };
     tasks::for_each_index(pieces.size(), look, slice);
-    // Pieces that are all alike are joined in the round that follows.
+    // If all pieces look alike, `join_rest` joins them.
     if (std::ranges::adjacent_find(looks, std::not_equal_to()) == looks.end()) return pieces;
 
     std::map<Look, std::vector<JoinPiece>> groups;
@@ -234,8 +240,9 @@ BBox box_of(const JoinPiece& piece) {
     return box;
 }
 
-/// Joins what `join_alike` has left open, whatever the pieces look like. But slits and creases
-/// that meet within a closed outline stay apart.
+/// Joins pieces that `join_alike` has left open, even if they look different. But inside a closed
+/// outline, pieces that look different stay apart unless they close a path: they are slits and
+/// creases.
 std::vector<JoinPiece> join_rest(const Document& document, std::vector<JoinPiece> alike,
                                  std::optional<EntityIndex> polyline) {
     std::vector<BBox> outlines;

@@ -26,7 +26,7 @@ Prompt ask_page(std::size_t pages) {
         .else_say("Enter an integer page number.");
 }
 
-/// Goes on asking until a file can be used.
+/// Asks the user for a PDF file until one can be read.
 Talk<ChosenPdf> choose_pdf() {
     for (;;) {
         Prompt ask_file = ask::file({.title = "Import PDF", .filters = {{"PDF", {"pdf"}}}});

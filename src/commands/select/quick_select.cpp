@@ -8,14 +8,15 @@
 #include "commands/picks.h"
 #include "model/chosen_lengths.h"
 
-// "-QSELECT": every visible object with one property of a typed value.
+// -QSELECT: selects all visible objects with a certain value of one property, such as all objects
+// on the layer "Walls".
 namespace quv::commands {
 namespace {
 
-/// The typed value in all the forms in which it may be compared.
+/// The value that the user has typed, in all forms in which it may be compared with a property.
 struct Wanted {
     std::string lower;
-    std::string layer, block;  // as the drawing spells them
+    std::string layer, block;  // names with the capitals that the drawing uses
     std::optional<double> number, length;
     std::optional<std::uint32_t> whole;
 

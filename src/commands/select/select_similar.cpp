@@ -8,7 +8,8 @@
 namespace quv::commands {
 namespace {
 
-/// What two similar objects share: their type, and one property as a number or a name.
+/// The values that similar objects have in common: their type, and one property as a number or a
+/// name.
 using Likeness = std::tuple<std::string_view, std::int64_t, std::string_view>;
 
 Likeness likeness(const Entity& entity, std::string_view property) {

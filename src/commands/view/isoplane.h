@@ -7,9 +7,11 @@
 
 namespace quv::isoplane {
 
+/// Whether a change of the plane is a step that UNDO takes back.
 enum class Undo : std::uint8_t { Step, Nothing };
 
-/// Isometric drafting follows this plane from now on: "left", "top" or "right". What to say.
+/// Sets the plane of isometric drafting: "left", "top" or "right". Returns a message for the user,
+/// such as "<Isoplane Top>".
 std::string choose(EditContext& edit, std::string_view plane, Undo undo);
 
 }  // namespace quv::isoplane

@@ -10,7 +10,7 @@ Conversation window_from(P first) {
     a.ask_app(ZoomWindow{BBox::around(first, a.point()), true});
 }
 
-/// "2x"
+/// Reads a zoom factor such as "2x". Returns nothing for other texts.
 std::optional<double> read_factor(std::string_view text) {
     if (!text.ends_with('x') && !text.ends_with('X')) return {};
     text.remove_suffix(1);
