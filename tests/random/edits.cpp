@@ -6,15 +6,16 @@
 
 #include "outlines.h"
 
-// Edits random objects, near the origin and in survey coordinates, and holds each
-// result against simple measurements: what is left lies where something was, new
-// ends lie on edges, lengths add up, and Undo brings everything back.
+// Edits random objects with a random command, near the origin and in survey coordinates, and checks
+// each result by simple measurements: what is left of an object lies on the old object, new ends
+// lie on edges, lengths add up, and Undo brings everything back.
 //
 //     random_edits [COUNT [SEED]]
 namespace quv::random_edits {
 namespace {
 
-/// Crossings flatter than this are nobody's promise.
+/// How far a stroke must get away from another one on both sides of their crossing for this to
+/// count. At flatter crossings, commands may cut or not.
 constexpr double margin = 1e-4;
 
 Strokes joined(const std::vector<Strokes>& pieces) {
@@ -23,7 +24,7 @@ Strokes joined(const std::vector<Strokes>& pieces) {
     return all;
 }
 
-/// A line or a circle that touches a circle from outside, and where.
+/// Adds a line or a circle that touches a circle from outside. Returns the point where they touch.
 P add_touching(Trial& t, const Circle& circle) {
     const double angle = t.between(0, 2 * pi), other = t.between(1, 20);
     const P out = at_angle(angle), touch = circle.c + out * circle.r;
@@ -35,7 +36,8 @@ P add_touching(Trial& t, const Circle& circle) {
     return touch;
 }
 
-/// Whether an object comes by a place twice, not only with the two strokes that share a corner.
+/// Whether an object passes through a point more than once. The two strokes that share a corner
+/// pass through it only once.
 bool meets_itself(const Strokes& strokes, P place, double near) {
     const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, place) <= near; };
     const auto starts = [&](const PathSeg& stroke) {
@@ -44,10 +46,11 @@ bool meets_itself(const Strokes& strokes, P place, double near) {
     return std::ranges::count_if(strokes, passes) > (std::ranges::any_of(strokes, starts) ? 2 : 1);
 }
 
-/// TRIM of an object at a place; `touches` are edges that only touch it there.
+/// Trims an object at the point `pick` and checks what is left. `touches` are the points where
+/// edges touch the object without crossing it.
 void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
     const Strokes before = t.strokes(object), edges = t.others(object);
-    // Where two strokes lie, either may be meant.
+    // Skips points that lie on an edge or on two strokes: there, TRIM may choose either of them.
     const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, pick) < 0.01; };
     if (distance_to(edges, pick) < 0.01 || std::ranges::count_if(before, passes) > 1) return;
     const Pline* pline = t.entity(object)->as<Pline>();
@@ -59,7 +62,7 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
 
     const std::string answer = t.run("TRIM", {PickedObject{object, pick}});
     if (answer.starts_with("A closed shape")) {
-        // Two edges that cross it in one place are one cut.
+        // Edges that cross the shape at the same point make only one cut.
         const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.near(); };
         return t.expect(own.empty() && std::ranges::none_of(cuts, elsewhere),
                         "a shape with two cuts is not trimmed");
@@ -94,9 +97,9 @@ void trim(Trial& t) {
     trim_at(t, object, t.somewhere_on(t.strokes(object)), touches);
 }
 
-/// Whether the ends of a polyline's arc are too close together to hold it as exactly:
-/// rounding one swings the arc around the other, and its far side moves as many times
-/// further as the circle is wider than the gap.
+/// Whether the ends of an arc are so close together that a polyline can't hold the arc exactly. A
+/// polyline stores only the ends and the bulge. If rounding moves one end, the arc turns around the
+/// other end, and its far side moves by that distance times 2r/gap.
 bool nearly_closed(const Trial& t, const PathSeg& arc) {
     const double rounding =
         std::numeric_limits<double>::epsilon() * std::max(std::abs(arc.c.x), std::abs(arc.c.y));
@@ -108,7 +111,7 @@ void extend(Trial& t) {
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
     const Strokes before = t.strokes(object);
     const bool at_start = t.below(2) == 0;
-    // Its own other sides stop it, too.
+    // The object's own strokes also stop it, except the one that is extended.
     Strokes edges = t.others(object);
     edges.insert(edges.end(), before.begin() + at_start, before.end() - !at_start);
     const PathSeg last = at_start ? path::reversed_segments(before).back() : before.back();
@@ -137,7 +140,8 @@ void extend(Trial& t) {
     }
     t.expect_on({added}, after, "the new piece bends");
     t.expect(crossings({added}, edges, margin).empty(), "a nearer edge is passed over");
-    // The new end cuts the edge that it lies on, and that edge leaves the object alone.
+    // The edge only touches the object now, so TRIM must not cut the object there. But the object's
+    // new end must cut the edge. One of the two is trimmed to check this.
     if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
     for (EntityIndex edge = 1; edge < t.count(); ++edge) {
         const Strokes course = t.strokes(edge);
@@ -146,7 +150,8 @@ void extend(Trial& t) {
     }
 }
 
-/// How far a place is from the start of some strokes that pass it.
+/// Returns the distance along some strokes from their start to the place that is nearest to a
+/// point.
 double way_to(const Strokes& strokes, P place) {
     double way = 0, nearest = 1e9, found = 0;
     for (const PathSeg& stroke : strokes) {
@@ -205,7 +210,7 @@ void lengthen(Trial& t) {
            : t.expect_on(before, after, "what was there has moved");
 }
 
-/// Whether two strokes run on in one direction where their ends meet.
+/// Whether two strokes have the same tangent at the point where they meet.
 bool smooth(const PathSeg& one, const PathSeg& other) {
     const auto tangent = [](const PathSeg& s, P at) {
         return s.arc ? left_of(unit_towards(s.c, at)) : unit_towards(s.a, s.b);
@@ -226,7 +231,7 @@ void fillet(Trial& t) {
     const double radius = t.between(0.1, 10);
     t.run("FILLET", {Option{"Radius"}, radius, PickedObject{one, t.somewhere_on(t.strokes(one))},
                      PickedObject{other, t.somewhere_on(t.strokes(other))}});
-    if (t.count() == 2) return;  // refused
+    if (t.count() == 2) return;  // the command has refused this fillet
     const Arc* arc = t.entity(2)->as<Arc>();
     if (!arc) return t.expect(false, "the fillet is no arc");
     t.expect_equal(arc->r, radius, "the radius");
@@ -244,7 +249,7 @@ void chamfer(Trial& t) {
     t.add(other);
     t.run("CHAMFER", {Option{"Distance"}, a, b, PickedObject{0, midpoint(one.a, one.b)},
                       PickedObject{1, midpoint(other.a, other.b)}});
-    if (t.count() == 2) return;  // refused
+    if (t.count() == 2) return;  // the command has refused this chamfer
     const P way1 = unit_towards(one.a, one.b), way2 = unit_towards(other.a, other.b);
     const double sine = cross(way1, way2);
     if (std::abs(sine) < 0.01) return;
@@ -254,7 +259,8 @@ void chamfer(Trial& t) {
     t.expect_equal(distance(corner, cut.b), b, "the second distance");
 }
 
-/// How far a point is from being `wanted` away from the course of some stroke, or from a corner.
+/// Returns by how much the distance of a point from the nearest endless line, full circle or corner
+/// differs from `wanted`.
 double misses(const Strokes& strokes, P point, double wanted) {
     double least = 1e9;
     for (const PathSeg& s : strokes) {
@@ -272,11 +278,11 @@ void offset(Trial& t) {
     const bool through = t.below(2) == 0;
     const double by = t.between(0.1, 5);
     const P side = t.point();
-    // Sampled curves are as good as their chords.
+    // Ellipses and splines are measured along short chords, which is less exact.
     const double near = path::from_entity(*t.entity(object)) ? t.near() * 10 : 1e-3;
     t.run("OFFSET", {through ? CommandInput(Option{"Through"}) : CommandInput(by),
                      PickedObject{object, before.front().first()}, side});
-    if (t.count() == 1) return;  // refused
+    if (t.count() == 1) return;  // the command has refused this offset
     const Strokes copy = t.strokes(1);
     if (through) return t.expect(misses(copy, side, 0) <= near, "the copy misses the point");
     for (std::size_t i = 0; i < copy.size(); i += 1 + copy.size() / 16) {

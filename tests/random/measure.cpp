@@ -23,27 +23,28 @@ double distance_to(const PathSeg& stroke, P point) {
     return std::abs(cross(point - stroke.a, along));
 }
 
-/// On which side of a stroke's endless course a point lies, and how far away.
+/// Returns the distance of a point from the endless line or full circle of a stroke. Its sign tells
+/// on which side the point lies.
 double side(const PathSeg& course, P point) {
     if (course.arc) return distance(point, course.c) - course.r;
     return cross(course.b - course.a, point - course.a) / distance(course.a, course.b);
 }
 
-/// Whether strokes are too far from each other to meet.
+/// Whether two strokes are too far apart to meet.
 bool apart(const PathSeg& one, const PathSeg& other) {
     const auto middle = [](const PathSeg& s) { return s.arc ? s.c : midpoint(s.a, s.b); };
     const auto reach = [](const PathSeg& s) { return s.arc ? s.r : distance(s.a, s.b) / 2; };
     return distance(middle(one), middle(other)) > reach(one) + reach(other) + 1;
 }
 
-/// The places where a stroke changes sides.
+/// Returns the points where a stroke crosses the endless line or full circle of another one.
 std::vector<P> changes_of_side(const PathSeg& stroke, const PathSeg& course, double margin) {
     const int steps = stroke.arc || course.arc ? 64 : 1;
     std::vector<P> places;
     double from = 0, before = side(course, stroke.at(0));
     for (int i = 1; i <= steps; ++i) {
         const double to = static_cast<double>(i) / steps, now = side(course, stroke.at(to));
-        if (std::abs(now) <= margin) continue;  // too near to say
+        if (std::abs(now) <= margin) continue;  // too close to `course` to tell the side
         if (std::abs(before) > margin && before * now < 0) {
             double low = from, high = to;
             for (int halving = 0; halving < 60; ++halving) {

@@ -4,20 +4,20 @@
 
 #include "model/geometry/path.h"
 
-// Plain measuring of lines and arcs, to judge what the program's own geometry has
-// made of them: it looks along the objects in small steps instead of solving for
-// anything.
+// Measures lines and arcs by the simplest means, to check what the program's own geometry has made
+// of them. Crossings are found by small steps along the segments, not by solving equations.
 namespace quv::random_edits {
 
+/// The line and arc segments of one object or of several objects. Each segment is a stroke.
 using Strokes = std::vector<PathSeg>;
 
 double length_of(const Strokes& strokes);
 double distance_to(const Strokes& strokes, P point);
-/// Points all along, the ends of each stroke among them.
+/// Returns nine points on each segment, with both of its ends.
 std::vector<P> points_on(const Strokes& strokes);
 
-/// Places where strokes clearly pass through others: they come from one side, leave
-/// by the other, and neither ends within `margin` of there.
+/// Returns the points where strokes cross others. At a crossing, the stroke lies more than `margin`
+/// away from the other one on either side, and neither of them ends within `margin`.
 std::vector<P> crossings(const Strokes& strokes, const Strokes& others, double margin);
 
 }  // namespace quv::random_edits

@@ -2,8 +2,8 @@
 
 #include "trial.h"
 
-// Outlines as a machine cuts them: a copy beside them, put together from pieces, and
-// without what was drawn twice.
+// Checks commands with closed outlines, as a cutting machine needs them: OFFSET makes a copy beside
+// them, JOIN puts their pieces together, and OVERKILL deletes copies that lie on one another.
 namespace quv::random_edits {
 
 void offset_outline(Trial& t);

@@ -11,7 +11,8 @@ namespace {
 
 constexpr double reach = 50;
 
-/// Arcs that leave a corner nearly along their neighbours may cross them where it hardly shows.
+/// Whether an outline has a corner where its segments have nearly the same tangent. Arcs may cross
+/// their neighbours there by less than `crossings` notices.
 bool has_flat_corners(const Strokes& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
         const PathSeg& before = ring[i == 0 ? ring.size() - 1 : i - 1];
@@ -52,7 +53,8 @@ double Trial::between(double low, double high) {
 }
 
 P Trial::point() {
-    // Who draws snaps to what is there: ends, middles, any place on an object.
+    // A third of the points lie on an object that exists, as when a user snaps to an end, a
+    // midpoint or the nearest point.
     if (count() > 0 && below(3) == 0) {
         const Strokes present = strokes(static_cast<EntityIndex>(below(count())));
         const double shares[] = {0, 0.5, 1, between(0, 1)};
@@ -71,7 +73,8 @@ P Trial::somewhere_on(const Strokes& strokes) {
 
 Line Trial::line() {
     Line line{point(), point()};
-    if (below(4) == 0) line.b = line.a + (line.b - line.a) * 0.02;  // a metre and less
+    // A quarter of the lines have a fiftieth of the usual length.
+    if (below(4) == 0) line.b = line.a + (line.b - line.a) * 0.02;
     return line;
 }
 Arc Trial::arc() {
@@ -86,7 +89,7 @@ Pline Trial::polyline(bool closed) {
     std::vector<double> bulges;
     for (std::size_t i = 0; i < n; ++i) {
         points.push_back(point());
-        // Flatter arcs are so large that a polyline cannot hold them as exactly.
+        // Flatter arcs have so large a radius that a polyline can't hold them exactly enough.
         const double bulge = below(2) == 0 ? between(0.1, 1.5) : between(-1.5, -0.1);
         bulges.push_back(below(3) == 0 ? bulge : 0);
     }

@@ -8,7 +8,8 @@
 
 namespace quv::random_edits {
 
-/// One drawing of a few random objects, and what a command makes of it.
+/// One random edit: a new drawing with a few random objects, a command that changes them, and the
+/// complaints about the result. The same seed gives the same edit.
 class Trial {
   public:
     Trial(App& app, std::uint64_t seed);
@@ -24,13 +25,14 @@ class Trial {
     Arc arc();
     Circle circle();
     Pline polyline(bool closed);
-    /// Closed, with notches and spikes, but never meeting itself.
+    /// Returns a random closed polyline with notches and spikes that never crosses itself.
     Pline outline();
-    /// The same with some corners cut off, rounded or hollowed out, widely or hardly to be seen.
+    /// Returns a random outline with some corners chamfered, rounded or hollowed out. A cut takes
+    /// 40, 10, 1 or 0.01 percent of the shorter side.
     Pline worked_outline();
     Geom open_path();
     Geom any_path();
-    /// Ellipses and splines, too.
+    /// Returns a random curve: any path, or an ellipse or a spline.
     Geom any_curve();
     EntityIndex add(Geom geom);
     Strokes strokes(EntityIndex index) const;
@@ -39,14 +41,16 @@ class Trial {
     const Entity* entity(EntityIndex index) const { return app_.space().doc.entity(index); }
 
     // --- commands ---
-    /// Runs a command and sees to it that Undo and Redo bring back both states.
-    /// Returns what the program said last.
+    /// Runs a command with these inputs. Checks that Undo and Redo bring back the drawing before
+    /// and after the command. Returns the first message that the program gave after the last input.
     std::string run(std::string_view command, const std::vector<CommandInput>& inputs);
-    /// What stands in place of an object after the last command.
+    /// Returns the strokes of the objects that have replaced an object in the last command: those
+    /// of the object itself, if it still exists, and those of all new objects.
     std::vector<Strokes> pieces_of(EntityIndex index) const;
 
     // --- judgement ---
-    /// What counts as the same place here.
+    /// Largest distance between two points that count as the same. It is larger far from the
+    /// origin, where rounding errors are.
     double near() const { return near_; }
     void expect(bool so, std::string_view what);
     void expect_on(const Strokes& strokes, const Strokes& course, std::string_view what);

@@ -18,10 +18,11 @@ namespace fs = std::filesystem;
 using platform::Event;
 
 struct Step {
-    std::size_t line = 0;  // of the transcript
+    std::size_t line = 0;  // line number in the transcript
     std::string script;
-    std::vector<Event> events;  // that it has brought
-    bool can_hurry = false;     // it was nothing else
+    std::vector<Event> events;  // what the program got during this step
+    // Whether the program got nothing but events. Then the step can be repeated without a pause.
+    bool can_hurry = false;
     std::vector<std::string> outcome;
 };
 
@@ -44,9 +45,10 @@ std::vector<Step> steps_of(const fs::path& transcript) {
     return steps;
 }
 
-/// What is drawn, which layers there are, what is selected, and what was said. Workers in the
-/// background say it sooner or later, and once to whoever asks twice, so neither the order of the
-/// lines counts nor how often they came.
+/// Returns what the user sees after some steps: the number of selected objects, all entities and
+/// layers, and the messages. The lines are sorted and without repetitions, because background jobs
+/// give their messages at any time, and a second job for the same question may not start while the
+/// first one runs.
 std::vector<std::string> outcome_of(App& app) {
     const Document& doc = app.space().doc;
     const io_json::LayerTexts layers(doc.layers);
@@ -72,7 +74,7 @@ std::vector<platform::PointerMove> places_of_clicks(const std::vector<Event>& ev
     return places;
 }
 
-/// Without a pause between them it would be one.
+/// Whether the clicks of two steps would become a double click without the pause between them.
 bool make_a_double_click(const Step& first, const Step& second) {
     constexpr float near = 7;
     const auto before = places_of_clicks(first.events), then = places_of_clicks(second.events);
@@ -80,13 +82,14 @@ bool make_a_double_click(const Step& first, const Step& second) {
            std::hypot(before.back().x - then.front().x, before.back().y - then.front().y) < near;
 }
 
-/// A program that is given the steps.
+/// One run of the program that carries out the steps of a transcript.
 class Run {
   public:
     Run(const fs::path& transcript, std::vector<Step>& steps)
         : sandbox_(fs::path(transcript).replace_extension()), steps_(steps) {}
 
-    /// With a pause after each one. What that brings is the measure for haste.
+    /// Carries out the steps with a pause after each, and notes in each step its events and its
+    /// outcome. These are the expected outcomes for `hurry`.
     void learn() {
         session_.take_heard();
         for (Step& step : steps_) {
@@ -97,7 +100,8 @@ class Run {
             step.outcome = outcome();
         }
     }
-    /// Some at once, but for those after which it rests. Whether all came out as with pauses.
+    /// Carries out the steps without pauses, except after the steps that `rests_after` names.
+    /// Returns whether the outcome at each pause is the same as in `learn`.
     bool hurry(const std::function<bool(std::size_t)>& rests_after) {
         std::vector<Event> events;
         std::size_t first = 0;

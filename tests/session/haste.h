@@ -5,8 +5,9 @@
 namespace quv::session {
 
 /// Runs the script of a transcript with a pause after each step, and then again with up to five
-/// neighbouring steps heard at once, as on a machine that has stood still meanwhile. Tells where
-/// haste draws or says something else; the exit status.
+/// neighbouring steps at once, as if the program had hung while the user typed and clicked ahead.
+/// All runs must draw and say the same. Prints the first difference and returns the exit status of
+/// the process: 0 if there is none.
 int check_in_haste(const std::filesystem::path& file);
 
 }  // namespace quv::session

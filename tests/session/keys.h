@@ -11,9 +11,10 @@ namespace quv::session {
 struct NamedKey {
     platform::Key key = platform::Key::None;
     platform::Modifiers mods;
-    std::string typed;  // the character that comes with it
+    std::string typed;  // the character that the key types, such as "a"; empty if it types none
 };
-/// "Escape", "F8", "Ctrl+Shift+P", "a".
+/// Reads the name of a key, such as "Escape", "F8", "Ctrl+Shift+P" or "a". Returns nothing if no
+/// key has this name.
 std::optional<NamedKey> parse_key(std::string_view name);
 
 }  // namespace quv::session

@@ -6,9 +6,12 @@
 #include "session/haste.h"
 #include "session/session.h"
 
-// quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
-// quvcad-session --check TRANSCRIPT
-// quvcad-session --haste TRANSCRIPT
+// Runs the program without a display. A script from standard input drives it, or a transcript,
+// which is then checked as check.h and haste.h describe:
+//
+//     quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
+//     quvcad-session --check TRANSCRIPT
+//     quvcad-session --haste TRANSCRIPT
 int main(int count, char** values) {
     using namespace quv::session;
     std::vector<std::string> arguments(values + 1, values + count);

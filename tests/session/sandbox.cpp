@@ -15,7 +15,8 @@ Sandbox::Sandbox(const fs::path& files) {
     for (const char* part : {"home", "tmp", "work"}) fs::create_directory(root_ / part);
     if (fs::is_directory(files)) fs::copy(files, root_ / "work", fs::copy_options::recursive);
     setenv("HOME", (root_ / "home").c_str(), 1);
-    setenv("TMPDIR", "../tmp", 1);  // messages name it
+    // The path is relative, so that messages that contain it are the same in every run.
+    setenv("TMPDIR", "../tmp", 1);
     for (const char* other : {"XDG_CONFIG_HOME", "XDG_DATA_HOME", "XDG_CACHE_HOME",
                               "QUVCAD_PLOT_DIR", "QUVCAD_UPDATE_URL"}) {
         unsetenv(other);

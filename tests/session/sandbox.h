@@ -4,7 +4,8 @@
 
 namespace quv::session {
 
-/// Empty folders for one run; gone afterwards. `files` are copied to where it works.
+/// Gives the process empty folders for its home, temporary and working folder, and deletes them at
+/// the end. The folder `files`, if it exists, is copied into the working folder.
 class Sandbox {
   public:
     explicit Sandbox(const std::filesystem::path& files = {});

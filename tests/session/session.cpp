@@ -38,7 +38,8 @@ std::vector<std::string_view> words_of(std::string_view text) {
     return words;
 }
 
-/// The first `count` words as numbers; the others stay in `words`.
+/// Removes the first `count` words from `words` and returns them as numbers. Throws a ScriptError
+/// if one of them is no number.
 template <std::size_t count>
 std::array<double, count> take_numbers(std::vector<std::string_view>& words) {
     std::array<double, count> numbers{};
@@ -119,7 +120,8 @@ void Session::settle() {
             std::this_thread::sleep_for(100us);
         }
         program_->frame();
-        // How long a job takes depends on the machine; what it reports must not.
+        // Time stands still while a job runs. Otherwise messages such as "in 0.00 s" would depend
+        // on the machine.
         if (!jobs.running()) clock_.advance(frame_time);
     }
     print_messages();
@@ -154,7 +156,8 @@ void Session::type(std::string_view text) {
     if (!text.empty()) push(Typed{std::string(text)});
 }
 
-/// Afterwards no key is held, whatever belonged to this one.
+/// Presses and releases a key. The release comes without modifiers, so Ctrl, Alt and Shift don't
+/// count as held afterwards.
 void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) {
     for (int i = 0; i <= repeats; ++i) {
         push(KeyPress{key, mods, i > 0});
@@ -163,7 +166,7 @@ void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) 
     push(KeyRelease{key, {}});
 }
 
-/// "Ctrl+Z held": behind the name, whether the key repeats.
+/// Presses a key, such as "Ctrl+Z". With "held" behind its name, the key repeats five times.
 void Session::press_key(std::string_view rest) {
     constexpr int repeats = 5;
     auto words = words_of(rest);
@@ -260,7 +263,8 @@ void Session::wait(std::string_view rest) {
 ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool only_fields) {
     const auto find = [&]() -> std::optional<ui::Widget> {
         std::vector<ui::Widget> all = ui::visible_widgets();
-        // A tool of the ribbon may be called like anything else.
+        // Widgets outside of the ribbon come first, since a tool of the ribbon may have the same
+        // label.
         std::stable_partition(all.begin(), all.end(), std::not_fn(stands_in_ribbon));
         std::size_t left = number;
         for (const bool texts : {false, true}) {
@@ -273,7 +277,7 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
         return {};
     };
     auto found = find();
-    if (!found || found->hidden) {  // a table lays out only what can be seen
+    if (!found || found->hidden) {  // tables lay out only the rows that are in view
         only_heard_ = false;
         ui::scroll_to_widget(std::string(label));
         program_->frame();
@@ -293,7 +297,8 @@ void Session::click_widget(const ui::Widget& widget, const Click& click) {
     settle();
 }
 
-/// "Delete #2 right shift": behind the label, the how-manieth, and the words of a click.
+/// Clicks on a widget. "Delete #2 right shift" clicks with the right button and Shift on the second
+/// widget that has the label "Delete".
 void Session::press_widget(std::string_view rest) {
     Click click;
     std::size_t number = 1;
@@ -314,7 +319,8 @@ void Session::set_field(std::string_view rest) {
     if (equals == std::string_view::npos) throw ScriptError{"Here belongs LABEL=TEXT."};
     const std::string_view content = rest.substr(equals + 1);
     click_widget(find_widget(rest.substr(0, equals), 1, true));
-    if (!program_->toolkit().field_has_focus()) {  // a list has opened instead
+    // The label belongs to a list of choices, which the click has opened. Chooses from that list.
+    if (!program_->toolkit().field_has_focus()) {
         return click_widget(find_widget(content, 1, false));
     }
     key(Key::A, {.ctrl = true});
@@ -323,10 +329,11 @@ void Session::set_field(std::string_view rest) {
     settle();
     only_heard_ = false;
     program_->toolkit().leave_field();
-    push(KeyRelease{Key::None, {}});  // the frames that follow show what has come of it
+    // This event makes the program lay out more frames, in which the field hands over its text.
+    push(KeyRelease{Key::None, {}});
 }
 
-/// "!ui ribbon" tells what the ribbon shows, "!ui" everything else.
+/// Prints the widgets that are in view: "!ui ribbon" those of the ribbon, and "!ui" all others.
 void Session::print_widgets(std::string_view rest) {
     const bool only_ribbon = rest == "ribbon";
     for (const ui::Widget& widget : ui::visible_widgets()) {

@@ -18,7 +18,7 @@
 
 namespace quv::session {
 
-/// Why a script can't go on, as a sentence.
+/// Thrown if a line of the script can't be carried out. The reason is a sentence for the reader.
 struct ScriptError {
     std::string reason;
 };
@@ -27,11 +27,14 @@ struct Click {
     platform::Button button = platform::Button::Left;
     platform::Modifiers mods;
     bool twice = false;
-    /// Takes "right", "middle", "double", "ctrl" and "shift".
+    /// Adds a word of the script to this click: "right", "middle", "double", "ctrl" or "shift".
+    /// Returns false for any other word.
     bool take(std::string_view word);
 };
 
-/// The program over a window in memory, driven by the lines of a script.
+/// Runs the whole program with a window that exists only in memory. A script drives it line by
+/// line: "LINE" is typed into the command line and followed by Enter, and "!click 10 20" clicks on
+/// a point of the drawing. The table `verbs` has everything that a line with "!" can do.
 class Session {
   public:
     using Print = std::function<void(std::string_view line)>;
@@ -39,16 +42,17 @@ class Session {
     Session(const std::vector<std::string>& arguments, Print print);
     ~Session();
 
-    /// Carries out one line of the script and prints what it brought. Throws a
-    /// ScriptError.
+    /// Carries out one line of the script and prints the messages that the program gives. Throws a
+    /// ScriptError if the line can't be carried out.
     void run(std::string_view line);
     bool ended() const { return program_->ended(); }
 
-    /// All events since the last call, and whether there was nothing but events: no answer to a
-    /// question for a file, no time that has passed.
+    /// Returns all events that the program has got since the last call. `only_heard` tells whether
+    /// it got nothing else in this time. An answer to a file dialog and the passing of time are no
+    /// events.
     std::vector<platform::Event> take_heard();
     bool only_heard() const { return only_heard_; }
-    /// The same events again, all at once.
+    /// Gives the program all these events at once, as if they had happened while it was busy.
     void hear(const std::vector<platform::Event>& events);
 
     App& app() { return program_->app(); }
@@ -83,14 +87,16 @@ class Session {
     void print_title(std::string_view rest);
     void comment(std::string_view) {}
 
-    /// Where the numbers of a script line stand: in the drawing, or in points
-    /// from the middle of the canvas.
+    /// Converts the two numbers of a script line to a point of the window. They are coordinates of
+    /// the drawing (`in_drawing`), or distances in pixels from the middle of the canvas
+    /// (`in_points`).
     using Place = ScreenPoint (Session::*)(P) const;
     ScreenPoint in_drawing(P at) const;
     ScreenPoint in_points(P at) const;
     void click_at(std::string_view rest, Place place);
     void drag_along(std::string_view rest, Place place);
-    /// Moves the pointer there; it must reach the canvas.
+    /// Moves the pointer to a point of the window. Throws a ScriptError if that is not on the
+    /// canvas or something covers it.
     void point_at(ScreenPoint at);
 
     void push(const platform::Event& event);
@@ -99,18 +105,18 @@ class Session {
              int repeats = 0);
     ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
 
-    /// Shows frames until nothing is pending, then prints the new messages.
+    /// Lays out frames until nothing is left to do and no job runs. Then prints the new messages.
     void settle();
     void print_messages();
 
     Print print_;
     platform::ManualClock clock_;
-    std::deque<platform::FileAnswer> answers_;  // to file dialogs
+    std::deque<platform::FileAnswer> answers_;  // for the next file dialogs
     platform::AutomaticAnswers answering_;
-    /// High enough for a canvas of 1440 × 805 points, in which transcripts point.
+    /// The window is high enough for a canvas of 1440 × 805 pixels, which the transcripts expect.
     platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
-    std::size_t printed_ = 0;  // messages
+    std::size_t printed_ = 0;  // messages of the log that are already printed
     std::vector<platform::Event> heard_;
     std::atomic<bool> only_heard_ = true;
 };
