@@ -1,7 +1,7 @@
-# Every folder of src is a layer: one static library from all its sources.
-# It may include and link only the layers named behind BELOW; the test
-# "layers" holds the #include lines against the same order. MAIN_HEADER is the
-# one that most of its files include; QUVCAD_PRECOMPILE reads it only once.
+# Adds the layer `name`: one static library of all source files in the folder src/`name`. The layer
+# may include and link only the layers behind BELOW. The test "layers" checks the #include lines
+# against the same order. MAIN_HEADER is the header that most files of the layer include. With
+# QUVCAD_PRECOMPILE, the compiler reads it only once.
 function(quvcad_layer name)
   cmake_parse_arguments(LAYER "" "MAIN_HEADER" "BELOW;LIBRARIES;PRIVATE_LIBRARIES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${name}/*.cpp)
@@ -21,9 +21,11 @@ function(quvcad_layer name)
   if(sources)
     target_link_libraries(quv_${name} PRIVATE ${LAYER_PRIVATE_LIBRARIES})
     if(QUVCAD_PRECOMPILE AND LAYER_MAIN_HEADER)
-      # In <>, since a path would tie what ccache keeps to this folder.
+      # Named in <>, as a path would contain the folder of this clone. Then other clones could not
+      # use what ccache keeps.
       target_precompile_headers(quv_${name} PRIVATE <${LAYER_MAIN_HEADER}>)
-      target_compile_options(quv_${name} PRIVATE -fpch-preprocess)  # ccache asks for it
+      # ccache needs this option for precompiled headers.
+      target_compile_options(quv_${name} PRIVATE -fpch-preprocess)
     endif()
   endif()
 endfunction()

@@ -1,7 +1,7 @@
-"""Holds each co_await in a statement of its own.
+"""Checks that each co_await is a statement of its own.
 
-g++ 12 destroys some temporaries twice when their expression waits for an answer, and
-says nothing. These forms have none:
+g++ 12 destroys some temporaries of an expression with a co_await twice, without a warning.
+These forms have no such temporaries:
     co_await other(…);   x = co_await other(…);   x = (co_await prompt).point();
 """
 import pathlib

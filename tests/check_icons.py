@@ -1,7 +1,8 @@
-"""Holds every icon that the program names against the drawings that there are.
+"""Checks that every icon that the program names is in a table of src/ui/icons.
 
-One that nobody has drawn paints nothing. It is named as `.icon = "key"`, or as the first
-argument of icon(…), icon_button(…), icon_toggle(…) and paint_icon(…).
+An icon that is in no table paints nothing, without an error. The program names icons as
+`.icon = "key"`, or as the first argument of icon(…), icon_button(…), icon_toggle(…) and
+paint_icon(…).
 """
 import pathlib
 import re

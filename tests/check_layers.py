@@ -1,13 +1,13 @@
-"""Holds every #include of src against the order of the layers, and keeps the GUI
-toolkit where it belongs."""
+"""Checks that every #include in src respects the order of the layers, and that only
+ui/toolkit and ui/canvas use ImGui."""
 import pathlib
 import re
 import sys
 
 LAYERS = ["base", "platform", "model", "display", "formats", "commands", "app", "ui"]
-# Within display, too.
+# The folders of the layer "display", which have an order of their own.
 DISPLAY = ["hatch", "tess", "scene", "search"]
-# Everything else is laid out with the words of ui/toolkit.
+# All other folders lay out their windows with the widgets of ui/toolkit.
 MAY_USE_IMGUI = ("ui/toolkit/", "ui/canvas/")
 
 source = pathlib.Path(sys.argv[1])

@@ -1,9 +1,10 @@
 #!/usr/bin/env python3
-"""Fills a transcript with what the program answers now, to be read and kept.
+"""Runs the script of a transcript and writes the program's present answers into it.
 
     tests/write_transcript.py build/release/bin/quvcad-session tests/sessions/NAME.txt
 
-Only the lines that begin with "> " count; all others are written anew.
+The lines that begin with ">" are the script, and stay. All other lines are replaced by what
+the program prints. Check these changes before you commit them.
 """
 import itertools
 import os
@@ -13,11 +14,11 @@ import subprocess
 import sys
 import tempfile
 
-TITLE = " - quvCAD 2027"  # ends the window's title, which is asked for after each line
+TITLE = " - quvCAD 2027"  # the end of the window's title, which is printed after each answer
 
 
 def answers(tool, script, files):
-    """The lines printed at the start and after each line of the script."""
+    """Yields what the program prints at its start, and then after each line of the script."""
     with tempfile.TemporaryDirectory() as root:
         work = pathlib.Path(root, "work")
         shutil.copytree(files, work) if files.is_dir() else work.mkdir()
