@@ -16,17 +16,18 @@
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widget_notes.h"
 
-// Types into every field of the window, ends it by a click, and looks whether that has moved
-// anything: the click would have hit what somebody didn't mean.
+// Types into every field of the window and ends this with a click on another widget. Checks that
+// the click finds everything where it was. Otherwise users would press something that they didn't
+// mean.
 //
 //     typed_fields [PLACE]
 //
-// With a single place it tells everything that happens.
+// If a place is named, prints everything that happens there.
 namespace quv {
 namespace {
 
 // clang-format off
-/// Something of most kinds.
+/// The script that begins each trial. It draws objects of most kinds.
 const std::vector<std::string_view> drawing{
     "LINE", "0,0", "40,0", "",
     "CIRCLE", "20,20", "5",
@@ -96,7 +97,8 @@ const std::vector<Place> places{
 };
 // clang-format on
 
-/// A name for the end of a list, a number, what can be neither, and nothing.
+/// Texts to type: a name that sorts to the end of a list, a number, a text that can be neither, and
+/// an empty text.
 constexpr std::string_view texts[]{"zz", "7", "?/:", ""};
 constexpr std::string_view keys_without_meaning[]{"Ctrl+B", "Ctrl+Shift+K", "F4"};
 
@@ -104,8 +106,8 @@ bool is_same_place(const ScreenRect& a, const ScreenRect& b) {
     return std::abs(a.left - b.left) + std::abs(a.top - b.top) < 0.5f;
 }
 
-/// Where everything stands that one can press, and the texts around the field. Others may be
-/// messages that scroll.
+/// The places of all widgets in view, by window, kind and label. Of the texts, only those in the
+/// window of the field count, since others may be messages that scroll.
 using Layout = std::map<std::tuple<std::uint32_t, int, std::string>, std::vector<ScreenRect>>;
 Layout layout_around(const ui::Widget& field) {
     Layout found;
@@ -117,7 +119,8 @@ Layout layout_around(const ui::Widget& field) {
     return found;
 }
 
-/// The first thing that has moved; what comes or goes moves others, or harms nobody.
+/// Returns the label of the first widget that has moved. Ignores widgets that have appeared or
+/// disappeared.
 std::optional<std::string> find_moved(const Layout& before, const Layout& now) {
     for (const auto& [widget, old] : before) {
         const auto found = now.find(widget);
@@ -128,7 +131,7 @@ std::optional<std::string> find_moved(const Layout& before, const Layout& now) {
     return {};
 }
 
-/// Where the next click might be.
+/// Returns the widget nearest to a field, where the user might click next.
 ui::Widget neighbour_of(const ui::Widget& field) {
     const auto distance = [&](const ui::Widget& widget) {
         const ScreenPoint at = widget.place.center(), from = field.place.center();
@@ -149,10 +152,10 @@ class Typist {
         for (const std::string_view line : drawing) session_.run(line);
         for (const std::string_view line : place.way) session_.run(line);
         if (place.open) place.open(session_.app());
-        session_.run("!wheel 0");  // which shows it
+        session_.run("!wheel 0");  // lays out a frame, which shows what `open` has opened
     }
 
-    /// Into the field that is open already, and then into all others.
+    /// Types into the field that is already open, and then into all other fields.
     void type_everywhere() {
         if (ui::field_is_open()) type();
         for (const ui::Widget& field : ui::visible_widgets()) {
@@ -163,7 +166,7 @@ class Typist {
             if (ui::field_is_open()) {
                 type();
             } else {
-                session_.run("!key Escape");  // a list has opened instead
+                session_.run("!key Escape");  // the click has opened a list instead of a field
             }
         }
     }
@@ -180,7 +183,7 @@ class Typist {
         session_.run(message("!type {}", text));
     }
 
-    /// The middle button ends the typing and presses nothing.
+    /// Clicks beside a field with the middle button. This ends the typing and presses nothing.
     void click_beside(const ui::Widget& field) {
         session_.click_widget(neighbour_of(field), {.button = platform::Button::Middle});
     }
@@ -211,7 +214,8 @@ class Typist {
                                  field->label, *moved)
                       << std::endl;
         }
-        // What was sought may have taken the other fields away.
+        // The text in a search field may have hidden the other fields. So the old text is typed
+        // again.
         session_.click_widget(*field);
         if (!ui::field_is_open()) return;
         const auto old = std::ranges::find_if(untouched, [&](const ui::Widget& widget) {
@@ -227,7 +231,7 @@ class Typist {
     session::Session session_;
 };
 
-/// Whether all went well.
+/// Types all texts into the fields of a place. Returns whether nothing has gone wrong.
 bool try_place(const Place& place, bool watched) {
     int fields = 0, faults = 0;
     for (const std::string_view text : texts) {

@@ -12,8 +12,8 @@
 #include "formats/outside.h"
 #include "model/constraints/constraints.h"
 
-// Feeds every reader with broken files. The first byte of an input says which one;
-// the rest is the file. `run` beside this file builds and starts it.
+// Gives broken files to all file readers. The first byte of an input chooses the reader, and the
+// rest is the file. tests/fuzz/run builds and starts this program.
 namespace quv {
 namespace {
 
@@ -23,7 +23,7 @@ void demand(bool holds, const char* what) {
     std::abort();
 }
 
-/// What has been saved once is saved the same way ever after.
+/// Checks that a drawing that was saved and read is saved as the same text again.
 void check_saving(const Document& document) {
     const std::string saved = io_json::write_drawing(document);
     const Result<Document> first = io_json::read_drawing(saved);
@@ -56,7 +56,7 @@ void json(std::string_view file) {
     constraints::read_list(settings);
 }
 
-/// What a reader lets through must also be fit to be shown.
+/// Checks that the program can show every drawing that the reader accepts.
 void shown(std::string_view file) {
     const auto loaded = outside::load(file, outside::Format::Native);
     if (!loaded) return;
@@ -70,7 +70,7 @@ constexpr void (*readers[])(std::string_view) = {native_drawing, dxf_drawing, js
 }  // namespace quv
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    // One thread: small inputs are read sooner, and a finding repeats itself.
+    // With only one thread, small inputs are read sooner, and a crash can be repeated.
     static const tbb::global_control serial(tbb::global_control::max_allowed_parallelism, 1);
     if (size == 0) return 0;
     const std::string_view file(reinterpret_cast<const char*>(data) + 1, size - 1);

@@ -12,9 +12,13 @@
 #include "ui/icons/icons.h"
 #include "ui/toolkit/theme.h"
 
-// contact_sheet FILE.png [ZOOM [KEY...]]: all icons, or some, side by side as the window
-// shows them: with their keys, at the sizes of menus, buttons and the ribbon, at scale 1
-// and 2, on what lies under them. With "-" before the keys, without them.
+// Draws all icons side by side, or those with the given keys:
+//
+//     contact_sheet FILE.png [COLUMNS [KEY...]]
+//
+// Each icon has its key above it. It appears in the sizes of menus, buttons and the ribbon, at the
+// interface scales 1 and 2, and on the backgrounds that it has in the window. With "-" before the
+// keys, icons have numbers instead of keys.
 namespace {
 
 using namespace quv;

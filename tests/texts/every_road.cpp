@@ -11,8 +11,8 @@
 #include "session/sandbox.h"
 #include "session/session.h"
 
-// The same words come to the drawing by every road on which somebody can write them there, and mean
-// the same wherever they come from.
+// Checks that a text means the same however the user writes it into a drawing: in the command line,
+// in the text editor, in a palette, typed or pasted.
 namespace quv {
 namespace {
 
@@ -20,10 +20,11 @@ using Script = std::vector<std::string_view>;
 
 struct Road {
     std::string_view name;
-    Script way;                         // to where one writes
-    Script end;                         // behind what was written
-    bool in_field;                      // else in the command line
-    std::string_view lines, paragraph;  // what "a\Pb" and "One", "" and "E" become
+    Script way;     // the script that leads to where the text is typed
+    Script end;     // the script that ends the typing
+    bool in_field;  // false: the command line takes the text
+    // What "a\Pb" becomes in the drawing, and what the pasted lines "One", "" and "E" become.
+    std::string_view lines, paragraph;
 };
 
 constexpr std::string_view one_line = "a\\Pb", two_lines = "a¶b";
@@ -89,7 +90,7 @@ struct Writing {
     void run(const Script& script) {
         for (const std::string_view line : script) session.run(line);
     }
-    /// Beside the text that is copied.
+    /// Returns all texts of the drawing except the first one, which is only there to be copied.
     std::string written() {
         std::string all;
         const EntityStore& entities = session.app().space().doc.entities;
@@ -126,7 +127,7 @@ TEST(Texts, MeanTheSameByEveryRoad) {
     }
 }
 
-/// What is too long for its cell.
+/// A text that is too long for its cell.
 constexpr std::string_view long_name = "Papiermühle aus Samarkand, Leihgabe des Museums";
 const std::string typed = "!type " + std::string(long_name),
                   copied = "!clipboard " + std::string(long_name),
@@ -139,7 +140,7 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
         followed_by(cell, {copied, "!key Ctrl+V", "!press OK"}),
         followed_by(cell, {"!type old", "!press OK", "FIND", "old", long_name}),
         {"!choose list.csv", "DATALINK", "New", "0,100", "!click 3 97 double", typed, "!press OK"},
-        // A table makes room as well when it needs more for a text that is there.
+        // A column also gets wider when a text in it becomes larger.
         followed_by(cell, {"!key Escape", "!click 3 92", "PROPERTIES", "!set Text height=1",
                            "!key Escape", "!click 3 97 double", typed, "!press OK", "!click 3 92",
                            "!set Text height=2.5"}),
@@ -148,7 +149,8 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
     std::vector<double> widths;
     for (const Script& way : ways) {
         Writing writing;
-        std::ofstream("list.csv") << ",Count\nx,\"1\n2\"\n";  // with rows as high as in a table
+        // The cell with two lines makes the rows as high as in the other tables.
+        std::ofstream("list.csv") << ",Count\nx,\"1\n2\"\n";
         writing.run(way);
         widths.push_back(writing.session.app().space().doc.entity(0)->table()->cols[0]);
     }

@@ -3,8 +3,9 @@
 
 #include "session.h"
 
-// Constrains random objects and edits them in every way. After each edit plain measuring
-// tells whether all constraints hold, and whether everything else stayed where it was put.
+// Constrains random objects and edits them with random commands. After each edit, simple
+// measurements check that all constraints are met, and that everything else is where the edit has
+// put it.
 //
 //     random_constraints [SESSIONS [SEED]]
 int main(int count, char** arguments) {

@@ -19,12 +19,14 @@ P place_of(const Entity& entity, bool end) {
 
 P way(const Line& line) { return (line.b - line.a) * (1 / distance(line.a, line.b)); }
 
-/// What the direction of a short line says is less certain far away.
+/// Returns the factor by which a measurement grows less exact at the distance `reach` from the line
+/// `guide`. Rounding errors in the direction of a short line grow with this distance.
 double uncertainty(const Line& guide, double reach) {
     return std::max(1.0, reach / distance(guide.a, guide.b));
 }
 
-/// The point of a line that stays when the line is turned or gets another length.
+/// Returns the point of a line that stays in place when a constraint turns the line or changes its
+/// length: the midpoint of a line that is endless both ways, and the start of any other line.
 P anchor(const Entity& entity) {
     const Line& line = *entity.as<Line>();
     const Json* endless = entity.props.find("constructionRay");

@@ -45,7 +45,8 @@ std::string text_of(const Document& document) {
     return text + "\n    " + (list ? json_text(*list) : "");
 }
 
-/// What counts as the same place among the coordinates of a drawing.
+/// Returns the largest distance between two points that count as the same. It grows with the
+/// coordinates of the drawing, as rounding errors do.
 double closeness(const Document& document) {
     double largest = 0;
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -56,7 +57,7 @@ double closeness(const Document& document) {
     return std::max(1e-8, 2e-14 * largest);
 }
 
-/// The ids of objects that were not there before, or not like that.
+/// Returns the ids of the objects in `now` that are not in `before`, or have another shape there.
 std::set<std::uint64_t> apart(const Document& now, const Document& before) {
     std::set<std::uint64_t> ids;
     now.entities.for_each([&](EntityIndex index, const Entity& object) {
@@ -66,7 +67,7 @@ std::set<std::uint64_t> apart(const Document& now, const Document& before) {
     return ids;
 }
 
-/// Nothing was lengthened or has come to another place.
+/// Whether an edit has only cut lines, and has neither lengthened nor moved any.
 bool only_cuts(const Document& before, const Document& now) {
     const double near = closeness(before);
     bool only = true;
@@ -185,7 +186,8 @@ void Session::draw() {
     for (int i = 0; i < 10; ++i) {
         const std::size_t kind = below(8);
         P a = point(), b = point();
-        // Some go on where the last one ends, and can be joined to it.
+        // Half of the lines continue the last line or overlap it, so that JOIN finds something to
+        // join.
         const EntityStore& present = drawing().entities;
         const Entity* last = present.size() > 0 ? drawing().entity(present.size() - 1) : nullptr;
         const Line* line = last && !last->is_construction_line() ? last->as<Line>() : nullptr;
@@ -220,7 +222,7 @@ void Session::constrain() {
     Constraint wanted{.rule = static_cast<Rule>(rule)};
     Action action{commands[rule], {}, {}};
     PickedObject source = picked(), target = picked();
-    for (int i = 0; i < 20; ++i) {  // few pairs fit
+    for (int i = 0; i < 20; ++i) {  // few pairs of objects suit the rule
         if (fits({wanted, drawing().entity(target.index), drawing().entity(source.index)})) break;
         source = picked(), target = picked();
     }
@@ -281,12 +283,12 @@ Session::Action Session::any_command() {
         {"DRAWORDER", {some, Option{"Front"}}, {}},
         {"MATCHPROP", {one, some}, {}},
     };
-    // Polylines have no constraints.
+    // PEDIT turns lines into polylines, which can't have constraints. So it is chosen less often.
     const Action& chosen = all[below(std::size(all))];
     return chosen.command == "PEDIT" && below(3) > 0 ? all[0] : chosen;
 }
 
-/// Grips and palettes.
+/// Returns an edit that is made with a grip or in the Properties palette.
 Session::Action Session::any_other_edit() {
     const EntityIndex index = object();
     const P to = point();
@@ -318,7 +320,8 @@ Session::Action Session::any_other_edit() {
             }};
 }
 
-/// Everything moves as one piece, or stays where it is: then nothing has to follow.
+/// Whether the edit itself leaves all constraints met, so that no object has to follow. This is so
+/// if all objects have moved together, or if lines were only joined or cut.
 bool Session::keeps_shape(const Action& action, const Document& edited) {
     const auto is_one_of = [&](std::initializer_list<std::string_view> commands) {
         return std::ranges::count(commands, action.command) > 0;
@@ -343,7 +346,8 @@ bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
     });
 }
 
-/// What was held at an end that has survived a join goes on following it.
+/// Checks the constraints that JOIN has to hand over. If an object followed the end of a line, and
+/// the joined line has the same end, the object must follow the joined line.
 void Session::check_joined(const std::vector<Constraint>& before, const Document& old) {
     const auto now = list();
     const auto find_old = [&](std::uint64_t id) {
@@ -447,7 +451,8 @@ void Session::reopen() {
     const std::string text = io_json::write_drawing(app_.drawing().snapshot());
     auto read = outside::load(text, outside::Format::Native);
     if (!read) return expect(false, "the saved drawing cannot be read");
-    const auto objects = [](const Document& document) {  // which the file has in draw order
+    // In a set, as the file sorts them by draw order.
+    const auto objects = [](const Document& document) {
         std::set<std::string> all;
         document.entities.for_each(
             [&](EntityIndex, const Entity& entity) { all.insert(text_of(entity)); });
@@ -523,7 +528,8 @@ void Session::expect(bool so, std::string_view what) {
         whole_text(app_.log));
 }
 
-/// Whether only the end of a line was moved that is held where it had been: it goes back alone.
+/// Whether an edit has moved only one end of a line, and a constraint holds this end where it was.
+/// The constraint then moves this end back and leaves the other one alone.
 bool Session::pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const {
     const Line *before = was.as<Line>(), *now = edited.as<Line>();
     if (bond.constraint.rule != Rule::Coincident || !before || !now) return false;
@@ -571,8 +577,8 @@ void Session::check_object(const Entity& object, const Entity& edited,
     std::ranges::copy_if(all, std::back_inserter(own),
                          [&](const Bond& bond) { return bond.target == &object; });
     const double away = strays(object, edited, stays_whole_ ? std::vector<Bond>() : own);
-    // The ends of lines that reach far swing by more than rounding, and lines are joined that
-    // don't quite touch.
+    // When a long line turns, its ends move by more than rounding errors. And JOIN joins lines that
+    // don't quite touch. Both need a larger tolerance.
     const Line* line = object.as<Line>();
     const double reach = line ? std::max(1.0, distance(line->a, line->b) / size_) : 1;
     const double loosely = stays_whole_ ? 1e-6 * std::max(1.0, size_) : 0;
@@ -584,7 +590,7 @@ void Session::check_object(const Entity& object, const Entity& edited,
         if (loose_.contains(bond.constraint.number)) continue;
         if (!directions_stay_ && !(parallel && edited_.contains(object.id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
-        // Lines that stood at right angles may turn either way.
+        // A line at a right angle to its new direction may turn either way.
         const P now = unit_towards(line.a, line.b), before = unit_towards(put.a, put.b);
         expect(dot(now, before) >= -1e-6, message("line {} was turned around", object.id));
     }
@@ -592,7 +598,7 @@ void Session::check_object(const Entity& object, const Entity& edited,
 
 void Session::check_steps(const Document& before, std::size_t made) {
     const std::string now = text_of(drawing());
-    if (made > 10) return;  // the oldest steps are forgotten
+    if (made > 10) return;  // old steps were dropped, so `made` has wrapped around
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
     expect(text_of(drawing()) == text_of(before), "undo leaves something changed");
     for (std::size_t i = 0; i < made; ++i) steps::redo(app_);

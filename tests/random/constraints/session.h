@@ -13,20 +13,22 @@
 
 namespace quv::random_constraints {
 
-/// A draughtsman who constrains a few objects and goes on editing them. What he does is also
-/// done to a copy of the drawing without constraints: that shows where the edit itself has
-/// put everything.
+/// Simulates a user who constrains a few objects and goes on editing them. Each edit is also made
+/// in a copy of the drawing without constraints (`other_`). The copy shows where the edit alone
+/// puts everything.
 class Session {
   public:
     explicit Session(std::uint64_t seed);
-    /// What went wrong first, with what was done before; empty when all went well.
+    /// Runs random actions and checks the drawing after each. Returns the first fault with the
+    /// actions before it, or an empty text if there is none.
     std::string run();
 
   private:
     struct Action {
         std::string_view command;
         std::vector<CommandInput> answers;
-        /// For what no command does.
+        /// An edit that no command makes, such as dragging a grip. Empty if `command` makes the
+        /// edit.
         std::function<void(App&)> other;
 
         void act(App& app) const;
@@ -57,22 +59,26 @@ class Session {
     Document& drawing() { return app_.drawing().model.doc; }
     std::vector<Constraint> list();
     const Entity* find(std::uint64_t id);
-    /// The constraints whose objects are there, and what they were, until the next edit.
+    /// Returns the constraints whose objects exist, together with these objects. The result is
+    /// valid until the next edit.
     std::vector<Bond> bonds();
     bool holds(const Bond& bond) const { return fits(bond) && misses(bond) <= near_; }
     bool pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const;
-    /// Something that cannot follow, for which everything else has to wait.
+    /// Whether some object can't follow its constraint, because its layer is locked or the
+    /// constraint can't be met. The program then may refuse to let any object follow.
     bool is_stuck();
     bool closes_cycle(const Constraint& wanted);
     bool can_add(const Constraint& wanted);
     void expect(bool so, std::string_view what);
-    /// `edited` is what the edit alone has made of the drawing.
+    /// Checks the drawing after an edit. `before` is the drawing before the edit, `edited` what the
+    /// edit alone has made of it, and `steps` the number of undo steps before the edit.
     void judge(const Document& before, const Document& edited, std::size_t steps);
     void check_object(const Entity& object, const Entity& edited, const std::vector<Bond>& all);
     void check_joined(const std::vector<Constraint>& before, const Document& old);
     void check_steps(const Document& before, std::size_t made);
     void check_scene();
-    /// After steps that restore what was, or that nothing follows.
+    /// Notes in `loose_` which constraints are not met now. Called after UNDO and similar steps,
+    /// which no object follows.
     void accept_what_is_loose();
 
     App app_, other_;
@@ -80,11 +86,11 @@ class Session {
     P origin_;
     double size_;
     double near_ = 1e-8;
-    std::set<std::uint64_t> loose_;   // numbers of constraints that don't hold for a reason
-    std::set<std::uint64_t> moved_;   // ids of objects, by the last edit and what followed it
-    std::set<std::uint64_t> edited_;  // by that edit alone
-    bool directions_stay_ = false;    // of all lines in the last edit
-    bool stays_whole_ = false;        // nothing has to follow the last edit
+    std::set<std::uint64_t> loose_;   // numbers of constraints that may stay unmet
+    std::set<std::uint64_t> moved_;   // ids of objects changed by the last edit or by constraints
+    std::set<std::uint64_t> edited_;  // ids of objects changed by the last edit alone
+    bool directions_stay_ = false;    // the last edit must not turn a line around
+    bool stays_whole_ = false;        // after the last edit, no object has to follow
     std::vector<std::string> done_;
     std::string complaint_;
 };

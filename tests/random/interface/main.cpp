@@ -7,12 +7,12 @@
 #include "presser.h"
 #include "session/sandbox.h"
 
-// Presses at random whatever the window shows, in every situation, and looks whether the
-// program goes on afterwards and knows all commands that its buttons name.
+// Presses random widgets in many situations. Checks that the program goes on afterwards, and that
+// it knows all commands that its buttons start.
 //
 //     random_interface [SESSIONS [SEED]]
 //
-// With a single session it tells everything that happens.
+// If there is only one session, prints everything that happens.
 int main(int count, char** arguments) {
     const std::vector<std::string> words(arguments + 1, arguments + count);
     if (const auto status = quv::pdf_import::serve(words)) return *status;
@@ -20,7 +20,7 @@ int main(int count, char** arguments) {
         return i < count ? std::strtoull(arguments[i], nullptr, 10) : otherwise;
     };
     const std::uint64_t sessions = number(1, 10), first = number(2, 0);
-    setenv("PATH", "", 1);  // no browser opens
+    setenv("PATH", "", 1);  // hides the browser, so that none opens
     int failures = 0;
     for (std::uint64_t seed = first; seed < first + sessions; ++seed) {
         std::cout << "Session " << seed << std::endl;

@@ -15,7 +15,7 @@ namespace {
 
 using session::ScriptError;
 
-/// What the program is at when everything is pressed.
+/// What the program is doing when widgets are pressed. The script brings it there.
 struct Situation {
     std::string_view name;
     std::vector<std::string_view> script;
@@ -46,7 +46,7 @@ const std::array<Situation, 23> situations{{
     {"a question about changes", {"NEW", "RECTANG", "0,0", "9,9", "!close"}},
 }};
 
-/// Something of most kinds.
+/// The script that begins each session. It draws objects of several kinds.
 const std::vector<std::string_view> drawing{
     "LINE",   "0,0",   "40,0", "",      "CIRCLE", "20,20", "5",     "RECTANG", "50,0",  "70,20",
     "TEXT",   "0,30",  "5",    "0",     "Plan",   "PLINE", "0,40",  "20,40",   "30,50", "",
@@ -57,7 +57,7 @@ const std::array<std::string_view, 7> answers{"", "1", "12,7", "@5,5", "Door", "
 const std::array<std::string_view, 9> keys{"Ctrl+Tab", "Ctrl+Z",     "Ctrl+Y",
                                            "Ctrl+A",   "Ctrl+N",     "Ctrl+S",
                                            "Delete",   "Enter held", "Space held"};
-/// In lists, menus and fields.
+/// Keys that move through lists, menus and fields.
 const std::array<std::string_view, 12> ways{"Tab",   "Down",   "Down",     "Up",  "Home", "End",
                                             "Space", "PageUp", "PageDown", "Tab", "B",    "Enter"};
 const std::array<std::string_view, 5> files{"plan.quv", "plan.dxf", "plan.pdf", "plan.csv", "none"};
@@ -67,9 +67,10 @@ bool is_pressed(const ui::Widget& widget) {
            !widget.label.starts_with("Exit");
 }
 
-/// Without those that lie below a widget of a menu or of a palette.
+/// Returns the widgets that a click can reach. Widgets of a menu or palette cover those below them.
 std::vector<ui::Widget> widgets_in_reach() {
-    const std::vector<ui::Widget> all = ui::visible_widgets();  // the front window first
+    // Those of the front window come first.
+    const std::vector<ui::Widget> all = ui::visible_widgets();
     std::vector<ui::Widget> found;
     for (auto widget = all.begin(); widget != all.end(); ++widget) {
         const bool covered = std::any_of(all.begin(), widget, [&](const ui::Widget& other) {
@@ -123,7 +124,7 @@ std::string Presser::run() {
         try {
             for (const std::string_view line : situation.script) session_.run(line);
         } catch (const ScriptError& error) {
-            tell(error.reason);  // what was pressed before may have hidden or removed it
+            tell(error.reason);  // an earlier press may have removed what the script needs
         }
         for (int i = 0; i < 12 && !session_.ended(); ++i) press_something();
         if (session_.ended()) break;
@@ -134,7 +135,7 @@ std::string Presser::run() {
 }
 
 const ui::Widget* Presser::choose(const std::vector<ui::Widget>& widgets) {
-    // Most often what the last press has brought: a menu, a dialog.
+    // Most often chooses a widget that the last press has brought, such as an item of a menu.
     const bool only_new = below(4) != 0;
     const ui::Widget* best = nullptr;
     int least = 0;
@@ -208,10 +209,10 @@ void Presser::come_to_rest() {
     App& app = session_.app();
     for (int i = 0; i < 12; ++i) {
         session_.run("!key Escape");
-        // Whether a text that was written may go.
+        // Escape may ask whether to discard the text in the text editor.
         if (app.dialogs.find<Notice>()) session_.run("!press OK");
     }
-    // Escape leaves these open, so that nobody loses a drawing by it.
+    // Escape doesn't close these dialogs, so that the user loses no drawing by accident.
     if (app.dialogs.find<SaveChanges>()) session_.run("!press Cancel");
     if (app.dialogs.find<RecoveryList>()) session_.run("!press Close");
     session_.run("!key Escape");
@@ -221,7 +222,7 @@ void Presser::come_to_rest() {
 
 void Presser::check_it_goes_on() {
     App& app = session_.app();
-    app.start_page->open = false;  // nothing is typed there
+    app.start_page->open = false;  // the start page has no command line
     session_.run("LINE");
     if (!app.active || app.active->name != "LINE") {
         fail("no line can be drawn afterwards");

@@ -11,12 +11,12 @@
 
 namespace quv::random_interface {
 
-/// A person who presses everything that the window shows, whatever the program is at.
+/// Simulates a user who presses everything that the window shows, in many situations.
 class Presser {
   public:
-    /// `watched`: prints what is done, and which presses bring nothing.
+    /// If `watched`, prints everything that happens, and which presses change nothing.
     Presser(std::uint64_t seed, bool watched);
-    /// What went wrong first; empty when all went well.
+    /// Returns the first fault, or an empty text if there is none.
     std::string run();
 
   private:
@@ -26,14 +26,14 @@ class Presser {
     void fail(std::string what);
 
     void press_something();
-    /// Twice now and then, and keys in between.
+    /// Clicks on a widget, sometimes twice. Sometimes presses a few keys afterwards.
     void press(const ui::Widget& widget);
     void press_key(std::string_view key);
-    /// What was pressed least so far.
+    /// Returns the widget that was pressed least often so far, or null if none can be pressed.
     const ui::Widget* choose(const std::vector<ui::Widget>& widgets);
     void answer();
     void come_to_rest();
-    /// The program takes a command, and the step can be undone.
+    /// Checks that the program still starts a command.
     void check_it_goes_on();
     std::string picture() const;
 
@@ -44,7 +44,7 @@ class Presser {
     bool pressing_ = false;
     std::string complaint_;
     std::map<std::string, int> presses_;
-    std::vector<std::string> seen_;  // labels before the last press
+    std::vector<std::string> seen_;  // labels that the window showed before the last press
     session::Session session_;
 };
 

@@ -15,8 +15,8 @@ struct File {
     std::string_view name, text;
 };
 
-/// A drawing in metres, and what became of it later. Their layers, blocks and styles are
-/// called as those that are made at random.
+/// The drawings to attach. The first one is in metres. The session gives its own layers, blocks and
+/// styles the same names, so that names clash.
 constexpr File drawings[] = {
     {"A.quvcad", R"({"set":{"units":{"insertion":"m"}},
 "layers":[{"name":"0"},{"name":"A","color":{"aci":1}},{"name":"B","locked":true}],

@@ -8,23 +8,24 @@
 
 namespace quv::random_use {
 
-/// The files beside a drawing: other drawings to attach, and tables to link. Every
-/// question for a file is answered by one of them.
+/// Files for the drawings of a session: two drawings to attach, and two tables to link. As long as
+/// this object lives, one of them answers each file dialog that opens a file.
 class FilesBeside {
   public:
     FilesBeside();
     ~FilesBeside();
     FilesBeside(const FilesBeside&) = delete;
 
-    /// By which file the next question is answered.
+    /// Sets whether the first or the second file answers the next file dialog.
     void choose(std::size_t number) { chosen_ = number; }
-    /// The drawings change: each gets what the next one had.
+    /// Changes the drawings on the disk, as if another user had saved them: they exchange their
+    /// contents.
     void save_others();
 
   private:
     std::filesystem::path folder_;
     std::size_t saved_ = 0;
-    std::atomic<std::size_t> chosen_ = 0;  // the question comes from a thread of its own
+    std::atomic<std::size_t> chosen_ = 0;  // atomic, as another thread reads it
     platform::AutomaticAnswers answers_;
 };
 

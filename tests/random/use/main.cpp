@@ -3,9 +3,9 @@
 
 #include "session.h"
 
-// Uses the program at random, and holds after every action what it has made of the
-// drawing against simple truths: undo and redo lead back and forth, the scene shows what
-// a new one would, a saved file holds all, and there is nothing to repair.
+// Uses the program at random. After each action, checks some rules: undo and redo lead back and
+// forth, the scene shows the same as a new one, a saved file has everything, and the drawing needs
+// no repair.
 //
 //     random_use [SESSIONS [SEED]]
 int main(int count, char** arguments) {
@@ -16,7 +16,7 @@ int main(int count, char** arguments) {
     int failures = 0;
     for (std::uint64_t seed = first; seed < first + sessions; ++seed) {
         std::printf("Session %llu: ", static_cast<unsigned long long>(seed));
-        std::fflush(stdout);  // it may break down
+        std::fflush(stdout);  // prints the number now, as the session may crash
         const std::string complaint = quv::random_use::Session(seed).run();
         std::printf("%s\n", complaint.empty() ? "fine" : complaint.c_str());
         failures += !complaint.empty();

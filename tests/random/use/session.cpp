@@ -43,8 +43,9 @@ namespace {
 constexpr std::size_t actions = 80, most_objects = 150;
 constexpr std::string_view went_back = "UNDO and REDO", opened_anew = "saved and opened";
 
-/// Endless lines are shown in pieces that no two scenes have in common; the others wait
-/// for files or windows, or draw without end.
+/// Commands that are never chosen. Scenes show endless lines (XLINE, RAY) in pieces that differ
+/// from scene to scene, so they can't be compared. The other commands wait for files or windows, or
+/// draw without end.
 constexpr std::string_view left_out[] = {"XLINE",     "RAY",        "STRESS", "WBLOCK",
                                          "PDFIMPORT", "PLOTWINDOW", "STYLE",  "DIMSTYLE"};
 constexpr std::string_view favourites[] = {
@@ -57,12 +58,13 @@ constexpr std::string_view favourites[] = {
     "GCCOINCIDENT", "GCPARALLEL",  "DCLINEAR",       "DCRADIUS", "DRAWORDER", "TEXTTOFRONT",
     "HATCHTOBACK",  "WIPEOUT"};
 
-/// What people write, in several scripts.
+/// Texts in several writing systems.
 constexpr std::string_view writings[] = {"Room 1.2",        "%%c 20 %%p 0.1", "חדר 12 (צפון)",
                                          "غرفة ١٢",         "거실 12 m²",     "ห้องนั่งเล่น",
                                          "客厅，朝南的房间"};
 
-/// A drawing as text, without what UNDO leaves alone, and without the space that shows.
+/// Returns a drawing as text, to compare it. Leaves out what UNDO doesn't change, such as the
+/// current layer, and which space is shown.
 std::string picture(Document document) {
     document.next_id = 1;
     document.kept.erase("cur");
@@ -79,8 +81,8 @@ std::string picture(Document document) {
     return io_json::write_drawing(document);
 }
 
-/// What is chosen without a step, but comes back with those that have taken it away: the layer on
-/// which one draws, and how viewports look at the model.
+/// Returns choices of the user as text: the current layer, and what each viewport shows. Choosing
+/// makes no undo step. But if UNDO takes away a chosen layer, REDO must choose it again.
 std::string choices(const Document& document) {
     std::string all = document.layers[document.current_layer].name;
     const auto add = [&](double number) { all += " " + format_fixed_decimals(number, 5); };
@@ -100,14 +102,17 @@ std::string choices(const Document& document) {
     return all;
 }
 
-/// How much a scene shows in one colour, and where, whatever chunk shows it.
+/// What a scene shows in one colour: the sum of all lengths of lines and areas of fills (`size`),
+/// and the sums of their midpoints, weighted by size (`x`, `y`). These sums are the same however
+/// the scene is divided into chunks.
 struct Shown {
     double size = 0, x = 0, y = 0;
-    /// By how much they may be wrong: chunks keep places in single precision, each from an
-    /// origin of its own.
+    /// By how much `size`, and `x` and `y`, may be wrong. Chunks store coordinates as floats,
+    /// relative to an origin of their own, and so round them differently.
     double size_off = 1e-3, sums_off = 1e-3;
 
-    /// Each place may be `off` beside the true one, and the size as much as `more_off`.
+    /// Adds a line or triangle of the size `more` around the point `middle`. The point may be wrong
+    /// by `off`, and the size by `more_off`.
     void add(double more, P middle, double off, double more_off) {
         size += more;
         x += more * middle.x;
@@ -124,7 +129,8 @@ struct Shown {
                near(y, other.y, off);
     }
 };
-/// How far rounding may have moved the farthest of these places.
+/// Returns how far rounding to floats may have moved the points. They are relative to the origin of
+/// their chunk.
 double rounding(std::initializer_list<P> from_origin) {
     double farthest = 0;
     for (const P p : from_origin) farthest = std::max({farthest, std::abs(p.x), std::abs(p.y)});
@@ -313,7 +319,7 @@ void Session::command(std::string_view name) {
         files_.choose(below(2));
         if (below(40) == 0) change_drawing(true);
         if (!app_.active) break;
-        // Palettes serve while a command waits.
+        // The palettes also work while a command waits for an answer.
         if (below(12) == 0) below(2) == 0 ? change_layers() : change_properties();
         if (!app_.active) break;
         if (below(12) == 0) check_file();
@@ -393,7 +399,7 @@ void Session::change_properties() {
 }
 
 void Session::type_over() {
-    // What follows by a constraint comes back but for rounding.
+    // With constraints, other objects follow the change. They come back only up to rounding errors.
     if (app_.space().doc.settings.has(constraints::settings_key)) return change_properties();
     const std::span<const Property> tables[] = {properties::geometry(), properties::contents()};
     const Property& property = any(any(tables));
@@ -452,7 +458,7 @@ void Session::drag() {
     const Picks chosen = objects();
     if (chosen.empty()) return;
     const Geom start = app_.space().doc.entity(chosen[0])->geom;
-    if (std::holds_alternative<Insert>(start)) return;  // UNDO may take its block away
+    if (std::holds_alternative<Insert>(start)) return;  // UNDO may remove the block of a reference
     const EditRun run;
     for (std::size_t i = below(12); i > 0; --i) {
         const std::size_t what = below(8);
@@ -574,7 +580,7 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
     const auto now = [&] { return picture(app_.drawing().whole().doc); };
     const std::string after = now();
-    if (made > 20) return;  // the oldest steps are forgotten
+    if (made > 20) return;  // old steps were dropped, so `made` has wrapped around
     sheets::viewport_edit_sync_view(app_);
     const std::string chosen = choices(app_.drawing().whole().doc);
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
@@ -634,7 +640,7 @@ void Session::check_locked(const Document& before) {
     };
     if (unit(after) != unit(before) || after.layers != before.layers) return;
     before.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        // Title blocks follow their sheet.
+        // Title blocks change with their layout, even on a locked layer.
         if (!before.is_locked(index) || layout::is_title_block_part(entity)) return;
         const Entity* now = after.entity(index);
         expect(now && record_text(now->geom) == record_text(entity.geom) &&
@@ -646,7 +652,8 @@ void Session::check_locked(const Document& before) {
 void Session::check_scene() {
     Space& space = app_.space();
     const Scene anew = expect_same(space.scene, space.doc, "the scene");
-    // Views and sheets ask the drawing's own scene for them, never that of a viewport.
+    // Compares the extents, too. `check_viewports` doesn't, since the program never uses the
+    // extents of a viewport's scene.
     expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
 }
 
@@ -664,7 +671,7 @@ void Session::check_viewports() {
 }
 
 Scene Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
-    // What nobody has looked at may still be blank.
+    // Tessellates the chunks that no view has shown yet.
     const Scene::SeenArea everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
     scene.tessellate_pending(document, {&everything, 1}, platform::Seconds(60), app_.toggles);
     Scene anew;
@@ -717,8 +724,8 @@ void Session::check_file() {
     }
 
     manage::Audit audit = manage::audit(whole);
-    // Two equal points in a row are nobody's fault but the user's, nor is a copy of the scale of
-    // a sheet without viewports.
+    // Some findings are not the program's fault: the user may draw a line of zero length, or copy
+    // the text of a scale from a layout without viewports, which is empty.
     const auto is_bad = [](std::string_view problem) {
         return !problem.ends_with("of zero length") && !problem.ends_with("is empty text");
     };

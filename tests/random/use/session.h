@@ -12,15 +12,16 @@
 
 namespace quv::random_use {
 
-/// A person who tries everything in two drawings of his own, one of them in metres.
+/// Simulates a user who tries everything in two drawings. The second one is in metres.
 class Session {
   public:
     explicit Session(std::uint64_t seed);
-    /// What went wrong first, with what was done before; empty when all went well.
+    /// Runs random actions and checks the drawing after each. Returns the first fault with the
+    /// actions before it, or an empty text if there is none.
     std::string run();
 
   private:
-    /// Prepares the drawing that shows.
+    /// Gives the current drawing a few objects and layouts.
     void begin_drawing();
 
     // --- chance ---
@@ -37,58 +38,67 @@ class Session {
     // --- actions ---
     void act();
     void command(std::string_view name);
-    /// Looks at the other drawing, or goes on there.
+    /// Changes to the other drawing. If `comes_back`, changes back at once.
     void change_drawing(bool comes_back);
-    /// Until the running command has got what it waits for.
+    /// Waits until all jobs have ended, so that the running command has the files for which it has
+    /// asked.
     void wait_for_files();
     void change_layers();
     void change_properties();
-    /// A property gets another value and its own again, as by somebody who types it anew.
+    /// Changes a property and changes it back, as a user does who types the old value again. This
+    /// must leave no undo step.
     void type_over();
     void change_styles();
     void change_annotation();
-    /// A number that is dragged back and forth, with UNDO and REDO in between.
+    /// Edits an object many times in one series, as if the user dragged a number. Uses UNDO and
+    /// REDO in between.
     void drag();
     void change_unit();
-    /// To the model, to a sheet or into one of its viewports, which is moved there.
+    /// Changes to the model, to a layout or into one of its viewports. Sometimes zooms in the
+    /// viewport.
     void change_space();
     void change_layouts();
-    /// Also from the model to a sheet and back.
+    /// Copies or cuts objects and pastes them, sometimes on another layout or in the model.
     void copy_and_paste();
-    /// An attached drawing, which others may have changed.
+    /// Reloads an attached drawing. Its file may have changed before.
     void reload();
-    /// The drawing goes on as its file has it.
+    /// Saves the drawing, reads the file, and goes on with what was read.
     void reopen();
     void travel();
 
     // --- judgement ---
     void expect(bool so, std::string_view what);
-    /// Undo and redo of the steps made since there were `before` of them.
+    /// Undoes and redoes the steps that were made since there were `before` of them. Checks that
+    /// this leads back to `picture` and forth again.
     void check_steps(std::size_t before, const std::string& picture);
     void check_all_steps();
-    /// What can be redone leads back again.
+    /// Redoes all steps that can be redone, and undoes them. Checks that the drawing is the same
+    /// again.
     void check_redo();
-    /// While `Drawing::changes` has the same number, the drawing is the same.
+    /// Checks that the drawing is the same as long as `Drawing::changes` has the same number.
     void check_state();
-    /// What lies on locked layers stays as it is.
+    /// Checks that objects on locked layers have not changed since `before`.
     void check_locked(const Document& before);
     void check_scene();
-    /// Each viewport shows what a new scene in its look would.
+    /// Checks that each viewport shows the same as a new scene with its hidden layers and its
+    /// scale.
     void check_viewports();
-    /// Gives back a scene that was made anew.
+    /// Checks that a scene that has followed many edits shows the same as a new one. Returns the
+    /// new one.
     Scene expect_same(Scene& followed, const Document& document, std::string_view which);
-    /// An open sheet and the drawing hold the same.
+    /// Checks that the open layout has the same objects and layers as the drawing.
     void check_sheet();
     void check_file();
-    /// All sheets of a drawing that was read look as they did in the one that was saved.
+    /// Checks that all layouts look the same in plots of the saved drawing and of the one that was
+    /// read.
     void check_plots(const Document& saved, const Document& read);
     void check_closing();
 
     FilesBeside files_;
     App app_;
     std::mt19937_64 random_;
-    std::map<std::uint64_t, std::string> first_;  // each drawing at the start
-    /// By the drawing and its number of changes.
+    std::map<std::uint64_t, std::string> first_;  // drawings at the start, by serial number
+    /// Drawings as text, by serial number and number of changes.
     std::map<std::pair<std::uint64_t, std::uint64_t>, std::string> states_;
     std::vector<std::string> done_;
     std::string complaint_;
