@@ -42,8 +42,8 @@ class EndPoints {
             return std::abs(gap - other.gap) > rounding ? gap < other.gap : piece < other.piece;
         }
     };
-    /// Returns the best of the remaining pieces that have an end touching this point and that
-    /// `accept` returns true for.
+    /// Returns the best of the remaining pieces with an end that touches this point. Leaves out
+    /// pieces for which `accept` returns false.
     template <class Accept>
     std::optional<Meeting> best_at(P point, const Accept& accept);
     std::optional<Meeting> best_at(P point) {

@@ -9,12 +9,12 @@ namespace quv::commands {
 namespace {
 
 struct Amount {
-    std::string_view mode;  // the option that was chosen
+    std::string_view mode;  // the chosen option, such as "Delta"
     double value = 0;
     bool angle = false;
 };
 
-/// Lets the last segment grow by a length.
+/// Makes the last segment of a path longer by a length, or shorter if this is negative.
 Outcome grow_last(PathSeg& last, double by) {
     const double length = last.length();
     if (!(length >= 1e-12)) return Failure{"That end has no direction to grow in."};
@@ -30,7 +30,8 @@ Outcome grow_last(PathSeg& last, double by) {
     return Done{};
 }
 
-/// The position at a distance from the start.
+/// Returns the position on a path at a distance from its start. Position 2.5 is the middle of the
+/// third segment.
 double position_at(const Path& path, double way) {
     std::size_t i = 0;
     while (i + 1 < path.segs.size() && way > path.segs[i].length()) {
@@ -74,7 +75,8 @@ Result<Geom> lengthen_object(const Entity& entity, P near, const Amount& amount)
     return with_length(entity, *path, length, path::start_is_nearer(*path, near));
 }
 
-/// Drags the end near one point to another: along its line, or around its arc.
+/// Returns an object after one of its ends was dragged: the end near the point `near`. It moves
+/// along its line or around its arc, up to the place beside the point `to`.
 Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     const auto path = path::from_entity(entity);
     if (!path) return Failure{std::string(pick::has_path.refusal)};
@@ -99,7 +101,7 @@ void measure(const Answer& a) {
     a.say(std::move(line));
 }
 
-/// Puts the result in the object's place. False: refused.
+/// Gives an object its new geometry. If that isn't allowed, refuses the answer and returns false.
 bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
     const Outcome allowed = changed ? may_change_length(a, {index}) : changed.failure();
     if (!allowed) {
@@ -113,7 +115,8 @@ bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
     return true;
 }
 
-/// Puts the end of the object where the answer says. False: refused.
+/// Moves an end of an object to the point that the user has given. If that is impossible, refuses
+/// the answer and returns false.
 bool drag_end(const Answer& a, const PickedObject& end) {
     const auto entity = picked_object(a.document(), end.index, {pick::unlocked});
     return apply(
@@ -144,8 +147,7 @@ Prompt ask_amount(std::string_view mode) {
     if (mode == "Delta") {
         return ask::number("Enter delta length (negative to shorten):", {"Angle"});
     }
-    if (mode == "Percent")
-        return ask::number("Enter percentage length:").above(0, refusal);
+    if (mode == "Percent") return ask::number("Enter percentage length:").above(0, refusal);
     return ask::number("Specify total length:", {"Angle"}).above(0, refusal);
 }
 

@@ -19,7 +19,7 @@ struct Comparison {
     double grid = 1e-6;
     std::string ignored = "None";
 
-    /// Everything but the shape and the draw order.
+    /// Adds everything by which objects are compared to a record, except shape and draw order.
     void add_properties(Record& record, const Entity& entity) const;
 };
 
@@ -35,10 +35,10 @@ void Comparison::add_properties(Record& record, const Entity& entity) const {
     if (!entity.props.empty()) record.add(json_text(Json(entity.props.entries())));
 }
 
-/// What to do with some objects.
+/// What OVERKILL is about to do with the chosen objects.
 struct CleanUp {
     std::vector<PartOf> duplicates;
-    /// Draw orders of what remains of them: the uppermost that they had.
+    /// New draw orders of objects whose duplicates are erased: the highest that any of them had.
     std::unordered_map<EntityIndex, std::int32_t> raised;
     std::vector<JoinedObjects> merged;
 
@@ -48,7 +48,8 @@ struct CleanUp {
     }
 };
 
-/// Finds what an earlier object of the list doubles; returns the others.
+/// Finds objects that are equal to an earlier one in the list, and adds them to the plan as
+/// duplicates. Returns all other objects.
 Picks find_duplicates(const Document& document, const Picks& objects, const Comparison& comparison,
                       CleanUp& plan) {
     const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
@@ -62,7 +63,7 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
         if (first[i] == none) continue;
         if (first[i] == i) {
             survivors.push_back(objects[i]);
-        } else if (objects[first[i]] != objects[i]) {  // else listed twice
+        } else if (objects[first[i]] != objects[i]) {  // false if an object is listed twice
             const EntityIndex remaining = objects[first[i]];
             plan.duplicates.push_back({objects[i], remaining});
             const std::int32_t order = document.entity(objects[i])->dorder;
@@ -72,7 +73,8 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
     return survivors;
 }
 
-/// Merges lines that overlap in one draw order: what lies between two stays between them.
+/// Merges lines that overlap, if they have the same draw order. With different ones, another object
+/// could lie between them, and would be covered or uncovered.
 std::vector<JoinedObjects> merge_overlapping(const Document& document, const Picks& objects,
                                              const Comparison& comparison, const CleanUp& plan) {
     Picks lines;

@@ -5,8 +5,8 @@
 
 namespace quv::commands {
 
-/// Changes one end of an open path. `change` gets the path with that end last
-/// and may say why it cannot be changed.
+/// Changes one end of an open path: the start if `at_start` is true. Passes the path to `change` in
+/// such a direction that this end is the last one. Fails if `change` does.
 template <class Change>
 Result<Path> change_end(Path path, bool at_start, const Change& change) {
     if (at_start) path = path::reversed(path);

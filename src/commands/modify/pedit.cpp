@@ -15,7 +15,7 @@ bool is_editable(const Document&, const Entity& entity) {
 }
 
 void join_objects(const Answer& a, EntityIndex polyline, const Picks& objects) {
-    // A closed polyline has no end that anything could join.
+    // A closed polyline has no end to which an object could be joined.
     const bool open = !a.document().entity(polyline)->as<Pline>()->closed;
     const Joined joined = open ? join_onto(a, polyline, still_editable(a, objects)) : Joined{};
     const std::size_t added = joined.sources == 0 ? 0 : joined.sources - 1;
@@ -27,12 +27,14 @@ void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool c
     edit.set_geom(index, closed ? geom::closed(pline) : Pline{pline.pts, pline.bulges, false});
 }
 
-/// The polyline while it still is one: it may be erased beside a running command.
+/// Returns the polyline that the command edits. Returns null if it isn't there any more, since the
+/// user can erase it while the command waits.
 const Pline* polyline_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     return entity ? entity->as<Pline>() : nullptr;
 }
-/// The same while it may be edited.
+/// Returns the polyline that the command edits; null if it isn't there any more. If it is on a
+/// locked layer, refuses the answer and returns null.
 const Pline* editable_polyline_at(const Answer& a, EntityIndex index) {
     return refuse_locked(a, index) ? nullptr : polyline_at(a, index);
 }
@@ -70,7 +72,7 @@ Conversation move_vertex(EntityIndex index, std::size_t vertices) {
     a.edit().set_geom(index, Pline{points, pline->bulges, pline->closed});
 }
 
-/// Turns a line or an arc into a polyline. False: it stays as it is.
+/// Offers to turn a line or an arc into a polyline. Returns false if the user doesn't want that.
 Talk<bool> convert(EntityIndex index) {
     Prompt next = ask::option("That is not a polyline. Turn it into one? <Y>", {"Yes", "No"})
                       .with_default("Yes");

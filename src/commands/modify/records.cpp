@@ -19,7 +19,8 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
-/// The records of some things, in one list.
+/// The records of successive items in one list. The record of item i ends before the word `ends[i +
+/// 1]`.
 struct Described {
     std::vector<std::uint64_t> words;
     std::vector<std::size_t> ends{0};
@@ -59,7 +60,7 @@ std::vector<std::uint32_t> first_alike(std::size_t count,
     tasks::sort(order.begin(), order.end(), [](const Hashed& a, const Hashed& b) {
         return std::tie(a.hash, a.number) < std::tie(b.hash, b.number);
     });
-    std::vector<std::uint32_t> different;  // of one hash
+    std::vector<std::uint32_t> different;  // items with the same hash, but different records
     for (std::size_t i = 0; i < order.size(); ++i) {
         if (i == 0 || order[i - 1].hash != order[i].hash) different.clear();
         const std::uint32_t number = order[i].number;

@@ -9,12 +9,13 @@
 
 namespace quv::commands {
 
-/// What objects are compared by: a row of plain words.
+/// Describes an object by 64-bit words, so that objects can be compared quickly. Two objects are
+/// alike if their records are equal.
 class Record {
   public:
     void add(std::uint64_t word) { words_.push_back(word); }
     void add(double number) {
-        number += 0.0;  // the negative zero is zero
+        number += 0.0;  // turns -0.0 into 0.0
         std::uint64_t word;
         std::memcpy(&word, &number, sizeof word);
         words_.push_back(word);
@@ -32,9 +33,13 @@ class Record {
     std::vector<std::uint64_t> words_;
 };
 
-/// For each of so many things the first that is like it, which may be itself; `none` for
-/// those that `describe(record, i)` leaves out. It is called on all cores.
+/// Stands for an item that `first_alike` leaves out.
 inline constexpr std::uint32_t none = ~0u;
+/// Finds out which of `count` items are alike. Returns for each item the number of the first one
+/// with the same record, which may be its own. Records A, B, A give 0, 1, 0.
+///
+/// `describe(record, i)` writes the record of item i, or returns false to leave the item out. It is
+/// called on all cores at once.
 std::vector<std::uint32_t> first_alike(std::size_t count,
                                        const std::function<bool(Record&, std::size_t)>& describe);
 

@@ -19,14 +19,14 @@ SharedList<Item> backwards(const SharedList<Item>& list) {
 Pline reversed(const Pline& pline) {
     const std::size_t n = pline.pts.size();
     std::vector<P> points = backwards(pline.pts).copy();
-    // A closed polyline goes on starting at its first vertex.
+    // A reversed closed polyline still begins at its first vertex.
     if (pline.closed) std::rotate(points.begin(), points.end() - 1, points.end());
     std::vector<double> bulges;
     if (!pline.bulges.empty()) {
         bulges = pline.closed ? geom::reversed_bulges(n, pline.bulges, n - 1, 2 * n - 1)
                               : geom::reversed_bulges(n, pline.bulges, 0, n - 1);
         if (!pline.closed) bulges.push_back(0);
-        for (double& bulge : bulges) bulge += 0.0;  // no negative zeros
+        for (double& bulge : bulges) bulge += 0.0;  // turns -0.0 into 0.0
     }
     return {points, bulges, pline.closed};
 }

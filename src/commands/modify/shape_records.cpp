@@ -9,9 +9,11 @@
 namespace quv::commands {
 namespace {
 
+/// Rounds coordinates to multiples of a spacing, so that almost equal objects get equal records.
 class Grid {
   public:
-    /// For an object in this box. No grid is finer than coordinates so far out can tell.
+    /// Makes a grid for an object in this box. If the coordinates are so large that their rounding
+    /// errors exceed the spacing, the grid gets a wider one.
     Grid(double spacing, const BBox& box) : spacing_(spacing) {
         const double least = 8 * geom::closeness({box.min, box.max});
         while (spacing_ < least && std::isfinite(least)) spacing_ *= 10;
@@ -19,11 +21,13 @@ class Grid {
 
     double rounded(double value) const {
         const double steps = value / spacing_;
-        // What lies halfway stays together, however it was calculated.
+        // Values halfway between two steps must all be rounded the same way. So 2.5 and 2.4999999,
+        // which may be the same value with a rounding error, both become 3.
         return std::isfinite(steps) ? std::round(steps + std::copysign(0.01, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// How far around a circle an angle leads.
+    /// Returns the rounded length of the way around a circle of radius r, from the angle 0 to
+    /// `angle`.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -38,7 +42,8 @@ void add(Record& record, P p) {
     record.add(p.y);
 }
 
-/// A vertex of a polyline, and how far the side that follows bulges.
+/// A vertex of a polyline, and the height of the arc that leads to the next vertex; 0 for a
+/// straight line.
 struct Vertex {
     P p;
     double height;
@@ -49,7 +54,8 @@ struct Vertex {
     friend bool operator==(const Vertex&, const Vertex&) = default;
 };
 
-/// Where the least of all rotations of a ring begins.
+/// Returns where a ring must begin to give the least list in dictionary order. The ring 3, 1, 2
+/// must begin at index 1, as 1, 2, 3 is the least list.
 std::size_t least_start(const std::vector<Vertex>& ring) {
     const std::size_t n = ring.size();
     std::size_t best = 0, other = 1, alike = 0;
@@ -59,7 +65,8 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             ++alike;
             continue;
         }
-        // None that begins within what was alike can be the least.
+        // A list that begins within the equal part is greater, too, so all these beginnings are
+        // skipped.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;
@@ -68,8 +75,9 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
     return std::min(best, other);
 }
 
-/// The same for all polylines of one course, whichever way they run, wherever a closed one
-/// begins, and however often they have a corner in one place.
+/// Returns the vertices of a polyline in a form that is the same for all polylines with this shape.
+/// It doesn't depend on the direction, on the vertex where a closed polyline begins, or on how
+/// often a vertex is repeated.
 std::vector<Vertex> vertices(const Pline& pline, double spacing) {
     BBox box;
     for (const P p : pline.pts) box.add(p);
@@ -83,7 +91,8 @@ std::vector<Vertex> vertices(const Pline& pline, double spacing) {
         const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
         const Vertex vertex{grid.rounded(here), grid.rounded(height)};
         const bool is_doubled = has_side && vertex == Vertex{grid.rounded(next), 0};
-        // Without any corner, polylines of no length would be alike wherever they lie.
+        // Keeps one vertex if all are equal. Otherwise, polylines without a length would be alike
+        // wherever they lie.
         if (!is_doubled || (is_last && forwards.empty())) forwards.push_back(vertex);
     }
     const std::size_t n = forwards.size();
@@ -123,7 +132,7 @@ bool add_shape(Record& record, const Entity& entity, double spacing) {
         const double end = grid.rounded_way(arc->a2, arc->r);
         record.add(start);
         record.add(end);
-        // A speck and nearly a whole circle have the same ends.
+        // A tiny arc and an almost full circle have the same rounded ends.
         record.add(start == end && sweep_between(arc->a1, arc->a2) > pi ? 1.0 : 0.0);
     } else if (const auto* pline = entity.as<Pline>()) {
         for (const Vertex& vertex : vertices(*pline, spacing)) {

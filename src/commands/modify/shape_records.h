@@ -5,8 +5,8 @@
 
 namespace quv::commands {
 
-/// Adds what the shape of an object is compared by: where it lies on a grid, but not where it
-/// begins or which way it runs. False for kinds that are never compared.
+/// Adds the shape and place of an object to a record, rounded to a grid. The direction of a line or
+/// polyline doesn't count. Returns false for kinds of objects that are never compared.
 bool add_shape(Record& record, const Entity& entity, double grid);
 
 }  // namespace quv::commands

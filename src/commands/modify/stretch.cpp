@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::size_t most_previewed = 2000;
 
-/// Moves the points of an object that lie in a window.
+/// Moves the points of an object that lie in a window by a distance.
 struct Stretching {
     BBox window;
     P by;
@@ -25,7 +25,8 @@ struct Stretching {
         return std::ranges::any_of(points, [&](P p) { return window.contains(p); });
     }
 
-    // What becomes of an object that lies partly in the window; nothing when it stays.
+    // Each of these operators returns the new shape of an object that lies partly in the window, or
+    // nothing if the object stays as it is.
     std::optional<Geom> operator()(const Line& line) const {
         if (!touches({line.a, line.b})) return {};
         return Line{moved(line.a), moved(line.b)};
@@ -34,7 +35,7 @@ struct Stretching {
         const PathSeg course = path::from_geom(arc)->segs.front();
         const P start = course.first(), end = course.last();
         if (!touches({start, end})) return {};
-        // One end moves, so the middle goes half of the way.
+        // Moves the middle of the arc half as far as its one end that moves.
         const auto bent =
             geom::arc_through_points(moved(start), course.at(0.5) + by * 0.5, moved(end));
         return bent ? std::optional<Geom>(*bent) : std::nullopt;
@@ -77,12 +78,12 @@ struct Stretching {
     }
 };
 
-/// An object, and how it lies to the window.
+/// An object that may be stretched, and how it lies relative to the window.
 struct Found {
     EntityIndex index;
     Entity entity;
-    bool is_inside;               // with all that it shows
-    bool measures_moved = false;  // a circle or an arc that moves whole
+    bool is_inside;               // whether all that the object shows lies in the window
+    bool measures_moved = false;  // whether it is a dimension of a moved circle or arc
 };
 
 bool moves_whole(const Found& object, const BBox& window) {
@@ -96,14 +97,15 @@ bool moves_whole(const Found& object, const BBox& window) {
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     const Geom& geom = object.entity.geom;
     if (const auto endless = geom::construction_line(object.entity)) {
-        // It goes with the point from which it was drawn.
+        // A construction line moves with the point from which it was drawn.
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
     return std::visit(way, geom);
 }
 
-/// Such a floor may have to be hatched anew, as its room is another one now.
+/// Whether an entity is a hatch with a corner in the window. Hatches are not stretched, so the user
+/// may have to hatch the changed area again.
 bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     return hatch && std::ranges::any_of(hatch->loops, [&](const std::vector<P>& loop) {
@@ -111,12 +113,13 @@ bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
            });
 }
 
-/// All whose boxes touch the window, whether they show or not.
+/// Returns all objects that touch the window, also hidden ones. Most are tested by their bounding
+/// boxes.
 Picks objects_in(const Answer& a, const BBox& window) {
     Picks found;
     a.here().scene.query(window, [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
-        // The box of an endless line says nothing about where it runs.
+        // The bounding box of a construction line doesn't tell where the line runs.
         if (entity &&
             (!entity->is_construction_line() || geom::clip_construction_line(*entity, window))) {
             found.push_back(index);
@@ -145,7 +148,7 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
     return found;
 }
 
-/// A circle, or an arc with its ends.
+/// A circle, or an arc with its two ends.
 struct Round {
     P c;
     double r;
@@ -163,8 +166,9 @@ bool measures(const Dim& dim, const Round& round) {
            distance(dim.c + at_angle(dim.a2) * r, round.ends->second) <= near;
 }
 
-/// Radius, diameter and arc length dimensions of what moves whole. They would lose it, as their
-/// numbers often stand outside of the window.
+/// Returns the radius, diameter and arc length dimensions of circles and arcs that move as a whole.
+/// They have to move, too, even if they lie outside the window: otherwise they would no longer
+/// measure anything.
 Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& window) {
     const Document& document = a.document();
     Picks candidates = objects;
@@ -198,7 +202,7 @@ Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& win
     return document.unlocked_only(document.indices_matching(measures_any));
 }
 
-/// Takes what doesn't show out of these objects.
+/// Removes hidden objects from the list `objects`, and returns them.
 Picks take_hidden(const Document& document, Picks& objects) {
     Picks hidden;
     std::erase_if(objects, [&](EntityIndex index) {
@@ -215,9 +219,10 @@ Picks united(const Picks& a, const Picks& b) {
     return all;
 }
 
-/// Of what doesn't show, what would change with the window.
+/// Returns those hidden objects that the window would stretch if they were visible.
 Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, const BBox& window) {
-    // What is made for another annotation scale has no box by which it is found.
+    // Objects without a size for the current annotation scale have no bounding box, so the search
+    // in the window has not found them.
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const Picks others = a.document().indices_matching([&](const Entity& entity) {
         return a.document().is_visible(entity) && !styles.annotation_factor(entity);
@@ -231,7 +236,8 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     return found;
 }
 
-/// A locked plan that a window only touches would stay anyway.
+/// Whether an object is a locked attached drawing that the window only touches. It would stay even
+/// if it weren't locked, so the user needn't hear that it was left out.
 bool is_below(const Answer& a, EntityIndex index, const BBox& window) {
     return blocks::is_locked_plan(a.document(), index) &&
            !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});
@@ -252,7 +258,7 @@ Chosen choose(const Answer& a, const BBox& window) {
     return {united(objects, measure_moved), measure_moved};
 }
 
-/// Why one end of what lies in the window can't leave the other one behind.
+/// Fails if a constraint fixes the length of a line with only one end in the window.
 Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
     std::erase_if(objects, [&](EntityIndex index) {
         const Line* line = a.document().entity(index)->as<Line>();
@@ -262,7 +268,8 @@ Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
 }
 
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
-    // After the window, hands press Enter as they do to end a selection.
+    // Explains why Enter is refused. Users often press it after the window, since it ends the
+    // selection in other commands.
     Prompt next = ask::point("Specify base point:").else_say("The objects are chosen.");
     Answer a = co_await next;
     const P base = a.point();

@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-/// Adds transformed copies, made on all cores.
+/// Adds transformed copies of objects. Works on all cores.
 void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     tell_other_numbers(a, picks, by);
     EditContext& edit = a.edit();
@@ -34,7 +34,7 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     edit.add_entities(std::move(copies));
 }
 
-/// The objects and the base point that a transform starts from.
+/// The objects that are transformed, and the base point.
 struct Grip {
     Picks picks;
     P base;
@@ -48,7 +48,8 @@ Talk<Grip> objects_and_base_point() {
     co_return grip;
 }
 
-/// A question whose answer the objects already follow.
+/// Lets the objects follow the cursor while a prompt waits, as `transform_to(cursor)` transforms
+/// them.
 template <class Transform>
 Prompt follow_cursor(Prompt next, const Grip& grip, const Transform& transform_to) {
     next.base = grip.base;

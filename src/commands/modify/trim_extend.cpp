@@ -11,16 +11,16 @@
 namespace quv::commands {
 namespace {
 
-/// What becomes of a picked object, or why it stays as it is.
+/// What is left of an object after TRIM or EXTEND, or why the object can't be changed.
 using Pieces = Result<std::vector<Path>>;
 
 // --- TRIM --------------------------------------------------------------------
 
-/// Where the edges cut a path, in ascending order.
+/// Returns the positions where edges cut a path, in ascending order.
 std::vector<double> cuts_of(const Path& path, const Path& edges, path::OwnSides own) {
     std::vector<double> cuts = path::cuts(path, edges, own);
     if (!path.closed) {
-        // An edge at an end takes nothing away.
+        // An edge that touches an end of an open path cuts nothing off.
         std::erase_if(cuts, [&](double t) { return t == 0 || t == path.end(); });
     }
     return cuts;
@@ -37,7 +37,7 @@ Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, 
         return Failure{"The selected cutting edges do not cross this object."};
     }
 
-    // A pick right on an edge takes away the piece that follows it, never both.
+    // If the picked point lies exactly on an edge, only the piece after the edge is removed.
     const double at = path::nearest_param(path.segs, pick.at);
     const auto next = std::ranges::upper_bound(cuts, at);
     if (path.closed) {
@@ -53,7 +53,7 @@ Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, 
 
 // --- EXTEND ------------------------------------------------------------------
 
-/// Past everything that the drawing holds, seen from an end.
+/// Returns a distance that is long enough to lead from an end beyond everything in the drawing.
 double reach_from(const StepContext& here, P end) {
     BBox all = here.extents;
     for (const EntityIndex index : here.scene.construction_lines()) {
@@ -62,18 +62,20 @@ double reach_from(const StepContext& here, P end) {
     return all.valid() ? all.width() + all.height() + distance(end, all.center()) + 1 : 0;
 }
 
-/// What would follow a segment if it went on as far as it can.
+/// Returns the segment by which a line or arc would be extended. It is at least `reach` long for a
+/// line, and completes the circle for an arc.
 PathSeg way_on(const PathSeg& end, double reach) {
     if (end.arc) {
         const double rest = std::copysign(2 * pi, end.sweep) - end.sweep;
         return PathSeg::around(end.c, end.r, end.start + end.sweep, rest);
     }
-    // A power of two keeps round coordinates round.
+    // A multiplication by a power of two causes no rounding errors.
     const double factor = std::exp2(std::ceil(std::log2(reach / end.length())));
     return PathSeg::line(end.b, end.b + (end.b - end.a) * factor);
 }
 
-/// Which share of the way ahead leads to the nearest edge; 1 when none is there.
+/// Returns which share of the segment `ahead` leads to the nearest edge: 0.5 if an edge crosses its
+/// middle. Returns 1 if no edge crosses it.
 double way_to_edge(const StepContext& here, Edges& edges, EntityIndex own, const Path& path,
                    const PathSeg& ahead) {
     std::vector<PathSeg> in_the_way = edges.near(here, {&ahead, 1}, own).segs;
@@ -94,7 +96,8 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     const Failure nothing{"Nothing is in the way of that end to extend to."};
     if (!(last.length() > 1e-9)) return nothing;
     const double farthest = reach_from(here, last.last());
-    // Mostly the edge is near, and a long way ahead crosses half of a map.
+    // Begins with a short way ahead, and makes it longer until it meets an edge. Mostly the edge is
+    // near, and the longest way crosses very many objects in a large map.
     const double near = (here.visible.width() + here.visible.height()) / 16;
     double reach = !last.arc && near > 0 ? std::min(near, farthest) : farthest;
     PathSeg ahead;
@@ -104,7 +107,7 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
         nearest = way_to_edge(here, edges, own, path, ahead);
         if (nearest < 1 || !(reach < farthest)) break;
     }
-    // That far away, or all the way around, there is nothing to meet.
+    // Even the longest way ahead meets no edge.
     if (nearest == 1) return nothing;
     if (last.arc) {
         last.sweep += ahead.sweep * nearest;
@@ -124,8 +127,9 @@ Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick,
     return std::vector{*longer};
 }
 
-// --- both --------------------------------------------------------------------
+// --- TRIM and EXTEND ---------------------------------------------------------
 
+/// What differs between TRIM and EXTEND, and the chosen edges.
 struct Run {
     Pieces (*edit)(const StepContext&, Edges&, const PickedObject&, const Path&);
     std::string_view question;
@@ -139,7 +143,8 @@ struct Run {
     }
 };
 
-/// Each object that a fence crosses, with the place of its first crossing.
+/// Returns the objects that a fence crosses, each with the point of the first crossing. Leaves out
+/// chosen edges.
 std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
                                  const std::vector<P>& fence) {
     const Document& document = here.edit.document();
@@ -167,7 +172,8 @@ Outcome apply(const Answer& a, Edges& edges, EntityIndex index, const Pieces& pi
     return Done{};
 }
 
-/// Every object is cut at the edges as they stood before the fence.
+/// Trims or extends all objects that a fence crosses. The pieces of all are found before any object
+/// changes, so that the order doesn't matter.
 void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
     for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
