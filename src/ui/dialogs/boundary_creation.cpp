@@ -26,7 +26,7 @@ bool pick_points() {
     return is_clicked(platform::Button::Left) || pressed;
 }
 
-/// What is always so.
+/// Shows the settings that the user can't change, since they have only one value.
 void fixed_settings() {
     caption("Boundary retention");
     bool retained = true;

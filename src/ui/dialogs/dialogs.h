@@ -2,8 +2,9 @@
 
 #include "ui/frame/frame.h"
 
-// Windows that keep the user from everything else. `AllDialogs` lists them by their
-// states; how each is laid out, and what its buttons do, stands in its own file.
+// Dialogs, which cover the rest of the program until the user has answered them. `AllDialogs` lists
+// them by the types of their states. For each there is a function `show_dialog`, which lays out the
+// dialog and does what its buttons say.
 namespace quv::ui {
 
 void show_dialog(Frame& frame, BoundaryCreation& creation);
@@ -33,16 +34,16 @@ void show_dialog(Frame& frame, ToolSearch& search);
 void show_dialog(Frame& frame, UpdateOffer& offer);
 void show_dialog(Frame& frame, WhatsNew& news);
 
-/// The job that somebody waits for covers everything.
+/// Shows the window of the job that the user waits for. It covers everything else.
 void show_job(Frame& frame);
-/// Turns once a second while something runs.
+/// Shows an open circle that turns once a second, as a sign that the program works.
 void spinner(double seconds);
 
-/// The text editor is open while a command asks for a text of several lines.
+/// Opens the text editor when a command asks for a text of several lines, and closes it afterwards.
 void follow_text_prompt(App& app);
 
 bool a_dialog_is_open(const App& app);
-/// One has opened that no frame has laid out yet.
+/// Whether a dialog has opened that no frame has laid out yet.
 bool has_unseen_dialog(const App& app, const SeenDialogs& seen);
 
 }  // namespace quv::ui

@@ -17,7 +17,7 @@ NumberLook look_of(const ChosenLengths& lengths) {
     return {.least = 1e-6, .most = 1e9, .drag = 0.1, .decimals = 6, .length = &lengths};
 }
 
-/// One below the other the fields of several forms are in line.
+/// All forms in this dialog have labels of this width, so that their fields are in line.
 constexpr FormLook fields{.labels = 216};
 
 void snap_and_grid(DraftingSettings& settings, const ChosenLengths& lengths) {

@@ -9,7 +9,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The program's own file dialog.
+// The program's own file dialog, for desktops that have none.
 namespace quv::ui {
 namespace {
 
@@ -17,7 +17,8 @@ constexpr float width = 520;
 
 using Look = std::optional<FileChooser::Look>;
 
-/// What a click there wants to know of the disk.
+/// Shows the files and folders of the open folder. If the user has clicked one, returns how to look
+/// at it on the disk.
 Look content_of_folder(FileChooser& chooser, float height) {
     const ScrollArea area("files", {.height = height, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());
@@ -27,7 +28,7 @@ Look content_of_folder(FileChooser& chooser, float height) {
         const bool pressed = list_row(shown, is_chosen, {.opens = entry.is_folder});
         if (is_reached()) chooser.choose(entry);
         if (!pressed) continue;
-        chooser.asks_name = true;  // what is typed now comes in place of the name
+        chooser.asks_name = true;  // text that is typed now replaces the name
         return chooser.click(entry);
     }
     return {};
@@ -43,7 +44,7 @@ void choose_filter(FileChooser& chooser) {
     }
 }
 
-/// Whether Enter or the main button has answered.
+/// Shows the row of buttons. Returns whether the user has pressed the main button, or Enter.
 bool buttons(FileChooser& chooser, bool& cancelled) {
     const Row row;
     choose_filter(chooser);
@@ -68,7 +69,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         }
         text(chooser.folder.string(), {.color = theme::muted});
     }
-    constexpr float others = 200;  // the height of what stands around the files
+    constexpr float others = 200;  // height of everything else in the dialog
     const float room = frame.window.size().height - others;
     if (Look clicked = content_of_folder(chooser, std::clamp(room, 100.0f, 300.0f)))
         look = std::move(clicked);

@@ -19,12 +19,13 @@ std::size_t vertices_of(const SceneChunk& chunk) {
 }
 
 bool can_accelerate(const Frame& frame) {
-    // Nobody knows of a card while the processor draws by choice.
+    // While the processor draws by choice, the program can't tell whether there is a graphics card.
     return frame.app.interface->processor_draws ||
            (frame.toolkit.has_gpu() && gl::on_graphics_card());
 }
 
-/// Where the window can't be opened anew, another choice holds from the next start on.
+/// Shows the toggle for hardware acceleration. If the present window can't change to the chosen way
+/// of drawing, a note says that the choice takes effect at the next start.
 void choose_acceleration(InterfaceState& interface, bool possible) {
     bool on = interface.is_on(interface_option::graphics_card);
     const ToggleLook look{

@@ -12,13 +12,15 @@
 namespace quv::ui {
 namespace {
 
-/// The window of a job fades in.
+/// Returns the opacity of a job's window, which fades in. `seconds` is the time since the start of
+/// the job.
 float opacity_after(double seconds) {
     constexpr double fading = 0.15;
     return static_cast<float>(std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0));
 }
 
-/// Nobody knows whether the desktop has shown it.
+/// Shows that the program waits for an answer to the desktop's file dialog. The desktop may have
+/// failed to show that dialog, so after a while the user can choose the program's own one.
 void show_question(Frame& frame, const JobInfo& job) {
     text(job.label, {.color = theme::muted});
     if (job.takes_long() && button("Choose it here instead")) frame.app.jobs.give_up(frame.app);

@@ -29,7 +29,8 @@ void restore(App& app, LayerStatesDialog& dialog, const LayerState& state) {
     dialog.notice = message("Restored {}.", state.name);
 }
 
-/// The typed name, unless another state has it already.
+/// Returns the typed name. If another state has this name already, returns nothing and tells the
+/// user.
 std::optional<std::string> free_name(LayerStatesDialog& dialog, const States& states,
                                      const LayerState* own = nullptr) {
     std::string name(trim(dialog.name));

@@ -12,7 +12,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The small dialogs about layouts.
+// The dialogs that set up the page of a layout, rename a layout, and insert layouts from a file.
 namespace quv::ui {
 namespace {
 

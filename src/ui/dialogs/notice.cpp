@@ -8,7 +8,7 @@
 namespace quv::ui {
 namespace {
 
-/// Like `ok_cancel`, but Enter presses "Cancel".
+/// Shows the buttons "OK" and "Cancel" like `ok_cancel`, but Enter presses "Cancel".
 Answer careful_ok_cancel() {
     gap();
     const Row row;

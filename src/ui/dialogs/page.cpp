@@ -16,7 +16,7 @@ namespace quv::ui {
 namespace {
 
 constexpr float most_points_per_millimetre = 4;
-constexpr float edge = 4;  // around the sheet, for its shadow
+constexpr float edge = 4;  // room around the sheet for its shadow
 
 Image image_of(const output::Picture& picture) {
     Image image{picture.width, picture.height, {}};

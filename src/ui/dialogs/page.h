@@ -6,16 +6,18 @@
 #include "ui/frame/frame.h"
 #include "ui/toolkit/theme.h"
 
-// What the dialogs that plot have in common.
+// Parts of the dialogs Plot, Publish and Page Setup: the preview of a page, and the choice of
+// paper.
 namespace quv::ui {
 
-/// The page as it will be written, its longest side so many points long at most.
+/// Shows the page as it will be written. The longest side of the picture has at most `longest_side`
+/// points.
 void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side);
 
-/// How large that picture will be.
+/// Returns the size of the picture that `page_picture` shows.
 Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_side);
 
-/// Paper and how it lies.
+/// Shows the choices of paper size and orientation.
 void paper_row(std::string& paper, bool& landscape);
 
 }  // namespace quv::ui

@@ -19,7 +19,8 @@ PageWish wish_of(const Frame& frame, const PlotDialog& dialog) {
     return {dialog.settings, frame.app.drawing().edited_sheet()};
 }
 
-/// Whether somebody wants to pick the window's corners.
+/// Shows the choice of the area to plot. Returns whether the user wants to pick the corners of a
+/// window in the drawing.
 bool choose_area(PlotSet& settings, bool on_sheet) {
     const Row row({.label = "What to plot"});
     if (on_sheet) option("Layout", settings.area, PlotArea::Layout);
@@ -44,7 +45,8 @@ void choose_scale(std::optional<double>& scale) {
     }
 }
 
-/// Whether somebody wants to pick the window's corners.
+/// Shows all settings of the plot. Returns whether the user wants to pick the corners of a window
+/// in the drawing.
 bool settings_form(PlotSet& settings, bool on_sheet) {
     const Form form;
     {

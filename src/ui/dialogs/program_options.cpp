@@ -7,7 +7,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// What one chooses once for the program.
+// The dialogs Options, and Customize User Interface with the buttons of the quick access toolbar.
 namespace quv::ui {
 namespace {
 

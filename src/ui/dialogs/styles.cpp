@@ -14,11 +14,11 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The windows of text and dimension styles.
+// The dialogs for text styles and dimension styles.
 namespace quv::ui {
 namespace {
 
-/// Which style is edited, and the name under which it will be saved.
+/// Shows the choice of the style to edit, and the field for the name under which it will be saved.
 template <class Editor>
 void name_rows(const App& app, Editor& editor, const StyleKind& kind) {
     const std::vector<std::string> names = styles::names(app.space().doc.settings, kind);
@@ -44,11 +44,11 @@ bool is_length(std::string_view member) {
     return std::ranges::count(lengths, member) > 0;
 }
 
-/// Shows a member of a style by the kind of value that it has.
+/// Shows one member of a dimension style: a field for a number or a text, or a toggle.
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
-    const ChosenLengths& lengths;  // in the unit of the space that is shown
+    const ChosenLengths& lengths;  // how a length is shown and read
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);
@@ -98,7 +98,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
     }
     {
         const bool had_alternate = editor.members.is_true("altEnabled");
-        // Side by side, so that all of them fit into a low window.
+        // Two columns, so that all members fit into a low window.
         const Grid columns(2, 20);
         const ChosenLengths lengths = chosen_lengths(frame.app.space().doc);
         const std::span members(dim_style_members);

@@ -24,7 +24,8 @@ bool has_news(const TextEditor& editor, const Prompt& prompt) {
     return !trim(editor.text).empty() && editor.text != *prompt.edit_text;
 }
 
-/// Many press Escape before each command, and mean to go on.
+/// Closes the text editor after Escape. Text that the user has written stays, unless the prompt
+/// says otherwise: many users press Escape before each command, and don't mean to lose their text.
 void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (!has_news(editor, prompt) || prompt.escape_drops_text) return app.cancel();
     text_editor::finish(app);
@@ -32,7 +33,8 @@ void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (!was_refused) app.say("Text kept. Ctrl+Z takes it back.");
 }
 
-/// A paragraph may be the work of an hour, and nothing would bring it back.
+/// Closes the text editor after "Cancel". If the user has written something, asks first, since UNDO
+/// couldn't bring it back.
 void discard(App& app, TextEditor& editor, const Prompt& prompt) {
     if (!has_news(editor, prompt)) return app.cancel();
     editor.awaits_keys = true;

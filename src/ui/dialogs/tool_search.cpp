@@ -16,7 +16,8 @@
 namespace quv::ui {
 namespace {
 
-/// Its picture, and beside it what it is called and does. Enter presses the first one.
+/// Shows a tool in one row: its icon, name, description and shortcut. Returns whether the user has
+/// pressed the row. Enter presses the first one.
 bool row_is_pressed(const Tool& tool, bool is_first) {
     constexpr float height = 42, beside = 40;
     const Picture row(tool.label, {285, height},
@@ -43,7 +44,7 @@ bool row_is_pressed(const Tool& tool, bool is_first) {
 void show_dialog(Frame& frame, ToolSearch& search) {
     constexpr std::size_t most_tools = 80;
     constexpr ModalLook floating{.top = 90, .darkens = false};
-    constexpr float around = 140;  // the rest of the dialog
+    constexpr float around = 140;  // height of the dialog without the list
     const bool begins_anew = frame.take_key(platform::Key::K, {.ctrl = true});
     if (begins_anew) end_field(true);
     const Modal window("Find a tool", 490, floating);

@@ -20,7 +20,7 @@ std::string release_line(const Update& update) {
                    date.empty() ? date : " from " + date);
 }
 
-/// As high as they need, up to a measure.
+/// Shows the release notes. Their area is as high as the text, but long notes get a scroll bar.
 void release_notes(std::string_view notes) {
     if (notes.empty()) return;
     constexpr float highest = 140, margin = 8, scroll_bar = 14;
@@ -33,7 +33,8 @@ void release_notes(std::string_view notes) {
     text(notes, {.color = theme::muted, .wrap_width = room});
 }
 
-/// Where the user can get the update himself, on another computer as well.
+/// Shows the address of the download page. The user can copy it, for example to open it on another
+/// computer.
 void download_page(Frame& frame) {
     const std::string address = message("https://{}/quvcad/download", web_host);
     text("You can also get it here:");
@@ -72,7 +73,8 @@ void show_dialog(Frame& frame, UpdateOffer& offer) {
     state_of_installation(frame, offer);
     gap();
     const Row row;
-    // The dialog appears while somebody types: Enter must not begin the update.
+    // Neither button is the main one, which Enter would press: the dialog appears unasked, perhaps
+    // while the user is typing.
     const bool wanted = button(offer.installing ? "Downloading..." : "Update now",
                                {.fill = theme::accent_fill, .enabled = !offer.installing});
     const bool later = button("Later", {.enabled = !offer.installing});

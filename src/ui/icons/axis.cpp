@@ -11,13 +11,15 @@ namespace {
 
 using Edge = Axis::Edge;
 
-constexpr float same = 0.01f;  // units; arrowheads are calculated
+// Positions and distances that differ by less, in units, are equal. The calculated points of
+// arrowheads have rounding errors.
+constexpr float same = 0.01f;
 
 float square(float x) { return x * x; }
 
-/// How far the chosen pixels are from the drawing. Places and distances count, and that
-/// what shows between two edges doesn't vanish. Most of all, equal distances stay equal:
-/// the eye sees at once when a mark has left the middle.
+/// Returns how much the chosen pixels change the drawing. This counts how far the edges move, how
+/// much the distances between neighbours change, and whether a gap vanishes. It counts most if two
+/// equal distances become different: the eye sees at once when a mark has left the middle.
 float cost(std::span<const Edge> edges) {
     constexpr float unequal = 3, smaller = 3, vanished = 3;
     float sum = 0;
@@ -57,7 +59,8 @@ void Axis::settle(float pixels_per_unit) {
         edge.wanted = edge.at * scale_;
         lower.push_back(std::floor(edge.wanted - middle) + middle);
     }
-    // Each edge has a whole pixel on either side: all choices are tried, up to so many.
+    // Each edge can move to the next lower or the next higher position. All combinations are tried
+    // for up to 12 edges; further edges are only rounded.
     constexpr std::size_t most_edges = 12;
     std::vector<Edge> tried = edges_;
     float least = std::numeric_limits<float>::infinity();

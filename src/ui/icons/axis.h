@@ -4,22 +4,29 @@
 
 namespace quv::icons {
 
-/// One direction of an icon: where its edges come to stand on whole pixels, and
-/// everything else between them.
+/// Moves the vertical edges of an icon to whole pixels, or the horizontal ones. Without that, small
+/// icons look blurred.
+///
+/// An example: an icon of 24 units is shown 16 pixels wide, and has a vertical line at 6 units. The
+/// middle of the line is at 4 pixels. If the line is 1 pixel wide, it would cover the halves of two
+/// pixels, and look like a grey band. So its middle moves to 3.5 or 4.5 pixels.
+///
+/// Which of both is better depends on the other edges, so all combinations are compared. Points
+/// between two edges are moved in proportion.
 class Axis {
   public:
-    /// An upright or level line, `pen` pixels wide, or the edge of a filled shape
-    /// (0), at a place in units.
+    /// Adds an edge at a position in units: a line that is `pen` pixels wide or, with 0 for `pen`,
+    /// the border of a filled shape.
     void add(float at, int pen);
-    /// Once all are known.
+    /// Chooses the pixels for all edges. To be called when all are added.
     void settle(float pixels_per_unit);
-    /// From units to pixels.
+    /// Converts a position from units to pixels.
     float operator()(float at) const;
 
     struct Edge {
         float at;  // units
         int pen;
-        float wanted = 0, chosen = 0;  // pixels
+        float wanted = 0, chosen = 0;  // exact and chosen position in pixels
     };
 
   private:

@@ -1,6 +1,6 @@
 #include "ui/icons/tables.h"
 
-// Blocks, and objects that belong together.
+// Icons for blocks, groups and hidden objects.
 namespace quv::icons {
 namespace {
 

@@ -1,6 +1,6 @@
 #include "ui/icons/tables.h"
 
-// What draws new objects. Grips mark the points that are picked.
+// Icons for commands that draw new objects. Grips mark the points that the user picks.
 namespace quv::icons {
 
 const std::vector<Icon>& drawing_icons() {

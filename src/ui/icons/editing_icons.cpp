@@ -1,7 +1,7 @@
 #include "ui/icons/tables.h"
 
-// What changes objects: they are there in the colour of lines, what becomes of them
-// is blue.
+// Icons for commands that change objects. Objects that exist already have the colour `line`, and
+// the result is blue.
 namespace quv::icons {
 
 const std::vector<Icon>& editing_icons() {
@@ -90,7 +90,7 @@ const std::vector<Icon>& editing_icons() {
           svg_line(11, 23, 23, 11, grey), svg_line(15, 25, 25, 15, grey), Shape{Shape::EndClip},
           svg_box(9, 9, 12, 12, grey), svg_box(3.5f, 3.5f, 12, 12, accent)}},
 
-        // Selecting.
+        // Icons for commands that select objects.
         {"selall",
          {Shape{Shape::Rect, {3, 4, 18, 16}, {}, {.stroke = grey, .dashes = "2 2"}},
           svg_circle(9, 12, 3, accent), svg_line(14, 15, 18, 9, accent)}},

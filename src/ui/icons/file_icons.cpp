@@ -1,6 +1,6 @@
 #include "ui/icons/tables.h"
 
-// Drawings as files, and what passes between them.
+// Icons for files, the clipboard, UNDO, and the pages of the program on the web.
 namespace quv::icons {
 
 const std::vector<Icon>& file_icons() {

@@ -11,7 +11,7 @@
 namespace quv::icons {
 namespace {
 
-constexpr float pen_width = 1.65f;  // of a line that says nothing else, in units
+constexpr float pen_width = 1.65f;  // width in units of a line that has no own width
 
 float number_in(std::string_view text, float otherwise = 0) {
     return static_cast<float>(parse_number(text).value_or(otherwise));
@@ -28,7 +28,7 @@ class Fitting {
     Shape fitted(const Shape& shape) const;
 
   private:
-    /// In pixels; 0 for what is only filled.
+    /// Returns the width of a shape's lines in whole pixels; 0 if the shape is only filled.
     int pen_of(const Shape& shape) const {
         if (shape.look.stroke == "none") return 0;
         const float width = number_in(shape.look.width, pen_width);
@@ -102,7 +102,7 @@ std::vector<PathStep> Fitting::moved(std::vector<PathStep> path) const {
             step.numbers[i] = x_(step.numbers[i]);
             step.numbers[i + 1] = y_(step.numbers[i + 1]);
         }
-        if (step.command == 'A') {  // it bends as before
+        if (step.command == 'A') {  // the arc keeps its form
             const float chord = std::hypot(to_x - x, to_y - y);
             const float now = std::hypot(x_(to_x) - x_(x), y_(to_y) - y_(y));
             step.numbers[0] *= now / chord;
@@ -133,12 +133,13 @@ Look Fitting::look_of(const Shape& shape) const {
     return look;
 }
 
-/// A circle stays round, also where it would be a pixel wider than high.
+/// Returns the radius of a circle in pixels. A circle stays round, even if its edges on whole
+/// pixels would make it one pixel wider than high.
 float Fitting::radius_of(const Shape& circle) const {
     const auto& [x, y, radius, unused] = circle.numbers;
     const float across = (x_(x + radius) - x_(x - radius)) / 2;
     const float down = (y_(y + radius) - y_(y - radius)) / 2;
-    if (circle.look.stroke == "none") return std::max(across, down);  // a dot that is to be seen
+    if (circle.look.stroke == "none") return std::max(across, down);  // a dot has to stay visible
     const float exact = radius * scale_;
     return std::abs(across - exact) < std::abs(down - exact) ? across : down;
 }
@@ -149,14 +150,14 @@ Shape Fitting::fitted(const Shape& shape) const {
     switch (shape.kind) {
         case Shape::Line:
             result.numbers = {x_(a), y_(b), x_(c), y_(d)};
-            if (!shape.look.dashes.empty()) {  // each dash covers whole pixels, too
+            if (!shape.look.dashes.empty()) {  // each dash covers whole pixels
                 for (int i : b == d ? std::array{0, 2} : std::array{1, 3})
                     result.numbers[i] = std::round(result.numbers[i]);
             }
             break;
         case Shape::Rect:
         case Shape::Clip:
-            if (shape.look.turn[0] != 0) {  // its sides are neither upright nor level
+            if (shape.look.turn[0] != 0) {  // no side is vertical or horizontal
                 const float width = c * scale_, height = d * scale_;
                 result.numbers = {x_(a + c / 2) - width / 2, y_(b + d / 2) - height / 2, width,
                                   height};

@@ -4,9 +4,9 @@
 
 namespace quv::icons {
 
-/// The same drawing in pixels, for an icon of `side` of them: lines are whole pixels
-/// wide, and those that are upright or level cover whole ones, as do the edges of what
-/// is filled. Without that, small icons are made of grey bands.
+/// Converts the shapes of an icon from units to pixels, for a picture that is `side` pixels wide.
+/// Lines become whole pixels wide. Vertical and horizontal lines, and the edges of filled shapes,
+/// are moved so that they cover whole pixels. Without that, small icons look blurred.
 Shapes fit(const Shapes& shapes, int side);
 
 }  // namespace quv::icons

@@ -13,7 +13,7 @@ constexpr const std::vector<Icon>& (*tables[])(){
     text_icons,  block_icons,  file_icons,    view_icons,
 };
 
-/// Calls it with each key and its drawing.
+/// Calls `use` with each key and the shapes of its icon.
 template <class Use>
 void for_each(const Use& use) {
     for (const auto table : tables) {

@@ -8,26 +8,26 @@
 
 #include "ui/icons/shapes.h"
 
-// Every tool has a picture, which is found by its key: "laylck", "dimcontinue".
-// Nobody has made an image of it: it is drawn where it is shown, at the size that it
-// has there.
+// The icons of tools, each with a key such as "laylck". An icon is a list of shapes. It becomes an
+// image only when it is shown, at the size that it has there.
 namespace quv::icons {
 
-/// Null for a key without a drawing.
+/// Returns the shapes of an icon; null if no icon has this key.
 const Shapes* find(std::string_view key);
-/// In the order of the tables.
+/// Returns the keys of all icons, in the order of the tables.
 std::vector<std::string_view> keys();
 
-/// The drawing as SVG elements.
+/// Returns an icon as SVG elements; nothing if no icon has this key.
 std::optional<std::string> svg_for_key(std::string_view key);
 
-/// Pixels, row by row from the top, in the order red, green, blue, alpha.
+/// The image of an icon. `colors` has the pixels row by row from the top, each in the byte order
+/// red, green, blue, alpha.
 struct Pixels {
-    int side = 0;    // of the whole picture
-    int margin = 0;  // around the icon's square, for what rises above its edge
+    int side = 0;    // width and height of the image, with margins
+    int margin = 0;  // width of the margin, for lines that reach beyond the icon's square
     std::vector<std::uint32_t> colors;
 };
-/// The picture of an icon that is so many pixels wide.
+/// Paints an icon that is `side` pixels wide without its margins.
 Pixels paint(const Shapes& shapes, int side);
 
 }  // namespace quv::icons

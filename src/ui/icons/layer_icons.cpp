@@ -1,6 +1,7 @@
 #include "ui/icons/tables.h"
 
-// Layers are a stack of sheets; what happens to them stands at its upper right.
+// Icons for layers. Most show layers as a stack of sheets, and at its upper right what is done to
+// them.
 namespace quv::icons {
 
 const std::vector<Icon>& layer_icons() {
@@ -48,7 +49,7 @@ const std::vector<Icon>& layer_icons() {
           svg_path("M19.5 12A7.5 7.5 0 0 1 6 16.5", green), svg_polyline("18,3 18,8 13,8", green),
           svg_polyline("6,21 6,16 11,16", green)}},
 
-        // What a layer is, in the columns of lists.
+        // Icons for the properties of a layer, which lists of layers show in their columns.
         {"bulb", {bulb(yellow)}},
         {"bulboff", {dark_bulb()}},
         {"sun",

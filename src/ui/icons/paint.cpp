@@ -22,7 +22,8 @@ std::string document(const Shapes& shapes, int margin, int side) {
         -margin, -margin, side, side, svg(shapes));
 }
 
-/// The rasteriser's colours are already multiplied with their alpha.
+/// Converts a colour of the rasteriser to the format of `Pixels`. The rasteriser has multiplied the
+/// colours with their alpha.
 std::uint32_t plain(std::uint32_t argb) {
     const std::uint32_t alpha = argb >> 24;
     if (alpha == 0) return 0;
@@ -34,7 +35,7 @@ std::uint32_t plain(std::uint32_t argb) {
 
 Pixels paint(const Shapes& shapes, int side) {
     Pixels pixels;
-    pixels.margin = (side + 23) / 24;  // one unit
+    pixels.margin = (side + 23) / 24;  // one unit, rounded up
     pixels.side = side + 2 * pixels.margin;
     const std::string text = document(fit(shapes, side), pixels.margin, pixels.side);
     const std::unique_ptr<RsvgHandle, With<g_object_unref>> drawing(rsvg_handle_new_from_data(

@@ -2,29 +2,32 @@
 
 #include "ui/icons/shapes.h"
 
-// What returns in several icons is drawn once.
+// Parts that several icons have in common.
 namespace quv::icons {
 
-/// Its tip is at that place and points along the angle, in degrees: 0 right, 90 down.
+/// Returns a filled arrowhead with its tip at x, y. `angle` is its direction in degrees: 0 points
+/// right, 90 down.
 Shape svg_arrowhead(float x, float y, float angle, std::string_view color);
 Shapes svg_lock(float x, float y, bool open);
 Shapes svg_block_glyph(float x, float y, float scale);
 Shapes svg_layer_stack(std::string_view top, std::string_view lower);
-/// A whole dimension, its line at that height.
+/// Returns a dimension with extension lines and arrows, whose dimension line is at this height.
 Shapes svg_dimension(float y);
-/// A layout's sheet of paper with its title strip.
+/// Returns the sheet of a layout with the strip of its title block.
 Shapes svg_sheet(float x, float width);
 Shape svg_pencil(float x, float y);
 Shape svg_letter_a(float x, float y, float scale);
-/// Twelve units wide and sixteen high.
+/// Returns a page with a folded corner. It is 12 units wide and 16 high.
 Shape svg_document(float x, float y, std::string_view color);
 Shapes svg_magnifier(float x, float y, std::string_view color);
-/// The cells of three rows of three, counted from 0.
+/// Returns the dots from `first` to before `end` in a grid of three rows with three dots each.
 Shapes svg_dot_grid(int first, int end);
+/// Returns the circles from `first` to before `end` of five that stand in a ring.
 Shapes svg_ring_dots(int first, int end);
+/// Returns the rows from `first_row` to before `end_row` in a grid with three squares in each row.
 Shapes svg_square_grid(int first_row, int end_row);
 
-/// "Done", nine units wide and six high.
+/// Returns a check mark. It is 9 units wide and 6 high.
 Shape tick(float x, float y);
 Shapes cross(float x, float y, float side, std::string_view color);
 Shapes snowflake(float x, float y, float radius);
@@ -32,8 +35,9 @@ Shape folder();
 Shape funnel(float x, float y);
 Shapes gear();
 Shapes clipboard();
-/// A bulb with its base, filled with light or only an outline.
+/// Returns a light bulb that is filled with the colour `light`.
 Shapes bulb(std::string_view light);
+/// Returns a light bulb that is off: only its grey outline.
 Shapes dark_bulb();
 
 }  // namespace quv::icons

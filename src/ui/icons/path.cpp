@@ -8,7 +8,8 @@
 namespace quv::icons {
 namespace {
 
-/// The drawings are our own: what stands between two numbers is a blank or a comma.
+/// Reads letters and numbers from the path data of an icon. Only spaces and commas may separate
+/// them, which is enough for the icons of this program.
 class Reader {
   public:
     explicit Reader(std::string_view text) : at_(text.data()), end_(at_ + text.size()) {}
@@ -21,7 +22,7 @@ class Reader {
         at_ = stop;
         return value;
     }
-    /// 0 at the end.
+    /// Returns the next letter; 0 at the end of the text.
     char letter() {
         skip();
         return at_ < end_ ? *at_++ : '\0';
@@ -92,7 +93,7 @@ std::vector<PathStep> read_path(std::string_view data) {
                 start_y = y;
             }
             path.push_back(step);
-            if (command == 'M') command = 'L';  // further points are lines
+            if (command == 'M') command = 'L';  // points after the first one of an M are lines
         }
     }
     return path;

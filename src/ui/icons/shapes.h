@@ -7,39 +7,39 @@
 #include <string_view>
 #include <vector>
 
-// What icons are drawn with: shapes as plain values, in a square of 24 units with
-// the origin at the upper left. They are SVG, so each is named after what it writes.
+// The shapes of which icons consist, as plain values. Their coordinates are units in a square of 24
+// by 24 units, with the origin at the upper left. Each shape stands for an SVG element.
 namespace quv::icons {
 
-/// No theme changes them.
-inline constexpr std::string_view line = "#d8dee6";    // outlines, what is there already
+/// Colours of the icons. They are the same in all themes.
+inline constexpr std::string_view line = "#d8dee6";    // outlines, and objects that exist already
 inline constexpr std::string_view accent = "#4fb0f0";  // what the tool makes or acts on
-inline constexpr std::string_view yellow = "#f2c14e";  // pencils, locks, light, marks
-inline constexpr std::string_view grey = "#7b8794";    // what is muted or inactive
-inline constexpr std::string_view green = "#6fcf7a";   // ticks, and what is made good again
+inline constexpr std::string_view yellow = "#f2c14e";  // pencils, locks, light and marks
+inline constexpr std::string_view grey = "#7b8794";    // muted or inactive parts
+inline constexpr std::string_view green = "#6fcf7a";   // check marks, and what is repaired
 inline constexpr std::string_view red = "#ef5a50";     // what is deleted or switched off
 
-/// How a shape is painted; what is empty isn't written. Numbers stand here as they
-/// are written: ".6" isn't "0.6".
+/// How a shape is painted: the values of its SVG attributes. They are written as they stand here,
+/// such as ".6", and empty ones are left out.
 struct Look {
-    std::string corner = {};  // the radius of a rectangle's corners
+    std::string corner = {};  // radius of a rectangle's corners
     std::string_view fill = {}, opacity = {};
     std::string_view stroke = "none";
     std::string width = {}, dashes = {};
     std::string_view cap = {};
-    std::array<float, 3> turn{};  // an angle, and what it is turned about
+    std::array<float, 3> turn{};  // angle in degrees, and the point to rotate about
 };
 
 struct Shape {
     enum Kind : std::uint8_t {
-        Line,      // from, to
-        Rect,      // corner, width, height
-        Circle,    // middle, radius
-        Ellipse,   // middle, both radii
-        Path,      // data
-        Polygon,   // data
-        Polyline,  // data
-        Clip,      // corner, width, height: what follows is seen only there
+        Line,      // `numbers` has both ends
+        Rect,      // `numbers` has x, y, width, height
+        Circle,    // `numbers` has the centre and the radius
+        Ellipse,   // `numbers` has the centre and both radii
+        Path,      // `data` has SVG path data
+        Polygon,   // `data` has the vertices
+        Polyline,  // `data` has the vertices
+        Clip,      // shapes up to EndClip show only in this rectangle
         EndClip,
         Fade,  // defines a colour that fades to the right
     } kind;
@@ -48,7 +48,7 @@ struct Shape {
     Look look = {};
 };
 
-/// Shapes in the order in which they are drawn; a list of them is one again.
+/// A list of shapes in the order in which they are drawn. Several lists in braces become one list.
 struct Shapes {
     std::vector<Shape> all;
 
@@ -72,11 +72,11 @@ Shape svg_polygon(std::string points, std::string_view color);
 Shape svg_filled_polygon(std::string points, std::string_view color);
 Shape svg_polyline(std::string points, std::string_view color);
 
-/// A grip.
+/// Returns a small filled square, which stands for a grip.
 Shape svg_dot(float x, float y);
-/// An outline with a touch of its colour inside.
+/// Returns an outline whose area has a light tint of the same colour.
 Shape svg_tinted_path(std::string data, std::string_view color);
-/// A dashed frame.
+/// Returns a dashed rectangle.
 Shape svg_rect(float x, float y, float width, float height);
 
 }  // namespace quv::icons

@@ -1,10 +1,10 @@
 #include "ui/icons/tables.h"
 
-// The status bar, and the samples beside the properties of objects.
+// Icons for the status bar, and for properties of objects such as colour and lineweight.
 namespace quv::icons {
 namespace {
 
-/// Three level lines of growing width.
+/// Returns three horizontal lines, each thicker than the one above it.
 Shapes weights(std::array<float, 3> heights, std::array<const char*, 3> widths,
                std::string_view heavier) {
     Shapes lines;

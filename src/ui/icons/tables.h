@@ -6,11 +6,11 @@
 #include "ui/icons/parts.h"
 #include "ui/icons/shapes.h"
 
-// The drawings, family by family: each file holds what stands side by side.
+// The tables of all icons, one for each family of tools.
 namespace quv::icons {
 
 struct Icon {
-    std::string_view keys;  // one, or several with blanks between them
+    std::string_view keys;  // one key, or several separated by spaces
     Shapes shapes;
 };
 

@@ -1,6 +1,6 @@
 #include "ui/icons/tables.h"
 
-// Texts, dimensions and what measures.
+// Icons for texts, dimensions, and commands that measure.
 namespace quv::icons {
 
 const std::vector<Icon>& text_icons() {

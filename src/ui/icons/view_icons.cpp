@@ -1,6 +1,6 @@
 #include "ui/icons/tables.h"
 
-// Views, sheets and panels.
+// Icons for views, layouts and panels.
 namespace quv::icons {
 
 const std::vector<Icon>& view_icons() {
