@@ -2,7 +2,7 @@
 
 namespace quv {
 
-/// The dialog before BOUNDARY.
+/// The dialog that starts the command BOUNDARY.
 struct BoundaryCreation {
     bool island_detection = true;
 };

@@ -13,7 +13,8 @@ namespace {
 
 bool is_digit(char character) { return character >= '0' && character <= '9'; }
 
-/// Reads from left to right. A failure ends the text, and with it every loop.
+/// Evaluates an expression by recursive descent: a sum consists of products, and a product of
+/// factors. After a failure, `rest_` is empty, so every loop ends.
 class Reader {
   public:
     explicit Reader(std::string_view text) : rest_(text) {}
@@ -85,7 +86,7 @@ class Reader {
             is_whole &= !take_while(is_digit).empty();
         }
         if (!is_whole) return fail("Enter a number or expression");
-        // What is a number and can't be read is too large.
+        // The text has the form of a number. If it can't be read, the number is too large.
         return parse_number(text.substr(0, text.size() - rest_.size()))
             .value_or(std::numeric_limits<double>::infinity());
     }

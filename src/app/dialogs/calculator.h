@@ -9,19 +9,19 @@ namespace quv {
 
 class App;
 
-/// The small window in which one calculates. What was typed stays for the next time.
+/// The calculator window. It keeps its input while it is closed.
 struct Calculator {
     bool open = false;
-    bool appears = false;  // nothing has been shown yet
+    bool appears = false;  // just opened: the next frame gives its field the focus
     std::string expression;
 };
 
 namespace calculator {
 
 void open(App& app);
-/// Numbers with + - * / and parentheses: "2*(3+4)" is 14.
+/// Evaluates an expression of numbers, + - * / and parentheses: "2*(3+4)" gives 14.
 Result<double> value_of(std::string_view expression);
-/// The value goes on as if it had been typed in the command line.
+/// Puts the value into the input of the command line, and closes the calculator.
 void use_in_command_line(App& app, std::string_view value);
 
 }  // namespace calculator

@@ -7,13 +7,16 @@
 #include <type_traits>
 #include <utility>
 
-// How the rows of dialogs.h are kept.
+// The types behind the list of dialogs in dialogs.h: the rules of each dialog, and the states of
+// the open ones.
 namespace quv {
 
 struct DialogRules {
-    /// Of the open ones that say so, Escape closes the last in the list.
+    /// Whether Escape closes the dialog. Of several such dialogs, Escape closes the one that stands
+    /// last in the list.
     bool escape_closes = false;
-    /// Until it is answered no other drawing is shown, opened or closed.
+    /// Whether the user must close the dialog before another drawing can be shown, opened or
+    /// closed.
     bool holds_drawings = false;
 };
 template <class State, DialogRules its_rules = DialogRules{}>
@@ -35,16 +38,17 @@ struct DialogList {
     }
 };
 
-/// The dialogs of a list that are open: each for as long as its state is here.
+/// The states of the open dialogs. A dialog is open as long as its state is stored here.
 template <class List>
 class OpenDialogs {
   public:
-    /// An open one begins anew.
+    /// Opens the dialog with this state. If the dialog is open already, it gets the new state.
     template <class State>
     void open(State state) {
         states_[row<State>] = std::make_shared<State>(std::move(state));
     }
-    /// Its state, which lasts at least as long as somebody looks at it.
+    /// Returns the state of a dialog; null if it is closed. The pointer keeps the state alive even
+    /// if the dialog is closed meanwhile.
     template <class State>
     std::shared_ptr<State> find() const {
         return std::static_pointer_cast<State>(states_[row<State>]);
@@ -53,7 +57,7 @@ class OpenDialogs {
     void close() {
         states_[row<State>].reset();
     }
-    /// Closes it and hands over what it held.
+    /// Closes the dialog and returns its state; nothing if it was closed already.
     template <class State>
     std::optional<State> take() {
         const auto closed = std::exchange(states_[row<State>], nullptr);
@@ -73,7 +77,7 @@ class OpenDialogs {
         }
         return false;
     }
-    /// The row of the one that Escape closes.
+    /// Returns the row of the dialog that Escape closes next; nothing if Escape closes none.
     std::optional<std::size_t> row_for_escape() const {
         for (std::size_t row = states_.size(); row-- > 0;) {
             if (states_[row] && List::rules[row].escape_closes) return row;

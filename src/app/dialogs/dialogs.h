@@ -31,11 +31,12 @@ struct ToolSearch;
 struct UpdateOffer;
 struct WhatsNew;
 
-/// Every dialog by its state, in the order in which they are laid out: a later one
-/// stands in front, and Escape closes it first. `ui/dialogs` has a file for each.
+/// All dialogs, each by the type of its state. They are laid out in this order, so a later one
+/// stands in front of an earlier one, and Escape closes it first. The function that lays out a
+/// dialog is in `ui/dialogs`.
 // clang-format off
 using AllDialogs = DialogList<
-    Dialog<UpdateOffer>,  // behind all others: they are answered before it
+    Dialog<UpdateOffer>,  // stands behind all other dialogs, which are answered first
     Dialog<DrawingUnits, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<DraftingSettings, DialogRules{.escape_closes = true, .holds_drawings = true}>,
     Dialog<PageSetup, DialogRules{.escape_closes = true, .holds_drawings = true}>,

@@ -12,7 +12,7 @@
 namespace quv::drafting {
 namespace {
 
-/// Each mode by its key: {"end": true, …}
+/// Returns whether each object snap mode is on, by the keys of the modes: {"end": true, …}
 Json modes_to_json(SnapModes modes) {
     Json stored = Json::object();
     for (const SnapMode& mode : object_snap_modes) {
@@ -37,7 +37,7 @@ DraftingSettings present_settings(const App& app) {
                             .point_style = point_style_named(setting::text(doc.settings, "ptype"))};
 }
 
-/// What the drawing keeps.
+/// Returns the settings that are stored in the drawing. Two results can be compared.
 auto kept(const DraftingSettings& settings) {
     return std::tie(settings.snap_modes, settings.snap_spacing, settings.grid_spacing,
                     settings.text_height, settings.point_size, settings.point_style);

@@ -8,13 +8,13 @@ namespace quv {
 
 class App;
 
-/// The dialog that chooses in which unit a drawing counts and how it writes lengths.
+/// The dialog that sets the unit of a drawing, and the format in which lengths are written.
 struct DrawingUnits {
     UnitFormat format;
     std::string unit_before;
-    bool converts = false;  // the model keeps its true size in another unit
+    bool converts = false;  // whether objects keep their true size in the new unit
 
-    /// Whether lengths can be converted from one unit to the other.
+    /// Whether lengths can be converted from the old unit to the chosen one.
     bool can_convert() const;
 };
 

@@ -2,7 +2,8 @@
 
 namespace quv {
 
-/// How heavy the drawing is for the display. The figures are those of the moment.
+/// The dialog that shows how much data of the drawing the graphics card has, and how fast it draws.
+/// The dialog has no state, as every frame reads the present numbers.
 struct GraphicsPerformance {};
 
 }  // namespace quv

@@ -2,13 +2,14 @@
 
 #include "app/interface/interface_options.h"
 
-// What the dialogs about the program itself hold while they are open.
+// The states of the dialogs about the program itself.
 namespace quv {
 
-/// Its switches act at once.
+/// The dialog "Options". It has no state, as its switches take effect at once.
 struct ProgramOptions {};
 
-/// Which buttons the title row has: a copy, until "OK".
+/// The dialog that chooses the buttons of the quick access toolbar. It changes a copy of the
+/// options, which takes effect with "OK".
 struct QuickAccessChoice {
     InterfaceOptions options;
 };

@@ -25,7 +25,8 @@ std::string saved_name(std::string_view typed) {
     return std::string(name.empty() ? "Standard" : name);
 }
 
-/// The same style for the same objects once more is part of the first step.
+/// Applies `change` to the selected objects that `concerns` accepts. If a style is saved several
+/// times in a row for the same objects, all these changes are one step of UNDO.
 void change_selected(App& app, const StyleKind& kind, std::string_view style,
                      bool (*concerns)(const Entity&), const std::function<void(Entity&)>& change) {
     Picks objects = app.space().selection.indices();
@@ -37,8 +38,8 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
                        properties::run_of_presses(app, message("{} {}", kind.records, style)));
 }
 
-/// A style counts in the unit of the drawing, and dimensions on paper in millimetres, of which
-/// `growth` gives the one from the other.
+/// Converts the record of a dimension style to lengths whose numbers are `growth` times as large.
+/// Styles are stored in the unit of the drawing, but dimensions on paper measure millimetres.
 Json counted_otherwise(const App& app, const Json& record, double growth) {
     const DimStyle style = DimStyle::resolve(settings(app), &record);
     if (growth == 1 || style.has_own_units) return record;
@@ -48,7 +49,8 @@ Json counted_otherwise(const App& app, const Json& record, double growth) {
     if (multiplier && style.tells_true_lengths()) other["altFactor"] = *multiplier;
     return other;
 }
-/// How large the numbers of lengths are here beside those of the drawing.
+/// Returns the factor from a length in the unit of the drawing to the unit of the space that is
+/// shown. On a sheet of a drawing in inches, it is 25.4.
 double growth_here(const App& app) {
     return app.drawing().model.doc.unit_factor() / app.space().doc.unit_factor();
 }
@@ -62,7 +64,8 @@ Json record_of(const App& app, const DimStyleEditor& editor) {
     return counted_otherwise(app, Json(editor.members.entries()), 1 / growth_here(app));
 }
 
-/// On paper all styles have that of the sheets.
+/// Returns the height of new texts of a style. All sheets share one text height, which all styles
+/// have there.
 double height_of_style(const Document& document, std::string_view name) {
     const Json* record = styles::record(document.settings, text_style_kind, name);
     const auto own = json_as_number(json_member(record, "h"));
@@ -89,7 +92,8 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
-    // In a drawing that was converted the usual multiplier has followed the unit.
+    // The usual multiplier is 25.4. If the drawing was converted from millimetres to another unit,
+    // the multiplier was converted, too, so it is compared in millimetres as well.
     const double usual = DimStyle::Alternate().factor;
     const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));
@@ -101,7 +105,8 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
 
 namespace {
 
-/// Those that drawings from elsewhere often have, and what there is on this machine.
+/// Returns the names of fonts that drawings from other programs often use, and then the fonts of
+/// this computer.
 std::vector<std::string> offered_fonts() {
     std::vector<std::string> offered{"Arial",    "Simplex", "Romans",  "Times New Roman",
                                      "Consolas", "Calibri", "Segoe UI"};
@@ -155,7 +160,8 @@ void save(App& app, const TextStyleEditor& editor) {
             const double old = height_of_style(before, text_style_kind.name_in(entity)) * unit;
             if (editor.height != editor.chosen_height || properties::is_same_number(text.h, old))
                 text.h = editor.height * unit;
-            geom::set_text(entity.geom, *geom::editable_text(entity.geom));  // wraps it anew
+            // Wraps the text anew, as its height may be another one.
+            geom::set_text(entity.geom, *geom::editable_text(entity.geom));
             text_style_kind.set_name(entity, name);
         });
     }
@@ -181,7 +187,8 @@ void save(App& app, const DimStyleEditor& editor) {
             const bool is_copy = is_attached && !before.has(dim_style_origin);
             styles::save_dim_style(edit, name,
                                    is_copy ? dim_styles::own_dim_style(record).record : record);
-            // New dimensions count in the units of this drawing.
+            // If the style comes from an attached drawing, it measures in the units of that
+            // drawing. Then a converted copy becomes the current style.
             const std::string own = commands::dim_style_for_here(edit, name).name;
             if (own == name) return;
             styles::set_current_dim_style(edit, own);

@@ -11,18 +11,19 @@ namespace quv {
 
 class App;
 
-/// A text style while its window is open.
+/// The dialog that edits a text style.
 struct TextStyleEditor {
     std::string name, font;
     double height = 2.5;
     bool for_selection = true;
-    std::string chosen = {};              // whose values it has begun with
-    std::vector<std::string> fonts = {};  // what is offered
-    /// With which it has begun: another one is meant for all selected texts.
+    std::string chosen = {};              // name of the existing style from which the values come
+    std::vector<std::string> fonts = {};  // names of the fonts that the user can choose
+    /// The text height with which the dialog has begun. If the user changes it, all selected texts
+    /// get the new height.
     std::optional<double> chosen_height = {};
 };
-/// A dimension style; `members` is its whole record. On a sheet it says what dimensions there say,
-/// so its tolerances are in millimetres.
+/// The dialog that edits a dimension style. `members` is its whole record. On a sheet, the
+/// tolerances are in millimetres, as dimensions there show them.
 struct DimStyleEditor {
     std::string name;
     Props members;
@@ -32,20 +33,21 @@ struct DimStyleEditor {
 
 namespace style_editors {
 
-/// Open the windows with the drawing's current style.
+/// Opens the dialog for text styles with the current style of the drawing.
 void open_text_styles(App& app);
 void open_dim_styles(App& app);
 
-/// Go on with another style of the drawing; what was not saved is lost.
+/// Fills the dialog with another style of the drawing. Changes that were not saved are lost.
 void choose(const App& app, TextStyleEditor& editor, std::string_view name);
 void choose(const App& app, DimStyleEditor& editor, std::string_view name);
 
-/// Alternate units are going to show. Unless somebody has chosen their multiplier, or the
-/// drawing measures in inches itself, they are inches.
+/// Prepares a style whose alternate units were just turned on: sets their multiplier so that they
+/// are inches. Keeps a multiplier that the user has chosen, and changes nothing if the drawing is
+/// in inches.
 void begin_alternate_units(const App& app, DimStyleEditor& editor);
 
-/// Store the style, make it the current one, and give it to the selected texts or
-/// dimensions when that is wanted.
+/// Stores the style and makes it the current one. If `for_selection` is true, also gives it to the
+/// selected texts or dimensions.
 void save(App& app, const TextStyleEditor& editor);
 void save(App& app, const DimStyleEditor& editor);
 

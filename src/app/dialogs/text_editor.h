@@ -6,15 +6,16 @@ namespace quv {
 
 class App;
 
-/// The dialog in which one writes the text that a command asks for.
+/// The dialog "Text editor", in which the user writes the text that a command asks for.
 struct TextEditor {
     std::string text;
-    bool awaits_keys = true;  // one goes on writing as soon as nothing stands in front
+    /// Whether the text field gets the focus as soon as no `Notice` stands in front of the dialog.
+    bool awaits_keys = true;
 };
 
 namespace text_editor {
 
-/// Gives the command what has been written, if the dialog is open.
+/// Closes the dialog, if it is open, and answers the running command with its text.
 void finish(App& app);
 
 }  // namespace text_editor

@@ -10,7 +10,8 @@
 namespace quv {
 namespace {
 
-/// What many call a tool that has another name here, or look for when they need it.
+/// Returns other words by which users may search for a tool, such as its name in other programs or
+/// what it is needed for.
 std::string_view other_names(const Tool& tool) {
     using Names = std::pair<std::string_view, std::string_view>;
     constexpr Names known[] = {
@@ -55,7 +56,8 @@ std::vector<const Tool*> tools::search(std::string_view words) {
     for (const Tool& tool : all()) {
         const std::string text = text_of(tool);
         const auto is_there = [&](std::string_view word) {
-            if (word.size() > 3 && word.ends_with('s')) word.remove_suffix(1);  // "dimensions"
+            // "dimensions" also finds "dimension".
+            if (word.size() > 3 && word.ends_with('s')) word.remove_suffix(1);
             return text.find(word) != std::string::npos;
         };
         if (tool.enabled && std::ranges::all_of(wanted, is_there)) found.push_back(&tool);

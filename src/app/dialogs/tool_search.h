@@ -8,16 +8,17 @@
 
 namespace quv {
 
-/// The dialog in which one finds a tool by what it is called or does.
+/// The dialog that finds tools by their names and descriptions.
 struct ToolSearch {
     std::string words;
-    bool begins = true;  // the keyboard goes to its field
+    bool begins = true;  // just opened: the next frame gives its field the focus
 };
 
 namespace tools {
 
-/// Tools whose name, command, description or short forms hold all these words. What is
-/// called exactly so comes first, then what begins so.
+/// Returns the tools that have all these words in their label, command, tooltip or short forms. A
+/// tool whose command or shortcut is exactly the input comes first, and then tools whose label
+/// begins with it.
 std::vector<const Tool*> search(std::string_view words);
 
 }  // namespace tools

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view label = "Keeping interface options";
 
-/// Empty when there is no folder for settings.
+/// Returns the path of the settings file; empty if the system has no folder for settings.
 platform::fs::path settings_file() {
     const platform::fs::path folder = platform::settings_folder();
     return folder.empty() ? folder : folder / "statusbar.txt";
@@ -59,7 +59,8 @@ Outcome app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return Done{};
     const std::string text = join({options.named.begin(), options.named.end()}, "\n");
-    // An empty file would do as well, but this one says that it is meant so.
+    // An empty file would be read the same way, but "-" shows that the file is not empty by
+    // accident.
     return platform::replace_file(file, text.empty() ? "-" : text);
 }
 
@@ -85,7 +86,8 @@ void app::save_interface_options(App& app) {
         [before = state.kept, now = state.options] {
             return change_statusbar_settings(before, now);
         },
-        // What could not be written goes along with the next choice.
+        // If the file can't be written, `kept` stays as it is. The next attempt then writes these
+        // changes, too.
         [now = state.options](App& app, std::optional<Outcome> written) {
             if (!written) return;
             logging::unless_done(*written);

@@ -8,67 +8,81 @@
 
 #include "base/result.h"
 
-// What the user turns on and off of the interface, kept from run to run.
+// The parts of the interface that the user turns on and off. They are stored in a file, so the next
+// run has them, too.
 namespace quv {
 
 class App;
 struct Tool;
 
-/// Something that is on or off. The settings file names those that are not as they are at
-/// first.
+/// A part of the interface that is on or off. The settings file has the keys of all options that
+/// differ from their default.
 struct InterfaceOption {
-    std::string_view key;  // in the file
+    std::string_view key;  // name of the option in the settings file
     bool on_by_default = true;
 
     constexpr InterfaceOption(const char* key, bool on_by_default = true)
         : key(key), on_by_default(on_by_default) {}
 };
-/// Besides these each item of the status bar has one, and each button of the title row.
+/// The options that have no item in the status bar and no button in the title row. Each of these
+/// items and buttons has an option of its own, in `ui/frame`.
 namespace interface_option {
-inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),  // a right click is Enter
-    quick_properties("qprops"),                                      // their item, too
-    layout_tabs_above("@tabs-above", false),                         // the status bar
-    layers_in_use("@lay-hide-inuse"),                                // are marked in the manager
-    filtered_layer_list("@lay-ribbon-filter", false),                // of the ribbon
+/// Whether a right click during a command opens a menu. Otherwise it acts as Enter.
+inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),
+    /// Whether the item "Quick Properties" of the status bar shows.
+    quick_properties("qprops"),
+    /// Whether the tabs of the layouts are above the status bar.
+    layout_tabs_above("@tabs-above", false),
+    /// Whether the layer manager marks layers that are in use.
+    layers_in_use("@lay-hide-inuse"),
+    /// Whether the layer list of the ribbon shows only what the layer manager's filter accepts.
+    filtered_layer_list("@lay-ribbon-filter", false),
+    /// Whether the graphics card draws the window. Otherwise the processor does.
     graphics_card("@cpu");
 }  // namespace interface_option
 
+/// The options that differ from their default.
 struct InterfaceOptions {
-    std::set<std::string> named;  // by the file, also what only a newer program knows
+    /// The keys of these options. Some may be known only to a newer version of the program.
+    std::set<std::string> named;
 
     bool is_on(const InterfaceOption& option) const;
     void turn(const InterfaceOption& option, bool on);
     friend bool operator==(const InterfaceOptions&, const InterfaceOptions&) = default;
 };
 
-/// How much of the ribbon shows: its panels, a button for each, their titles, or nothing but
-/// its tabs.
+/// How much of the ribbon shows below its tabs: whole panels, one button for each panel, only the
+/// titles of the panels, or nothing.
 enum class RibbonMode : std::uint8_t { Full, Buttons, Titles, Tabs };
 
-/// What of the interface shows.
+/// The state of the interface around the drawing.
 struct InterfaceState {
     InterfaceOptions options;
-    InterfaceOptions kept, tried;  // those that were written last, and that were to be
-    bool clean_screen = false;     // only the drawing
+    /// The options that were written to the file last, and those of the last attempt to write them.
+    InterfaceOptions kept, tried;
+    bool clean_screen = false;  // whether ribbon, drawing tabs and panels are hidden
     RibbonMode ribbon = RibbonMode::Full;
     std::size_t ribbon_tab = 0;
-    /// The variant that a tool's button stands for since it was chosen, by command.
+    /// The variant that the user has chosen last for a button, by the command of the button.
+    /// "CIRCLE" may lead to the tool "CIRCLE|2P".
     std::unordered_map<std::string_view, const Tool*> tool_variants;
     float palettes_width = 366;
     bool axis_icon = true;
     bool navigation_bar = false;
-    bool locked = false;  // panels and windows keep their places
+    bool locked = false;  // whether panels and windows keep their places
     bool quick_properties = true;
     bool command_line = true;
-    int prompt_lines = 3;    // of the latest messages, above it
-    bool log_shown = false;  // the command history
-    /// By choice, in place of a graphics card. That holds for as long as the window is open.
+    int prompt_lines = 3;    // how many of the latest messages show above the command line
+    bool log_shown = false;  // whether the command history is open
+    /// Whether the processor draws in place of the graphics card, because the user has chosen that.
+    /// It is fixed for as long as the window is open.
     bool processor_draws = false;
 
     bool is_on(const InterfaceOption& option) const { return options.is_on(option); }
     void turn(const InterfaceOption& option, bool on) { options.turn(option, on); }
 
-    /// A hidden item of the status bar hides the window too.
+    /// Whether the Quick Properties panel may show. It doesn't if its item is hidden in the status
+    /// bar.
     bool shows_quick_properties() const {
         return quick_properties && is_on(interface_option::quick_properties);
     }
@@ -77,21 +91,22 @@ struct InterfaceState {
 namespace app {
 
 InterfaceOptions default_statusbar_settings();
-/// One key a line; "-" alone stands for none.
+/// Reads the text of a settings file, which has one key a line. "-" stands for no keys.
 InterfaceOptions parse_statusbar_settings(std::string_view text);
-/// The default ones when the file can't be read.
+/// Reads the settings file. Returns the default options if that fails.
 InterfaceOptions load_statusbar_settings();
 Outcome save_statusbar_settings(const InterfaceOptions& options);
-/// Changes only what differs: other running copies of the program have put their changes there.
-/// A file that can't be read just now stays as it is.
+/// Writes the differences between `before` and `now` to the settings file. Everything else in the
+/// file stays, because other running copies of the program may have changed it. If the file can't
+/// be read, it stays as it is.
 Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
-/// Does so for the next run once the user has chosen something, in the background. A failure is
-/// ignored: the options hold for this run at least.
+/// Writes the options to the settings file in the background if the user has changed them. A
+/// failure is only logged, as the options still hold for this run.
 void save_interface_options(App& app);
 
 void toggle_quick_properties(InterfaceState& state);
 
-/// The quick-access toolbar goes back to what it was at first.
+/// Shows all buttons of the quick access toolbar again, as by default.
 void drop_qat_memory_keys(InterfaceOptions& options);
 
 }  // namespace app

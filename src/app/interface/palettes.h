@@ -12,34 +12,39 @@ namespace quv {
 
 class App;
 
-/// The panel beside the canvas: properties or a list.
+/// The panel beside the canvas, which shows properties, layers or blocks.
 struct Palettes {
     enum Kind : std::uint8_t { Properties, Layers, Blocks };
     bool open = false;
-    bool asked_for = false;  // since the last frame: Tab leads there first
+    /// Whether the user has opened the panel since the last frame. Tab then enters it before other
+    /// panels.
+    bool asked_for = false;
     Kind kind = Properties;
     std::string search;
-    bool clicked_last = false;  // rather than the drawing, whose objects Delete erases
+    /// Whether the last click was in this panel and not in the drawing. If the panel lists layers,
+    /// Delete then erases no objects.
+    bool clicked_last = false;
 
-    /// What somebody has typed for a layer that can't be called so, and why.
+    /// The last new name of a layer that was refused. The field keeps it and shows the reason.
     struct RefusedName {
         std::uint64_t drawing = 0;
         std::string layer, typed, why;
     } refused_name;
-    /// New names of layers, whose cards stay until something else is sought.
+    /// New names of layers that were renamed in the panel. Their cards stay in the list until the
+    /// search changes, even if they don't match it.
     std::vector<std::string> named;
-    /// The layer whose card has its menu open.
+    /// The index of the layer whose options are open.
     std::optional<std::size_t> opened_card;
 
-    /// Letter case does not matter.
+    /// Whether a name contains the searched text. Letter case does not matter.
     bool finds(std::string_view name) const;
 };
 
-// What their buttons and rows do.
+// Actions of the panels' buttons and rows.
 namespace palettes {
 
 void show(App& app, Palettes::Kind kind);
-/// Closes the panel only when it shows this already.
+/// Closes the panel if it shows this kind. Otherwise shows this kind.
 void toggle(App& app, Palettes::Kind kind);
 
 void select_references(App& app, std::string_view block);

@@ -4,7 +4,7 @@ namespace quv {
 
 class App;
 
-/// What takes the place of the drawing while a new beginning is sought.
+/// The start page, which covers the drawing. It offers to open a new or an existing drawing.
 struct StartPage {
     bool open = false;
 };

@@ -11,11 +11,12 @@ namespace quv {
 namespace {
 
 // clang-format off
-constexpr bool not_built = false;  // the tool is seen in its place, but starts nothing
+/// The value of `Tool::enabled` for a tool that shows in its panel, but starts nothing.
+constexpr bool not_built = false;
 constexpr std::string_view not_here = "Unavailable in the native 2D edition.";
 
 constexpr Tool every_tool[] = {
-    // Lines & Curves
+    // Tools that draw lines and curves
     {"LINE", "line", "Line", "Creates straight line segments."},
     {"PLINE", "pline", "Polyline", "Creates a 2D polyline, a single object of connected segments."},
     {"CIRCLE", "circle", "Circle", "Creates a circle from a center point and radius."},
@@ -25,7 +26,7 @@ constexpr Tool every_tool[] = {
     {"PTYPE", "ptype", "Point Style", "Specifies the display style and size of point objects."},
     {"XLINE", "xline", "Construction Line", "Creates a line of infinite length."},
     {"RAY", "ray", "Ray", "Creates a line that starts at a point and continues to infinity."},
-    // Shapes
+    // Tools that draw shapes
     {"RECTANG", "rect", "Rectangle", "Creates a rectangular polyline."},
     {"POLYGON", "polygon", "Polygon", "Creates an equilateral closed polyline."},
     {"ELLIPSE", "ellipse", "Ellipse", "Creates an ellipse."},
@@ -33,13 +34,13 @@ constexpr Tool every_tool[] = {
     {"ELLIPSEARC", "ellipsearc", "Elliptical Arc", "Creates an elliptical arc."},
     {"REVCLOUD", "revcloud", "Revision Cloud", "Creates or modifies a revision cloud."},
     {"BREAKLINE", "breakline", "Breakline Symbol", "Creates a polyline with a breakline symbol."},
-    // Hatch
+    // Tools for hatches and other areas
     {"HATCH", "hatch", "Hatch", "Fills an enclosed area with a hatch pattern."},
     {"GRADIENT", "gradient", "Gradient", "Fills an enclosed area with a gradient fill."},
     {"BOUNDARY", "boundary", "Boundary", "Creates a polyline from an enclosed area."},
     {"HATCHEDIT", "hatch", "Edit Hatch", "Modifies an existing hatch or fill."},
     {"WIPEOUT", "wipeout", "Wipeout", "Creates a polygon that masks objects behind it."},
-    // Modify
+    // Ribbon panel "Modify"
     {"MOVE", "move", "Move", "Moves objects a specified distance in a specified direction."},
     {"COPY", "copy", "Copy", "Copies objects a specified distance in a specified direction."},
     {"ROTATE", "rotate", "Rotate", "Rotates objects around a base point."},
@@ -68,14 +69,14 @@ constexpr Tool every_tool[] = {
     {"DRAWORDER", "draworder", "Draw Order", "Changes the draw order of objects."},
     {"TEXTTOFRONT", "texttofront", "Bring Text to Front", "Brings text and dimensions in front of other objects."},
     {"HATCHTOBACK", "hatchtoback", "Send Hatches to Back", "Sends hatches behind other objects."},
-    // Text
+    // Ribbon panel "Text"
     {"MTEXT", "mtext", "Multiline Text", "Creates a multiline text object."},
     {"TEXT", "text", "Single Line", "Creates single-line text objects."},
     {"STYLE", "textstyle", "Text Style", "Creates, modifies or sets named text styles."},
     {"TEXTEDIT", "textedit", "Edit Text", "Edits a text object or a table cell."},
     {"FIND", "find", "Find Text", "Finds and replaces text."},
     {"TCASE", "tcase", "Change Text Case", "Changes the case of selected text."},
-    // Dimensions
+    // Ribbon panel "Dimensions"
     {"DIMLINEAR", "dim", "Linear", "Creates a linear dimension."},
     {"DIMALIGNED", "dimal", "Aligned", "Creates an aligned linear dimension."},
     {"DIMANGULAR", "dimangular", "Angular", "Creates an angular dimension."},
@@ -87,35 +88,35 @@ constexpr Tool every_tool[] = {
     {"DIMCONTINUE", "dimcontinue", "Continue", "Creates a dimension that starts from an extension line of a previous dimension."},
     {"DIMBASELINE", "dimbaseline", "Baseline", "Creates a dimension from the baseline of the previous dimension."},
     {"DIMSTYLE", "dimstyle", "Dimension Style", "Creates and modifies dimension styles."},
-    // Centerlines
+    // Ribbon panel "Centerlines"
     {"CENTERMARK", "centermark", "Center Mark", "Creates a center mark at the center of circles and arcs."},
-    // Leaders
+    // Ribbon panel "Leaders"
     {"MLEADER", "mleader", "Multileader", "Creates a multileader object."},
-    // Tables
+    // Ribbon panel "Tables"
     {"TABLE", "table", "Table", "Creates an empty table object."},
-    // Annotation Scaling
+    // Ribbon panel "Annotation Scaling"
     {"DIMSCALE", "dimscale", "Overall Dimension Scale", "Sets the overall dimension scale. Use the status bar for annotation scale."},
-    // Block
+    // Ribbon panel "Block"
     {"INSERT", "insert", "Insert", "Inserts a block or drawing."},
     {"PASTEBLOCK", "pasteblock", "Paste as Block", "Pastes copied objects as a block."},
-    // Block Definition
+    // Ribbon panel "Block Definition"
     {"BLOCK", "block", "Create Block", "Creates a block definition from selected objects."},
     {"BEDIT", "bedit", "Block Editor", "Opens a block definition in the Block Editor."},
     {"WBLOCK", "wblock", "Write Block", "Writes objects or a block to a new drawing file."},
     {"BCLOSE", "bclose", "Close Block Editor", "Closes the Block Editor."},
-    // Reference
+    // Ribbon panel "Reference"
     {"XATTACH", "insert", "Attach", "Attaches model space from a DXF or quvCAD drawing as a cached reference."},
     {"XREF", "block", "External References", "Lists, reloads or binds attached drawings."},
-    // Import
+    // Ribbon panel "Import"
     {"DXFIN", "open", "Import DXF", "Opens a DXF as a drawing."},
     {"PDFIMPORT", "pdf", "PDF Import", "Imports a PDF page as editable vector outlines. Text and raster images are skipped."},
-    // Data
+    // Ribbon panel "Data"
     {"DATALINK", "table", "Data Link", "Creates or updates a linked table from a CSV file."},
-    // Linking & Extraction
+    // Ribbon panel "Linking & Extraction"
     {"DATAEXTRACTION", "list", "Extract Data", "Exports drawing and layout object properties to CSV."},
-    // Location
+    // Ribbon panel "Location"
     {"GEOGRAPHICLOCATION", "id", "Set Location", "Stores latitude and longitude at a drawing reference point."},
-    // Layers
+    // Ribbon panel "Layers"
     {"LAYER", "layerprops", "Layer Properties", "Manages layers and layer properties."},
     {"LAYISO", "layiso", "Isolate", "Hides or locks all layers except those of the selected objects."},
     {"LAYUNISO", "layuniso", "Unisolate", "Restores layers hidden or locked by LAYISO."},
@@ -127,54 +128,54 @@ constexpr Tool every_tool[] = {
     {"LAYFRZ", "layfrz", "Freeze", "Freezes the layer of selected objects."},
     {"LAYTHW", "laythw", "Thaw All Layers", "Thaws all layers in the drawing."},
     {"LAYMCH", "laymch", "Match Layer", "Changes the layer of objects to match a destination layer."},
-    // Groups
+    // Ribbon panel "Groups"
     {"GROUP", "group", "Group", "Creates a group of selected objects."},
     {"UNGROUP", "ungroup", "Ungroup", "Disassociates the objects of a group."},
     {"GROUPEDIT", "groupedit", "Group Edit", "Adds or removes objects from a group, or renames it."},
     {"PICKSTYLE", "group", "Group Selection On/Off", "Turns group selection on or off."},
-    // Properties
+    // Ribbon panel "Properties"
     {"MATCHPROP", "matchprop", "Match Properties", "Applies the properties of a selected object to other objects."},
     {"SETBYLAYER", "setbylayer", "Set to ByLayer", "Changes object properties to ByLayer."},
     {"LWDISPLAY", "lwt", "Show/Hide Lineweight", "Turns the display of lineweights on or off."},
     {"LTSCALE", "ltscale", "Linetype Scale", "Sets the global linetype scale factor."},
-    // Viewport Tools
+    // Ribbon panel "Viewport Tools"
     {"UCSICON", "isodraft", "UCS Icon", "Shows or hides the UCS icon."},
     {"NAVBAR", "zwin", "Navigation Bar", "Shows or hides the navigation bar."},
     {"NAVVCUBE", "mview", "ViewCube", not_here, not_built},
-    // Model Viewports
+    // Ribbon panel "Model Viewports"
     {"VPORTS", "mview", "Viewport Configuration", "Splits model space into two or four independently zoomable viewports."},
     {"VIEW", "zwin", "Named Views", "Saves, restores and deletes named views in this drawing."},
     {"ZOOM_E", "zext", "Zoom Extents", "Fits the model in the active view."},
-    // Palettes
+    // Ribbon panel "Palettes"
     {"PROPERTIES", "properties", "Properties", "Controls properties of existing objects."},
     {"QUICKCALC", "calculator", "QuickCalc", "Opens the QuickCalc calculator."},
-    // Interface
+    // Ribbon panel "Interface"
     {"CLEANSCREEN", "sb_full", "Clean Screen", "Hides the ribbon and palettes to show more of the drawing."},
-    // Navigate
+    // Ribbon panel "Navigate"
     {"ZOOM", "zwin", "Zoom Window", "Zooms to display an area specified by a rectangular window."},
     {"ZOOM_I", "zin", "Zoom In", "Zooms in to increase the apparent size of objects."},
     {"ZOOM_O", "zout", "Zoom Out", "Zooms out to decrease the apparent size of objects."},
     {"PAN", "move", "Pan", "Moves the view."},
     {"REGEN", "regen", "Regen", "Regenerates the entire drawing."},
-    // Action Recorder
+    // Ribbon panel "Action Recorder"
     {"ACTRECORD", "status", "Record", "Records completed drawing commands for playback in this session."},
     {"ACTSTOP", "status", "Stop", "Stops recording drawing commands."},
     {"ACTPLAY", "regen", "Play", "Replays the recorded drawing commands at their original coordinates."},
-    // Customization
+    // Ribbon panel "Customization"
     {"CUI", "dsettings", "User Interface", "Chooses which commands appear on the Quick Access Toolbar."},
     {"DSETTINGS", "dsettings", "Drafting Settings", "Configures drafting aids."},
-    // CAD Standards
+    // Ribbon panel "CAD Standards"
     {"CHECKSTANDARDS", "audit", "Check Standards", "Checks layers and named styles against another quvCAD drawing."},
-    // Cleanup
+    // Ribbon panel "Cleanup"
     {"PURGE", "purge", "Purge", "Removes unused items, such as block definitions and layers."},
     {"AUDIT", "audit", "Audit", "Evaluates the integrity of a drawing and corrects some errors."},
-    // Drawing Utilities
+    // Ribbon panel "Drawing Utilities"
     {"UNITS", "units", "Units", "Controls coordinate and angle display formats and precision."},
     {"GRID", "sb_grid", "Grid", "Displays a grid pattern in the current viewport."},
     {"SNAP", "sb_snap", "Snap", "Restricts cursor movement to specified intervals."},
     {"OSNAP", "sb_osnap", "Object Snap", "Sets running object snap modes."},
     {"ISODRAFT", "isodraft", "Isometric Drafting", "Sets the isometric plane."},
-    // Inquiry
+    // Ribbon panel "Inquiry"
     {"DIST", "dist", "Distance", "Measures the distance and angle between two points."},
     {"AREA", "area", "Area", "Calculates the area and perimeter of objects or of defined areas."},
     {"LIST", "list", "List", "Displays property data for selected objects."},
@@ -187,36 +188,36 @@ constexpr Tool every_tool[] = {
     {"UNISOLATEOBJECTS", "unisolate", "End Object Isolation", "Displays objects hidden by Isolate or Hide."},
     {"QSELECT", "qselect", "Quick Select", "Creates a selection set based on filtering criteria."},
     {"SELECTALL", "selall", "Select All", "Selects all objects."},
-    // Plot
+    // Ribbon panel "Plot"
     {"PLOT", "plot", "Plot", "Plots a drawing to a PDF, SVG or PNG file."},
     {"PUBLISH", "plot", "Batch Plot", "Publishes selected layouts to a multi-page PDF."},
     {"PREVIEW", "zwin", "Preview", "Previews the sheet before plotting."},
     {"PAGESETUP", "pagesetup", "Page Setup Manager", "Controls the page layout and paper size of each layout."},
-    // Export to DWF/PDF
+    // Ribbon panel "Export to DWF/PDF"
     {"EXPORTPDF", "pdf", "Export to PDF", "Exports the drawing or a layout to a PDF file."},
     {"DWFOUT", "dxf", "Export to DWF", not_here, not_built},
     {"EXPORTSVG", "svg", "Export to SVG", "Exports the drawing to a scalable vector file."},
     {"EXPORTPNG", "png", "Export to PNG", "Exports the drawing to a raster image."},
     {"EXPORTDXF", "dxf", "Export to DXF", "Exports the drawing to an R12 DXF file."},
-    // Layout
+    // Ribbon panel "Layout"
     {"LAYOUT_NEW", "layout", "New Layout", "Creates a new layout tab."},
     {"MVIEW", "mview", "Viewports", "Creates layout viewports."},
     {"VPSCALE", "vpscale", "Viewport Scale", "Sets the scale of a layout viewport."},
     {"LAYOUT", "layout", "Layout Options", "Creates and modifies drawing layout tabs."},
     {"MODEL", "zext", "Model Space", "Switches to the Model tab."},
-    // Geometric
+    // Ribbon panel "Geometric"
     {"GCCOINCIDENT", "line", "Coincident", "Moves a line endpoint, circle center or point to a reference point."},
     {"GCPARALLEL", "line", "Parallel", "Keeps the second line parallel to the first."},
     {"GCTANGENT", "fillet", "Tangent", "Keeps a circle tangent to a reference line."},
-    // Dimensional
+    // Ribbon panel "Dimensional"
     {"DCLINEAR", "dim", "Linear", "Controls line length."},
     {"DCRADIUS", "dimrad", "Radius", "Controls a circle or arc radius."},
     {"DCANGULAR", "dimangular", "Angular", "Sets the directed angle between lines."},
-    // Manage
+    // Ribbon panel "Manage"
     {"PARAMETERS", "list", "Parameters Manager", "Lists, edits and deletes drawing constraints."},
-    // Applications
+    // Ribbon panel "Applications"
     {"APPLOAD", "open", "Load Application", not_here, not_built},
-    // On no panel of their own
+    // Tools outside of the panels named above
     {"SELECT", "selall", "Select Objects", "Pick objects or use a selection window, then press Enter."},
     {"PICKADD", "group", "Toggle PICKADD", "Controls whether each pick adds to or replaces the selection."},
     {"RECOVER", "recover", "Recover", "Opens drawing recovery."},
@@ -239,7 +240,6 @@ constexpr Tool every_tool[] = {
     {"UNDO", "undo", "Undo", "Takes back the last step."},
     {"REDO", "redo", "Redo", "Repeats the step that was taken back."},
     {"STRESS", "stress", "Performance Test", "Generates geometry for a performance test."},
-    // On no panel at all
     {"OPTIONS", "dsettings", "Options", "Sets up the program."},
     {"HELP", "list", "Help", "Lists all commands."},
     {"DESELECT", "selall", "Deselect All", "Empties the selection."},
@@ -256,7 +256,8 @@ constexpr Tool every_tool[] = {
     {"QUICKPROPERTIES", "properties", "Quick Properties", "Shows or hides the quick properties."},
 };
 
-/// What a tool is for where it stands a second time.
+/// The tooltip of a tool in one panel of the ribbon. A tool that stands in several panels may have
+/// a different tooltip in each.
 struct Retold {
     std::string_view panel, command, tooltip;
 };
@@ -277,8 +278,9 @@ constexpr Retold retold[] = {
 
 struct Variant {
     std::string_view command;
-    std::string_view label = {};  // where it differs from that of the tool
+    std::string_view label = {};  // replaces the label of the tool, if not empty
 };
+/// Tools that share one button of the ribbon. The button has the command of the first one.
 const std::vector<Variant> families[] = {
     {{"ARC", "3-Point"}, {"ELLIPSEARC"}},
     {{"TRIM"}, {"EXTEND"}},
@@ -307,7 +309,7 @@ std::vector<Tool> tools_of(const std::vector<Variant>& family) {
         Tool tool = *tools::find(split(variant.command, '|').front());
         tool.command = variant.command;
         if (!variant.label.empty()) tool.label = variant.label;
-        // What is typed starts the command in its usual form.
+        // A shortcut starts the usual form of the command, and not this variant.
         if (variant.command.find('|') != std::string_view::npos) tool.shortcut = {};
         all.push_back(tool);
     }

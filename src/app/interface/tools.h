@@ -6,31 +6,33 @@
 
 namespace quv {
 
-/// A command as the interface offers it. Ribbon, menus and suggestions read the same
-/// table, so it looks and is called the same everywhere.
+/// A command as the interface offers it. The ribbon, menus and suggestions all read the same table,
+/// so the command has the same name and icon everywhere.
 struct Tool {
-    std::string_view command;  // as `App::start` knows it
+    std::string_view command;  // name that `App::start` takes, such as "CIRCLE|2P"
     std::string_view icon, label;
     std::string_view tooltip;
-    bool enabled = true;             // else it is seen in its place, and says why it starts nothing
-    std::string_view shortcut = {};  // a key, or what is typed
+    /// Whether the tool starts its command. If not, its tooltip says why.
+    bool enabled = true;
+    std::string_view shortcut = {};  // key such as "Ctrl+S", or else a short command such as "L"
 
-    /// "Line  L", and below it what the tool does.
+    /// Returns the text of the tooltip: "Line  L", and below it what the tool does.
     std::string explained() const;
 };
 
 namespace tools {
 
-/// There is one for every command, also for those that stand on no panel.
+/// Returns all tools. Every command has one, even if no panel of the ribbon shows it.
 const std::vector<Tool>& all();
-/// Null for a command that no tool stands for.
+/// Returns the tool of a command; null if it has none.
 const Tool* find(std::string_view command);
-/// As it is explained in this panel.
+/// Returns the tool of a command with the tooltip that it has in this panel of the ribbon.
 const Tool* find(std::string_view command, std::string_view panel);
-/// Empty where no tool stands for the command.
+/// Returns the name of a command's icon; empty if the command has no tool.
 std::string_view icon_of(std::string_view command);
-/// Tools so alike that one button serves all of them; its own is the first. Most
-/// buttons stand for themselves, and then there is none.
+/// Returns the similar tools that share one button of the ribbon, such as the three ways to draw a
+/// circle. `command` is the first of them. Returns an empty list if the command has a button for
+/// itself.
 const std::vector<Tool>& variants(std::string_view command);
 
 }  // namespace tools

@@ -7,7 +7,8 @@
 namespace quv {
 
 void open_url(App& app, const std::string& address) {
-    // The system looks for the browser in folders that may lie on a disk that has fallen silent.
+    // This runs in the background because the system searches folders for the browser. These may be
+    // on a network disk that doesn't respond.
     app.jobs.start<Outcome>(
         {.label = "Opening a web page"}, [address] { return platform::open_in_browser(address); },
         [address](App& app, std::optional<Outcome> opened) {

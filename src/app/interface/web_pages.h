@@ -7,13 +7,13 @@ namespace quv {
 
 class App;
 
-/// The product's web server. A build may name another one.
+/// The web server of quvCAD. A build can define another one.
 #ifndef QUVCAD_WEB_HOST
 #define QUVCAD_WEB_HOST "quvcad.example"
 #endif
 inline constexpr std::string_view web_host = QUVCAD_WEB_HOST;
 
-/// Shows an address in the user's browser, and says so.
+/// Opens a web page in the user's browser, and logs whether that worked.
 void open_url(App& app, const std::string& address);
 
 }  // namespace quv

@@ -9,7 +9,7 @@ namespace quv {
 
 class App;
 
-/// How much of the interface stands around the drawing.
+/// A named choice of how much of the interface shows around the drawing.
 struct Workspace {
     std::string_view name;
     RibbonMode ribbon;
@@ -23,7 +23,7 @@ inline constexpr std::array<Workspace, 3> all{{
     {"Large Canvas", RibbonMode::Tabs, false},
     {"Drafting with Palettes", RibbonMode::Full, true},
 }};
-/// The one that is nearest to what shows.
+/// Returns the workspace that comes closest to what shows now.
 const Workspace& current(const App& app);
 void use(App& app, const Workspace& workspace);
 
