@@ -80,7 +80,7 @@ void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle,
 
 namespace {
 
-/// Its place on the layout whose tab is chosen.
+/// Returns the index of the active viewport in its layout; nothing without one.
 std::optional<std::size_t> active_place(const Drawing& drawing) {
     if (drawing.in_viewport()) return drawing.sheet->inside->viewport;
     const Layout* layout = drawing.on_paper() ? drawing.current_layout() : nullptr;
@@ -193,7 +193,8 @@ std::size_t add(App& app, const NewLayer& wanted) {
 
 void erase(App& app, const std::vector<std::size_t>& chosen) {
     app.finish();
-    // Only the block's own objects would follow the layers to their new places.
+    // Deleting a layer changes the indices of later ones. While a block is open, only the objects
+    // of this block would follow.
     if (block_editor::has_to_close_first(app)) return;
     std::vector<Result<std::string>> messages;
     const bool made = app.edit_drawing("Delete layer", [&](EditContext& edit) {

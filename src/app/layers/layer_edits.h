@@ -17,18 +17,21 @@ namespace quv {
 class App;
 struct Drawing;
 
-// The one set of layer edits, for tables, cards, lists and menus. Each is a step of
-// UNDO. What is refused changes nothing.
+// Edits of layers, which the layer manager, the layer cards, lists and menus share. Each edit is
+// one step of UNDO. If an edit is refused, it changes nothing and returns the reason.
 namespace layers {
 
-/// What a click turns in a layer.
+/// A property of layers that is on or off and changes with a click, such as "Lock".
 struct Toggle {
     std::string_view title;
-    bool Layer::*flag;          // null: whether new viewports freeze it
-    std::string_view switches;  // where one tooltip serves both states
+    /// The member of `Layer` that has the property. Null for "New VP Freeze", which is stored as a
+    /// setting of the layer.
+    bool Layer::*flag;
+    /// A tooltip for lists that show the same one in both states, such as "Lock or unlock".
+    std::string_view switches;
     struct Look {
         std::string_view icon, tooltip;
-        bool faint = false;  // where the icons of both states differ little
+        bool faint = false;  // drawn paler, as the icons of both states look alike
     } set, clear;
 
     bool is_set(const Layer& layer) const;
@@ -37,30 +40,32 @@ struct Toggle {
 enum Toggles : std::uint8_t { On, Freeze, Lock, Plot, NewVpFreeze };
 extern const std::array<Toggle, 5> toggles;
 
-/// The current layer is never frozen.
+/// Whether a click can turn the property on or off. Only the current layer can't be frozen.
 bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle);
 Outcome turn(App& app, std::size_t layer, const Toggle& toggle,
              std::string_view step = "Layer properties");
-/// Several at once, without those that can't be.
+/// Turns a property on or off for several layers. Leaves out the current layer if that would freeze
+/// it.
 void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
 
-/// The viewport in which layers can be frozen by themselves: the one that is edited, or
-/// the sheet's active one. Null in model space.
+/// Returns the viewport in which layers can be frozen without freezing them elsewhere: the viewport
+/// that is being edited, or else the active one of the sheet. Returns null in model space.
 const Viewport* active_viewport(const Drawing& drawing);
 void freeze_in_viewport(App& app, const std::vector<std::size_t>& chosen, bool frozen);
 
 Outcome make_current(App& app, std::size_t layer);
-/// The same without a step of UNDO, as one chooses a pen. What is selected stays where it is.
+/// Makes a layer the current one without a step of UNDO. Selected objects stay on their layers.
 Outcome draw_on(App& app, std::size_t layer);
-/// Whatever its new name is. Reload finds the layers of attached drawings by their names.
+/// Whether a layer can get another name. A layer of an attached drawing can't: when that drawing is
+/// loaded again, its layers are found by their names.
 Outcome may_be_renamed(const Document& document, std::size_t layer);
 Outcome rename(App& app, std::size_t layer, std::string_view typed,
                std::optional<EditRun> run = {});
-/// Colour, linetype and whatever else needs no check.
+/// Changes properties that need no check, such as colour and linetype.
 void change(App& app, const std::vector<std::size_t>& chosen,
             const std::function<void(Layer&)>& change, std::optional<EditRun> run = {});
 
-/// The place of a new one, named by the first free number.
+/// How `add` makes a layer. Its name is "Layer" with the first free number from `first_number` on.
 struct NewLayer {
     std::size_t first_number = 1;
     bool current = false;
@@ -68,13 +73,13 @@ struct NewLayer {
     std::optional<EditRun> run = {};
 };
 std::size_t add(App& app, const NewLayer& wanted = {});
-/// LAYDEL. It tells what it has deleted, and what stays.
+/// Carries out LAYDEL for these layers, and logs which ones were deleted and which ones stay.
 void erase(App& app, const std::vector<std::size_t>& chosen);
 
-/// Says in the messages why something was refused.
+/// Logs the reason if an edit of layers was refused.
 void tell(App& app, const Outcome& outcome);
 
-/// Those with objects that show somewhere in the drawing.
+/// Returns for each layer whether an object that can show somewhere in the drawing lies on it.
 std::vector<bool> in_use(App& app);
 
 }  // namespace layers

@@ -24,7 +24,7 @@ void choose_only(App& app, std::size_t layer) {
     app.layers->known = known_now(app);
 }
 
-/// Null for those that are built in, and for one that is gone.
+/// Returns a saved filter; null if `filter` is built in or no longer exists.
 const LayerFilter* saved_filter(App& app, std::size_t filter) {
     const std::vector<LayerFilter>& saved = filters(app);
     return filter >= built_in && filter - built_in < saved.size() ? &saved[filter - built_in]
@@ -47,7 +47,7 @@ LayerManager::Filtered filtered_now(App& app) {
             .used = filter == 1 ? std::optional(layers::in_use(app)) : std::nullopt};
 }
 
-/// Which layers the chosen filter accepts.
+/// Returns for each layer whether the chosen filter accepts it.
 const std::vector<bool>& accepted(App& app) {
     LayerManager::Filtered wanted = filtered_now(app);
     return app.layers->accepted.get(wanted, [&] {
@@ -78,7 +78,8 @@ LayerManager::Rows sorted_by_now(App& app) {
     return now;
 }
 
-/// Each new one behind that before it by name. The others stay where they are.
+/// Inserts layers into the rows. Each new row comes after the row that precedes it in the order of
+/// names. The other rows keep their order, even if their layers were renamed.
 void put_in(App& app, std::vector<std::size_t> more) {
     std::vector<std::size_t>& rows = app.layers->rows;
     std::vector<bool> is_there(app.space().doc.layers.size());
@@ -99,7 +100,7 @@ void put_in(App& app, std::vector<std::size_t> more) {
     }
 }
 
-/// What the filter and the search want to see.
+/// Returns the layers that both the filter and the search accept.
 std::vector<std::size_t> wanted_rows(App& app) {
     const LayerManager& manager = *app.layers;
     const std::vector<bool>& fits = accepted(app);
@@ -181,7 +182,7 @@ void add_layer(App& app, bool frozen_in_viewports) {
     app.layers->renamed = added;
     app.layers->added = {added, run};
     rows(app);
-    put_in(app, {added});  // whatever the filter says
+    put_in(app, {added});  // shows the new layer even if the filter rejects it
     if (!frozen_in_viewports) app.layers->notice.clear();
 }
 
@@ -201,7 +202,7 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
     const bool is_new = added && added->layer == layer;
     const Outcome renamed =
         layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
-    if (renamed) return added.reset();  // else it still waits for its name
+    if (renamed) return added.reset();  // if the name was refused, `added` stays
     const std::string_view name = trim(typed);
     const std::vector<Layer>& present = app.space().doc.layers;
     const bool is_borne = layers::may_be_renamed(app.space().doc, layer) && !name.empty() &&

@@ -17,22 +17,30 @@ namespace quv {
 
 class App;
 
-/// The window with all layers of the drawing that is shown.
+/// The state of the layer manager, a window with a table of all layers of the drawing.
 struct LayerManager {
     bool open = false;
-    bool asked_for = false;  // since the last frame: Tab leads there first
+    /// Whether the user has opened the window since the last frame. Tab then enters it before other
+    /// panels.
+    bool asked_for = false;
     std::string search;
-    /// 0: all layers, 1: those in use, then the saved filters. Closing keeps it.
+    /// The index of the filter: 0 accepts all layers, 1 those in use, and higher numbers are saved
+    /// filters. It stays when the window is closed.
     std::size_t filter = 0;
-    bool inverted = false;  // lists what the filter leaves out
+    bool inverted = false;  // whether the table lists the layers that the filter rejects
     bool filters_hidden = false;
     bool descending = false;
-    bool clicked_last = false;  // rather than the drawing, whose objects Delete erases
-    /// Layers by their places, the first one chosen first.
+    /// Whether the last click was in this window and not in the drawing. Then Delete erases no
+    /// objects.
+    bool clicked_last = false;
+    /// The indices of the chosen layers, in the order in which they were chosen.
     std::vector<std::size_t> chosen;
-    std::size_t last_chosen = 0;  // without Shift, which goes on from there
+    /// The layer that was last chosen without Shift. A click with Shift chooses all layers from
+    /// there on.
+    std::size_t last_chosen = 0;
     std::optional<std::size_t> renamed, renamed_filter;
-    /// The layer that was added last: the name that it gets then belongs to the same step.
+    /// The layer that was added last. Its first name belongs to the same step of UNDO, so the edits
+    /// share a run.
     struct Added {
         std::size_t layer = 0;
         EditRun run;
@@ -40,24 +48,26 @@ struct LayerManager {
     std::optional<Added> added;
     std::string notice;
 
-    /// The drawing whose layers are chosen, and how many it had.
+    /// The drawing whose layers are chosen, and how many layers it had then. If one of them
+    /// changes, the chosen indices may mean other layers.
     struct Known {
         std::uint64_t drawing = 0;
         std::size_t layers = 0;
         friend bool operator==(const Known&, const Known&) = default;
     } known;
 
-    /// What it depends on which layers the filter accepts, and which rows there are.
+    /// Everything that determines which layers the filter accepts.
     struct Filtered {
-        std::uint64_t layers = 0;  // which state of them
+        std::uint64_t layers = 0;  // `Space::layers_version`
         std::size_t filter = 0;
-        Props settings;  // with the saved filters
+        Props settings;  // settings of the drawing, which have the saved filters
+        /// For the filter of layers in use: whether each layer is in use.
         std::optional<std::vector<bool>> used;
         friend bool operator==(const Filtered&, const Filtered&) = default;
     };
     Cached<Filtered, std::vector<bool>> accepted;
 
-    /// What somebody wants to see, and in which order.
+    /// The user's choices that determine which layers the table lists, and in which order.
     struct Order {
         std::uint64_t drawing = 0;
         std::size_t filter = 0;
@@ -65,28 +75,34 @@ struct LayerManager {
         bool inverted = false, descending = false;
         friend bool operator==(const Order&, const Order&) = default;
     };
-    /// Whoever changes a layer goes on in its row. So the rows stay, whatever the layers are
-    /// called by now and the filter says of them, until something here is another one.
+    /// Everything that determines the order of the rows. As long as it stays the same, the table
+    /// keeps its rows in their places. So a user who renames a layer or changes its properties
+    /// finds it where it was, even if the filter no longer accepts it.
     struct Rows {
         Order order;
-        std::size_t layers = 0;   // how many there are
-        LayerFilter filter;       // without names, which layers may change
-        std::vector<bool> group;  // … and its layers, by their places
+        std::size_t layers = 0;  // number of layers
+        /// The saved filter without its name and its list of layer names, as renaming a layer
+        /// changes that list.
+        LayerFilter filter;
+        /// For a group filter: whether each layer belongs to the group.
+        std::vector<bool> group;
         friend bool operator==(const Rows&, const Rows&) = default;
     };
     std::optional<Rows> sorted_by;
     std::vector<std::size_t> rows;
-    /// For which they are complete: what the filter accepts later is put in.
+    /// The state for which the rows are complete. In a later state, the filter may accept more
+    /// layers, which are then inserted.
     std::optional<std::pair<Filtered, Order>> complete_for;
 
-    Cached<Known, std::vector<bool>> offered;  // in lists elsewhere
+    /// Whether each layer shows in lists outside of the manager, such as that of the ribbon.
+    Cached<Known, std::vector<bool>> offered;
     Cached<Props, std::vector<LayerFilter>> filters;
 };
 
-/// The dialog in which one says what a filter accepts.
+/// The dialog that edits the conditions of a layer filter.
 struct LayerFilterEditor {
     LayerFilter filter;
-    std::optional<std::size_t> saved;  // which one; a new one otherwise
+    std::optional<std::size_t> saved;  // index of the edited filter; nothing for a new one
 };
 
 struct LayerStatesDialog {
@@ -98,28 +114,29 @@ struct LayerSettings {};
 
 namespace layer_manager {
 
-inline constexpr std::size_t built_in = 2;  // filters before the saved ones
+inline constexpr std::size_t built_in = 2;  // number of filters that come before the saved ones
 
 void open(App& app);
-/// Before each frame. What was chosen would be other layers in another drawing, or once
-/// UNDO has brought some back.
+/// Adapts the state to the drawing that is shown now, before each frame. The indices of the chosen
+/// layers would mean other layers in another drawing, or when UNDO has changed the list of layers.
 void follow(App& app);
 
-/// The layers that it shows, in their order.
+/// Returns the layers of the table, from top to bottom.
 const std::vector<std::size_t>& rows(App& app);
-/// Those that are chosen among them: nobody means what a search or a filter hides.
+/// Returns the chosen layers that the table lists. Layers that a search or filter hides are left
+/// out, as the user doesn't see that they are chosen.
 std::vector<std::size_t> chosen_rows(App& app);
-/// "All: 12 layers displayed of 14 total layers"
+/// Returns a line such as "All: 12 layers displayed of 14 total layers".
 std::string count_line(App& app);
 
-/// Sorts the rows anew, and counts which layers are in use.
+/// Sorts the rows anew, and finds out again which layers are in use.
 void refresh(App& app);
 void add_layer(App& app, bool frozen_in_viewports);
 void delete_chosen(App& app);
 void make_current(App& app, std::size_t layer);
 void rename(App& app, std::size_t layer, std::string_view typed);
 
-// --- filters: those saved are known by their places ----------------------------
+// --- filters: `saved` and `group` are indices among the saved filters ---
 
 const std::vector<LayerFilter>& filters(App& app);
 void store(App& app, const std::vector<LayerFilter>& filters);
@@ -128,16 +145,17 @@ std::string filter_name(App& app, std::size_t filter);
 void new_property_filter(App& app);
 void new_group_filter(App& app);
 void edit_filter(App& app, std::size_t saved);
-/// OK in the dialog.
+/// Stores the filter that the dialog has edited, after "OK".
 void accept(App& app, LayerFilterEditor edited);
 void rename_filter(App& app, std::size_t saved, std::string_view name);
 void delete_filter(App& app, std::size_t saved);
-/// The chosen layers join a group, or leave it.
+/// Adds the chosen layers to a group filter.
 void add_chosen(App& app, std::size_t group);
 void remove_chosen(App& app, std::size_t group);
 
-/// Which layers stand in lists outside of the manager: its filter may hold for them too. They stay
-/// until such a list opens anew.
+/// Returns for each layer whether lists outside of the manager show it. The user can choose that
+/// they follow the manager's filter. The answer stays the same until such a list is opened anew,
+/// which `opens` says.
 const std::vector<bool>& offered(App& app, bool opens);
 
 }  // namespace layer_manager

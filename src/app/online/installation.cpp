@@ -13,7 +13,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Only from our own server, also after redirects.
+/// Downloads a file from our own web server. Fails if the address, or one to which it redirects,
+/// belongs to another server.
 Result<std::string> download(const std::string& address) {
     const std::string origin = message("https://{}/", web_host);
     const Failure foreign{message("Updates only come from {}.", web_host)};
@@ -54,7 +55,7 @@ void remove_leftovers(const fs::path& program) {
     platform::remove_temporary_files(program);
     const fs::path previous = previous_program(program);
     std::error_code ignored;
-    // Somebody may have gone back to the previous one.
+    // If the user has started the previous program itself, it is the running one and must stay.
     if (previous != program && fs::is_regular_file(previous, ignored))
         fs::remove(previous, ignored);
 }
@@ -67,7 +68,8 @@ Outcome install_program(const Update& update, std::string_view content, const fs
             message("Could not replace quvCAD: {} is not there any more.", program.string())};
     }
     platform::ReplaceOptions options;
-    // Somebody may have gone back to the previous one.
+    // If the user has started the previous program, it is the running one and can't be its own
+    // backup.
     if (const fs::path previous = previous_program(program); previous != program)
         options.backup = previous;
     const Outcome replaced = platform::replace_file(program, content, options);
@@ -75,7 +77,8 @@ Outcome install_program(const Update& update, std::string_view content, const fs
     return Done{};
 }
 
-/// Another copy of the program, or the system, may have installed it.
+/// Whether the file of the program is this update already. Another running copy or the system may
+/// have installed it.
 bool is_installed(const Update& update, const fs::path& program) {
     std::error_code error;
     if (fs::file_size(program, error) != update.size || error) return false;

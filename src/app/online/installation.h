@@ -5,24 +5,26 @@
 
 #include "app/online/update.h"
 
-// What a worker does with an update that the user wants. A program from the web is
-// written to disk only once it is known to be the one that was announced.
+// Downloads and installs an update. These functions run on a worker thread. A downloaded program is
+// written to disk only if its size and checksum are those that the server has announced.
 namespace quv::updater {
 
-/// Downloads the program and replaces our own with it, unless it stands there already; where
-/// that lies.
+/// Downloads the new program and replaces the file of this one with it. If the file has been
+/// replaced already, does nothing. Returns the path of the program.
 Result<std::filesystem::path> download_and_install(const Update& update);
 
-/// The second half. The file is the old program or the new one at every moment, for the
-/// same users; the old one stays beside it under another name.
+/// Checks a downloaded program and replaces the file `program` with it. At every moment the file is
+/// either the old program or the new one, and its permissions stay. The old program stays beside it
+/// as a backup.
 Outcome install_program(const Update& update, std::string_view content,
                         const std::filesystem::path& program);
 
 bool is_installed(const Update& update, const std::filesystem::path& program);
-/// Deletes what earlier installations have left, also those that were killed.
+/// Deletes the files that earlier installations have left: the previous program, and temporary
+/// files of installations that were interrupted.
 void remove_leftovers(const std::filesystem::path& program);
 
-/// "quvcad.old"
+/// Returns the path of the backup that an installation makes, such as "quvcad.old".
 std::filesystem::path previous_program(std::filesystem::path program);
 
 }  // namespace quv::updater

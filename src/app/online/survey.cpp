@@ -9,7 +9,8 @@
 namespace quv::survey {
 namespace {
 
-/// The server reads "windows" for this program, on any system.
+/// Describes the program and the computer. The server expects "windows" for this program on every
+/// system.
 Json describe(const Device& device) {
     const bool has_size = device.width > 0 && device.height > 0;
     return {{"app", device.program + " for Windows"},
@@ -35,7 +36,7 @@ Json payload(const Survey& survey, const Device& device) {
             {"device", survey.send_device ? describe(device) : Json()},
             {"rating", survey.rating},
             {"sendDevice", survey.send_device},
-            // By this name the server knows the surveys of this program, on any system.
+            // The server knows this program by this name on every system.
             {"source", "quvcad-windows"}};
 }
 
@@ -61,7 +62,7 @@ void send(App& app, const Device& device) {
         {.label = "Sending the survey"},
         [request = std::move(request)] { return outcome(platform::ask_web(request)); },
         [sent = std::weak_ptr(open)](App& app, std::optional<Outcome> outcome) {
-            // It may have been closed since, or begun anew.
+            // The user may have closed the dialog, or opened it anew.
             const auto survey = sent.lock();
             if (!survey || survey != app.dialogs.find<Survey>()) return;
             survey->sending = false;

@@ -12,33 +12,35 @@ namespace quv {
 
 class App;
 
-/// The dialog that asks for the user's opinion.
+/// The dialog in which the user rates the program.
 struct Survey {
-    unsigned rating = 0;             // 1 to 5 stars; 0: not yet
-    std::vector<std::string> tried;  // in the order in which they were chosen
+    unsigned rating = 0;  // 1 to 5 stars; 0: not chosen yet
+    /// What the user has tried, such as "Layers", in the order of the choices.
+    std::vector<std::string> tried;
     std::optional<std::string> broken, again;
     std::string comment;
     bool send_device = false;
 
-    std::string error;  // why it was not sent
+    std::string error;  // why the survey could not be sent
     bool sending = false;
 };
 
 namespace survey {
 
-/// What is told about the computer, if the user wants it.
+/// Data about the computer, which are sent only if the user agrees.
 struct Device {
-    std::string program;          // "quvCAD 2027"
-    float width = 0, height = 0;  // of the screen, in points; 0: unknown
+    std::string program;          // name and version, such as "quvCAD 2027"
+    float width = 0, height = 0;  // size of the screen in points; 0: unknown
     float pixels_per_point = 1;
 };
 
-/// What the server is sent.
+/// Returns the message that is sent to the server.
 Json payload(const Survey& answers, const Device& device);
-/// How it took it.
+/// Returns whether the server has accepted the survey, or else a message that tells why not.
 Outcome outcome(const Result<platform::WebAnswer>& answer);
 
-/// In the background; the dialog stays open until it is done.
+/// Sends the answers of the open dialog in the background. The dialog closes once the server has
+/// accepted them.
 void send(App& app, const Device& device);
 
 }  // namespace survey

@@ -48,7 +48,7 @@ Result<Update> parse_manifest(std::string_view text) {
     if (!values) return Failure{values.reason()};
     Update update;
     std::string_view wrong;
-    // In the order of `names`.
+    // The calls of `take` below are in the order of `names`.
     std::size_t place = 0;
     const auto take = [&](auto& member, bool is_required = false) {
         const std::optional<Json>& value = (*values)[place];

@@ -8,30 +8,31 @@
 
 namespace quv {
 
-/// The number of this program's build. A build may have another one; 0 never looks
-/// for updates.
+/// The build number of this program. A build can define another one. If it is 0, the program looks
+/// for updates only if the environment variable QUVCAD_UPDATE_URL has an address.
 #ifndef QUVCAD_BUILD_NUMBER
 #define QUVCAD_BUILD_NUMBER 28
 #endif
 inline constexpr std::uint64_t build_number = QUVCAD_BUILD_NUMBER;
 
-/// What the web server tells of the newest build.
+/// What the web server says about the newest build.
 struct Update {
     std::uint64_t build = 0;
     std::string version, notes;
-    std::string url;  // of the program file
+    std::string url;  // address of the program file
     std::string sha256;
     std::uint64_t size = 0;
-    std::string released;  // "2026-03-05"
+    std::string released;  // date such as "2026-03-05"
 };
 
 namespace updater {
 
-/// An object with the members of `Update`, or a list of them in their order. Others are
-/// passed over; `build` and `url` must be there.
+/// Reads the server's answer: a JSON object with the members of `Update`, or a list of their values
+/// in this order. Unknown members are ignored, but `build` and `url` are required.
 Result<Update> parse_manifest(std::string_view text);
 
-/// "March 5, 2026"; empty for what is no date.
+/// Formats a date for the user: "2026-03-05" gives "March 5, 2026". Returns an empty text if the
+/// input is no date.
 std::string format_release_date(std::string_view released);
 
 }  // namespace updater

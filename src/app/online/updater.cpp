@@ -19,7 +19,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Nothing when there is none, or nobody to tell.
+/// Asks the server for the newest build. Returns nothing if this program is as new, or if the
+/// server can't be reached.
 std::optional<Update> find_newer_build(const std::string& address) {
     const Result<platform::WebAnswer> answer =
         platform::ask_web({.address = address, .headers = {"Cache-Control: no-cache"}});
@@ -41,12 +42,13 @@ void save_first(App& app, UpdateOffer& offer, std::size_t drawing) {
         offer.message = "Close each open block editor before updating.";
         return;
     }
-    // This stands there unless the save succeeds and leads on.
+    // The dialog shows this message unless the drawing is saved. After that, `InstallUpdate` goes
+    // on with the installation.
     offer.message = "Save all open drawings before updating.";
     files::save(app, InstallUpdate());
 }
 
-/// The new program opens what was shown last.
+/// Starts the new program with the file of the drawing that is shown, and closes this one.
 void restart(App& app, UpdateOffer& offer, const fs::path& program) {
     std::vector<std::string> arguments{program.string()};
     if (const auto& path = app.drawing().path) arguments.push_back(path->string());
@@ -56,7 +58,7 @@ void restart(App& app, UpdateOffer& offer, const fs::path& program) {
         return;
     }
     app.dialogs.close<UpdateOffer>();
-    // All is saved. Should something have changed since, it is still asked about.
+    // All drawings are saved. If one has changed since, `CloseWindow` asks the user about it.
     closing::go_on(app, CloseWindow());
 }
 

@@ -8,27 +8,28 @@ namespace quv {
 
 class App;
 
-/// The dialog about a newer build.
+/// The dialog that offers a newer build.
 struct UpdateOffer {
     Update update;
-    std::string message = {};  // why it is not installed yet
-    bool has_failed = false;   // the user can still get it from the download page
+    std::string message = {};  // why the update is not installed yet
+    bool has_failed = false;   // the installation failed, so the dialog offers the download page
     bool installing = false;
 };
 
-// The program finds a newer build of itself, and installs it when the user wants it.
+// Finds newer builds of this program, and installs them if the user wants that.
 namespace updater {
 
-/// Asks the web server in the background. Whoever has no network hears nothing of it.
+/// Asks the web server for a newer build in the background, and opens the dialog if it has one.
+/// Ignores all errors, such as a missing network connection.
 void look_for_update(App& app);
 
-/// A drawing is not saved, or a block is still being edited.
+/// Whether a drawing has unsaved changes, or a block is open in the block editor.
 bool has_to_save(const App& app);
-/// Saves all drawings, one after the other; then replaces the program and starts the
-/// new one in place of this.
+/// Saves all drawings, one after the other. Then downloads the new program, puts it in the place of
+/// this one, and starts it.
 void install(App& app);
 
-/// Deletes what the last update has left, now that its program runs.
+/// Deletes the files that the last update has left, as its program runs now.
 void remove_previous_program();
 
 }  // namespace updater

@@ -4,7 +4,8 @@ namespace quv {
 
 class App;
 
-/// DATAEXTRACTION: lists all objects in a CSV file, in the background.
+/// Carries out DATAEXTRACTION: asks for a CSV file, and writes a list of all objects to it in the
+/// background.
 void extract_data(App& app);
 
 }  // namespace quv

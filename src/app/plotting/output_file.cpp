@@ -13,7 +13,8 @@
 namespace quv::plot {
 namespace {
 
-/// Drawings and layouts may be called "Plan 1/2", files may not.
+/// Returns a name for a file of this kind. Drawings and layouts may have names such as "Plan 1/2",
+/// so it replaces characters that a file name can't have.
 std::string file_name(std::string name, const platform::FileFilter& kind) {
     const auto is_refused = [](char c) { return c == '/' || static_cast<unsigned char>(c) < 0x20; };
     std::ranges::replace_if(name, is_refused, '_');

@@ -10,27 +10,30 @@
 #include "formats/output/page.h"
 #include "model/document.h"
 
-// What plotting and publishing have in common.
+// Functions with which both PLOT and PUBLISH write their files.
 namespace quv::plot {
 
-/// Says how much of the model and of these sheets isn't printed because somebody has hidden it.
+/// Logs how many objects are not printed because the user has hidden them. Counts those on these
+/// sheets, and those in the model if it is printed. Without sheets, only the model is printed.
 void tell_hidden(App& app, std::span<const LayoutNumber> sheets);
 
-/// Where an output goes: into the folder that QUVCAD_PLOT_DIR names, without asking,
-/// else where the user says.
+/// How the user is asked for the file of a plot. If the environment variable QUVCAD_PLOT_DIR has a
+/// folder, the file goes there without a question.
 struct OutputFile {
-    std::string title;  // of the dialog
+    std::string title;  // title of the file dialog
     platform::FileFilter kind;
-    std::string proposed, unasked;  // names without the extension
+    /// The name that the dialog proposes, and the name of a file that goes to QUVCAD_PLOT_DIR. Both
+    /// lack the extension.
+    std::string proposed, unasked;
 };
 void choose_file(App& app, OutputFile file, FileChooser::Then then);
 
-/// Makes pages and a file of them while the user waits.
+/// How the file of a plot is made. Both functions run on a worker thread while the user waits.
 struct Output {
     std::string label;
     std::function<Result<std::vector<PlotPage>>()> pages;
     std::function<Result<std::string>(const std::vector<PlotPage>&)> bytes;
-    std::string remark = {};  // once it is written
+    std::string remark = {};  // message for the user after the file was written
 };
 void write(App& app, const std::filesystem::path& target, Output output);
 

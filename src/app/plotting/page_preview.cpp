@@ -50,7 +50,7 @@ void PagePreview::make(App& app, const std::shared_ptr<State>& state) {
             } else {
                 shown.why_not = made ? made->reason() : "There is no preview.";
             }
-            // Nobody waits once the dialog has closed.
+            // If no one else has the state, the dialog was closed and needs no other picture.
             if (state.use_count() > 1 && state->wanted != wish) make(app, state);
         });
 }

@@ -12,27 +12,30 @@ namespace quv {
 
 class App;
 
-/// A picture of a page of the current drawing. Equal wishes mean the same picture.
+/// Describes the picture of a page of the current drawing. Equal descriptions give the same
+/// picture.
 struct PageWish {
     PlotSet settings;
-    std::optional<LayoutNumber> sheet;  // which the area Layout means
-    int longest_side = 300;             // pixels
+    std::optional<LayoutNumber> sheet;  // layout that the plot area "Layout" prints
+    int longest_side = 300;             // longer side of the picture, in pixels
     friend bool operator==(const PageWish&, const PageWish&) = default;
 };
 
 struct PagePicture {
     output::Picture picture;
-    std::string why_not;       // there is no picture
-    std::uint64_t serial = 0;  // of this picture alone
+    std::string why_not;       // why there is no picture; empty if there is one
+    std::uint64_t serial = 0;  // number that no other picture has
 };
 
-/// The page in a dialog, painted in the background as it will be written.
+/// The picture of a page in a dialog. It is painted in the background, exactly as the page will be
+/// plotted.
 class PagePreview {
   public:
-    /// Called in every frame. While a picture is being made, only the newest wish waits.
+    /// Asks for a picture, in every frame. While another picture is being painted, only the last
+    /// wish is remembered.
     void want(App& app, const PageWish& wish);
 
-    /// Null until there is a first one; then the last one until the next is ready.
+    /// Returns the last picture that was finished; null before the first one.
     const PagePicture* shown() const { return state_->shown ? &*state_->shown : nullptr; }
 
   private:
@@ -43,7 +46,7 @@ class PagePreview {
     };
     static void make(App& app, const std::shared_ptr<State>& state);
 
-    /// A job may end after the dialog has closed.
+    /// The job has a pointer to the state, too, because it may end after the dialog was closed.
     std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 

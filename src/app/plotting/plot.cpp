@@ -23,7 +23,7 @@ platform::FileFilter kind_of(PlotFormat format) {
     return {"PDF", {"pdf"}};
 }
 
-/// Everything that a plot needs, on any thread.
+/// A copy of everything that a plot needs. It can be used on any thread.
 struct Plot {
     Document document;
     PlotSet settings;
@@ -85,7 +85,7 @@ void write(App& app, const PlotSet& settings) {
         name += "-" + plot->document.layouts[*plot->layout].name;
     } else {
         PlotSet& last = drawing.plotted[settings.fmt] = settings;
-        last.area = PlotArea::Extents;  // an old window would cut off what comes
+        last.area = PlotArea::Extents;  // a window could cut off later objects
         last.window.reset();
     }
     choose_file(app, {"Save plot", kind_of(settings.fmt), name, name},
@@ -101,7 +101,7 @@ void pick_window(App& app) {
     if (!dialog) return;
     const std::string opened_by = app.command_line->last_command;
     app.start("PLOTWINDOW");
-    app.command_line->last_command = opened_by;  // Enter repeats that one
+    app.command_line->last_command = opened_by;  // Enter repeats this command, and not PLOTWINDOW
     app.when_ended(
         [settings = dialog->settings](App& app) { app.dialogs.open(PlotDialog{settings}); });
 }

@@ -4,7 +4,7 @@
 
 namespace quv {
 
-/// The dialog that plots, or the large picture of the page in its place.
+/// The dialog that plots a page. With `only_preview`, it shows only a large picture of the page.
 struct PlotDialog {
     PlotSet settings;
     bool only_preview = false;
@@ -16,14 +16,16 @@ namespace plot {
 void open_dialog(App& app, PlotFormat format);
 void open_preview(App& app);
 
-/// What Extents, Display and Window mean at this moment.
+/// Returns the part of the drawing that the plot area "Extents", "Display" or "Window" has now.
 BBox area(const App& app, const PlotSet& settings);
-/// Writes the page to a file that the user chooses.
+/// Asks the user for a file, and writes the page to it.
 void write(App& app, const PlotSet& settings);
 
-/// Lets PLOTWINDOW ask for the area; the dialog comes back when it has ended.
+/// Closes the dialog and starts PLOTWINDOW, which asks for an area. The dialog opens again when the
+/// command has ended.
 void pick_window(App& app);
-/// Gives it to the dialog, unless somebody has picked it without one.
+/// Lets the open dialog plot this window. Does nothing without the dialog, as users can also type
+/// PLOTWINDOW.
 void take_window(App& app, const BBox& window);
 
 }  // namespace plot

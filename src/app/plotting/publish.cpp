@@ -16,7 +16,8 @@
 namespace quv::publish {
 namespace {
 
-/// In the order of their tabs.
+/// Returns the layouts to publish, in the order of their tabs. If none are picked, these are the
+/// current layout, or all layouts in model space.
 std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
                                             const std::vector<LayoutNumber>& picked) {
     const Layout* current = drawing.current_layout();
@@ -29,7 +30,7 @@ std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
     return sheets;
 }
 
-/// Says which they are unless they are all of them.
+/// Returns a message with the names of the published layouts; empty if all layouts are published.
 std::string names_of_some(const std::vector<LayoutNumber>& sheets,
                           const std::vector<Layout>& layouts) {
     if (sheets.size() == layouts.size()) return {};

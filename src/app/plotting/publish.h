@@ -6,10 +6,10 @@
 
 namespace quv {
 
-/// The dialog that writes several layouts into one PDF.
+/// The dialog that writes several layouts into one PDF file.
 struct PublishDialog {
-    std::vector<LayoutNumber> sheets;  // a page each
-    std::size_t selected = 0;          // of these
+    std::vector<LayoutNumber> sheets;  // layouts to publish, each on a page of its own
+    std::size_t selected = 0;          // index in `sheets` of the layout that the preview shows
     double lw_mul = 1;
     bool mono = false;
     PagePreview preview;
@@ -17,8 +17,8 @@ struct PublishDialog {
 
 namespace publish {
 
-/// With these layouts; without any, all of them from model space, and on a sheet
-/// that one.
+/// Opens the dialog for the picked layouts. If none are picked, it publishes the current layout, or
+/// all layouts in model space.
 void open_dialog(App& app, const std::vector<LayoutNumber>& picked = {});
 void write(App& app, const PublishDialog& publishing);
 
