@@ -5,24 +5,33 @@
 
 #include "app/pointer/object_snap.h"
 
-// How object snap compares the points that objects offer.
+// How object snap chooses between the points that objects offer. Each point has a rank and a score.
+// The best rank wins, and the lowest score among points of this rank. The score is the distance to
+// the pointer, but ends of lines count as nearer, and points that slide along a line as farther.
+//
+// Example: the pointer snaps within 10 pixels, and it is on a line, 6 pixels from its end. The end
+// has the score 6 - 2 = 4. The nearest point of the line has 0 + 5 = 5. So the pointer snaps to the
+// end.
 namespace quv {
 
-/// What comes before the distance when points are compared.
+/// The ranks of points, the best one first.
 enum class Rank : std::uint8_t {
     Usual,
-    Faint,   // what nobody sees as a point
-    Erected  // on a perpendicular through the last point
+    /// For points that users hardly see: vertices of polylines that look like curves, and edges of
+    /// wipeouts.
+    Faint,
+    Erected  // a point on a perpendicular through the last point
 };
 
-/// How a point is offered.
+/// What is known about a point besides its kind and place.
 struct Offer {
     Rank rank = Rank::Usual;
-    bool under_pointer = false;  // by a curve that runs there
+    bool under_pointer = false;  // whether the object of this point lies under the pointer
+    /// The start of the dashed line that the canvas draws to the point, see `Snap::from`.
     std::optional<P> from = {};
 };
 
-/// Keeps the best point of all that it is offered.
+/// Keeps the best of all points that it is offered.
 class BestSnap {
   public:
     explicit BestSnap(const SnapQuestion& question) : q_(question) {}
@@ -36,8 +45,8 @@ class BestSnap {
         if (q_.chosen && kind == SnapKind::Perpendicular && is_base(at)) return;
         constexpr SnapModes sliding = mode_bit(SnapKind::Nearest) | mode_bit(SnapKind::Extension) |
                                       mode_bit(SnapKind::Parallel);
-        // Ends are meant more often than what lies beside them. Points that slide
-        // along a line are always near, so they must not cover those that stand.
+        // Users mean the end of a line more often than a point beside it. Points that slide along a
+        // line are always near the pointer, so they must not win against fixed points.
         double score = away;
         if (kind == SnapKind::Endpoint) score -= 0.2 * q_.aperture;
         if (mode_bit(kind) & sliding) score += 0.5 * q_.aperture;
@@ -49,7 +58,7 @@ class BestSnap {
     const std::optional<Snap>& best() const { return best_; }
 
   protected:
-    /// Whether nobody could tell a place from the last point.
+    /// Whether a place is so close to the last point that users can't tell them apart.
     bool is_base(P at) const { return q_.base && distance(at, *q_.base) <= q_.aperture / 100; }
 
     const SnapQuestion& q_;
@@ -60,10 +69,11 @@ class BestSnap {
     double score_ = 0;
 };
 
-/// The middle of the area that a closed polyline encloses.
+/// Returns the centroid of the area that a closed polyline encloses; nothing if there is no area.
 std::optional<P> area_center(const Pline& pline);
 
-/// What objects offer away from their outlines.
+/// Offers points that lie away from the outlines of objects, such as centres and the extensions of
+/// lines.
 void offer_from_afar(BestSnap& best, const SnapQuestion& question, const ObjectsAround& objects);
 
 }  // namespace quv

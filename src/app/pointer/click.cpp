@@ -10,11 +10,11 @@
 #include "base/text.h"
 #include "model/geometry/geom.h"
 
-// What a click on the canvas does.
+// Carries out clicks on the canvas.
 namespace quv::pointer {
 namespace {
 
-/// Opens the list when several objects lie there; whether it did.
+/// Opens the list of objects if several lie under the click. Returns whether it did.
 bool cycle(App& app, P at, bool shift) {
     if (!app.aids->selection_cycling || !app.cursor->hovered) return false;
     const std::vector<PickRule> rules = wanted_object(app);
@@ -27,14 +27,16 @@ bool cycle(App& app, P at, bool shift) {
     return true;
 }
 
-/// A block is changed together with all its copies, so not by a double click.
+/// Selects a block reference after a double click, and tells the user how to edit its block. The
+/// block editor does not open by itself, because it changes all references of the block.
 void tell_of_editor(App& app, EntityIndex reference, std::string_view block) {
     app.space().selection.set({reference});
-    if (block.starts_with('*')) return;  // the program's own
+    if (block.starts_with('*')) return;  // the program has made this block
     app.say(message("Block \"{}\". Type BEDIT to change its definition.", block));
 }
 
-/// The choice stays: whoever asks for a point of the drawing wants no other one.
+/// Returns the message for a click where the chosen snap mode finds no point. The mode stays
+/// chosen, since the user doesn't want any other point.
 std::string no_such_point(SnapModes chosen) {
     return message(
         "There is no \"{}\" point there. Click where its marker shows, or choose \"None\".",
@@ -52,7 +54,7 @@ void choose_cycled(App& app, EntityIndex chosen) {
 }
 
 void click(App& app, bool shift) {
-    follow(app);  // it may have moved since the last frame
+    follow(app);  // the pointer may have moved since the last frame
     const Cursor& cursor = *app.cursor;
     const auto at = in_drawing(app);
     if (!at) return;
@@ -81,11 +83,11 @@ void set_down(App& app, P at) {
 }
 
 void end_window(App& app, P corner) {
-    if (drags_window(app)) set_down(app, corner);  // the corner may have been typed meanwhile
+    if (drags_window(app)) set_down(app, corner);  // the user may have typed the corner
 }
 
 void select_for_menu(App& app) {
-    follow(app);  // it may have moved since the last frame
+    follow(app);  // the pointer may have moved since the last frame
     const auto index = app.cursor->hovered;
     Selection& selection = app.space().selection;
     if (!index || selection.contains(*index)) return;
@@ -127,7 +129,7 @@ bool grip_has_snapped(const App& app) {
 }
 
 bool edit_object(App& app) {
-    follow(app);  // it may have moved since the last frame
+    follow(app);  // the pointer may have moved since the last frame
     const auto at = in_drawing(app);
     const auto index = app.cursor->hovered;
     if (!at || !index) return false;

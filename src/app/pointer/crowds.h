@@ -2,11 +2,13 @@
 
 #include "display/scene/block_contents.h"
 
-// Where more lies together than anybody can tell apart, the pointer means what is
-// nearest to it. So what looks for objects looks at fewer of them there.
+// Limits searches around the pointer, so that they take less than a millisecond. Where thousands of
+// objects are crowded in a small place, users can't tell them apart. Then it is enough to search a
+// smaller part around the pointer.
 namespace quv::crowds {
 
-/// The largest part of a rectangle around a point that isn't too full.
+/// Returns the part of a rectangle that is to be searched: the whole rectangle, or a square around
+/// `center`. The square is halved as long as `is_full` returns true for it, at most 12 times.
 template <class IsFull>
 BBox clear_part(P center, const BBox& rectangle, const IsFull& is_full) {
     BBox part = rectangle;
@@ -18,8 +20,8 @@ BBox clear_part(P center, const BBox& rectangle, const IsFull& is_full) {
     return part;
 }
 
-/// The objects of a reference that are sought in a rectangle: of very many those
-/// around a point.
+/// Returns the objects that a block reference shows in a rectangle. If they are more than 1000,
+/// returns only those around `center`.
 inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext& styles,
                                      BlockContents& blocks, P center, const BBox& rectangle,
                                      Sought sought,
@@ -31,7 +33,8 @@ inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext
                                                                    annotations, most_pieces);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
-        // Boxes around a place stay around it in the smallest part.
+        // A smaller square doesn't help with `Sought::Boxes`: a large box around `center` meets
+        // every square.
         return pieces.size() >= most_pieces && sought != Sought::Boxes;
     });
     return pieces;

@@ -8,7 +8,8 @@
 namespace quv {
 namespace {
 
-constexpr double snap_aperture = 10, tracking_aperture = 8;  // pixels
+/// Distances in pixels within which the pointer snaps to a point, and is held by a tracking ray.
+constexpr double snap_aperture = 10, tracking_aperture = 8;
 
 P onto_axis(P point, P base, double degrees) {
     const P along = canvas::at_degrees(degrees);
@@ -20,7 +21,8 @@ P on_grid(P point, double step) {
     return {std::round(point.x / step) * step, std::round(point.y / step) * step};
 }
 
-/// On an axis that isn't the grid's own, lengths are what it rounds.
+/// Moves a point onto the nearer isometric axis through `base`. Rounds its distance from `base` to
+/// the grid step, as these axes don't run through the points of the grid.
 P on_axis_grid(P point, P base, const DraftingAxes& axes, double step) {
     step = std::max(step, 1e-9);
     const P held = canvas::constrain_ortho_iso(point, base, axes);
@@ -38,8 +40,8 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
     return rays;
 }
 
-/// Where Tab has fixed the length, only the direction is free; without a base
-/// point the length is the first coordinate.
+/// Returns the point at the length that Tab has locked, in the direction of `point`. Without a base
+/// point, the length is the x coordinate. For the corner of a rectangle, it is the width.
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
     if (q.turned) return canvas::at_side(*q.base, point, *q.turned, &P::x, *q.locked_length);
@@ -97,7 +99,8 @@ CursorPoint find_cursor_point(const CursorQuestion& q, const ObjectsAround& obje
         if (q.locked_length) return {.at = at_locked_length(snap->at, q)};
         return {.at = snap->at, .snap = snap->kind, .from = snap->from};
     }
-    // A typed length may still go where the pointer shows.
+    // If the chosen snap mode finds no point, a click is refused. But the pointer still gives the
+    // direction of a typed length.
     CursorPoint point{.at = q.pointer, .missing = q.snap_chosen};
     const bool ortho = q.axes.kind != DraftingAxes::Free;
     if (q.grid_step) {

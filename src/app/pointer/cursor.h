@@ -8,70 +8,79 @@
 #include "app/pointer/tracking.h"
 #include "model/units.h"
 
-// The way from the pointer to the point that a command gets, as one function of
-// plain values.
+// Finds the point that a command gets when the user clicks. Object snap, grid, tracking, ortho and
+// a locked length all correct the place of the pointer. The result depends only on the arguments,
+// so tests need no window.
 namespace quv {
 
-/// Directions to which ortho holds the pointer.
+/// The directions to which ortho limits the pointer.
 struct DraftingAxes {
     enum Kind : std::uint8_t { Free, Square, Isometric } kind = Free;
-    double first = 30, second = 150;  // of the isoplane, in degrees
+    double first = 30, second = 150;  // directions of the isometric axes, in degrees
 
     static DraftingAxes of_isoplane(std::string_view name);
     friend bool operator==(const DraftingAxes&, const DraftingAxes&) = default;
 };
 
 namespace canvas {
-/// The point moved onto the nearer axis through `base`.
+/// Returns the point moved onto the nearer one of the two axes through `base`.
 P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
-/// So far from the base towards a point, to the right when that is the base itself. Exact
-/// along the axes, too.
+/// Returns the point that lies `length` away from `base` in the direction of `towards`. If both are
+/// the same point, the direction is to the right. The result has no rounding error if the direction
+/// is along an axis.
 P at_length(P base, P towards, double length);
-/// From one corner of a rectangle to the opposite one, along its sides.
+/// Returns the width and height of a rectangle from `base` to the opposite corner. They have signs.
+/// `turned` is the angle of the rectangle in radians.
 P sides(P base, P corner, double turned);
-/// The corner towards which a side is so long.
+/// Moves the corner `towards` of a rectangle so that one side has this length. `side` is `&P::x`
+/// for the width and `&P::y` for the height.
 P at_side(P base, P towards, double turned, double P::*side, double length);
 }  // namespace canvas
 
-/// Everything on which the cursor's point depends, but for the objects.
+/// Everything that determines the point of the cursor, except for the objects of the drawing.
 struct CursorQuestion {
     P pointer;
-    double pixel = 1;  // in drawing units
+    double pixel = 1;  // size of a pixel in drawing units
     BBox visible;
-    bool beyond_frame = false;  // of the viewport that is edited: nothing is met there
-    std::optional<P> base;      // of the prompt
+    bool beyond_frame = false;  // whether the pointer is outside the frame of the edited viewport
+    std::optional<P> base;      // point from which the prompt measures, see `Prompt::base`
 
-    SnapModes snap_modes = 0;         // that are live: the override's or the running ones
-    bool snap_chosen = false;         // for this point: it is to be found, or there is none
-    std::optional<double> grid_step;  // where grid snap is on
+    SnapModes snap_modes = 0;  // active modes: those for this point only, or else the usual ones
+    bool snap_chosen = false;  // whether the user has chosen them for this point
+    std::optional<double> grid_step;  // distance of the grid points; nothing if grid snap is off
     DraftingAxes axes;
-    std::optional<double> polar_increment;  // where polar tracking is on
-    bool rays_from_base = true;             // or only from tracked points
+    /// The angle between two tracking rays in degrees; nothing if polar tracking is off.
+    std::optional<double> polar_increment;
+    bool rays_from_base = true;  // whether rays also start at the base point
+    /// Points of objects at which tracking rays start.
     std::vector<P> tracked;
     std::optional<double> locked_length;
-    std::optional<double> turned;  // where a corner is sought: how far the rectangle is
+    std::optional<double> turned;  // angle of the rectangle whose corner is asked for, in radians
 
     friend bool operator==(const CursorQuestion&, const CursorQuestion&) = default;
 };
 
+/// The point that a click would give, and how it was found.
 struct CursorPoint {
     P at;
     SnapKind snap = SnapKind::None;
-    std::optional<P> from;       // of a snapped extension, parallel or perpendicular
-    bool missing = false;        // no point of the snap that was chosen lies there
-    std::vector<TrackRay> rays;  // that hold the point: none, one or two
+    std::optional<P> from;  // start of the dashed line that leads to the point, see `Snap::from`
+    bool missing = false;   // whether the chosen snap mode finds no point near the pointer
+    std::vector<TrackRay> rays;  // tracking rays that hold the point: none, one or two
 
     bool snapped_to_object() const { return snap != SnapKind::None && snap != SnapKind::Grid; }
 };
 
 CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAround& objects);
 
-/// The point towards which a typed or fixed length runs from the base point, when the cursor is at
-/// `point`. Ortho holds that direction also where the cursor has snapped to an object, unless the
-/// snap was chosen for this point: "Parallel" gives a direction of its own.
+/// Returns the point towards which a typed or locked length runs from the base point, when the
+/// cursor is at `point`. Ortho limits this direction even if the cursor has snapped to an object.
+/// But it does not if the user has chosen a snap mode for this point, since "Parallel" gives a
+/// direction of its own.
 P length_direction(P point, const CursorQuestion& question);
 
-/// "Track: 12.50 < 90°": what the rays say beside the cursor; empty without rays.
+/// Returns the text beside the cursor while tracking holds it: "Track: 12.50 < 90°". Returns an
+/// empty text without tracking rays.
 std::string tracking_text(const CursorPoint& point, const UnitFormat& format);
 
 }  // namespace quv

@@ -9,7 +9,7 @@ namespace quv {
 
 class App;
 
-/// Toggles of the status bar and their values.
+/// The drafting aids, which are switched in the status bar, and their settings.
 struct DraftingAids {
     bool grid = true, snap = false, ortho = false, isometric = false;
     bool object_snap = true, polar = true, tracking = true;
@@ -19,23 +19,25 @@ struct DraftingAids {
     std::uint16_t snap_modes = 127;
     KindFilter filter = 0;
     bool pick_add = true;
-    /// For the next point only; "none" is an override too.
+    /// Object snap modes for the next point only, in place of `snap_modes`. The value 0 means no
+    /// object snap.
     std::optional<std::uint16_t> snap_override;
-    /// The distance of the point that is asked for, or the width of a rectangle, fixed with Tab.
+    /// The length that Tab has locked for the next point: its distance from the last point, or the
+    /// width of a rectangle.
     std::optional<double> locked_length;
 };
 
-// The one way to switch an aid, for keys, buttons, commands and dialogs.
+// Functions that switch drafting aids. Keys, buttons, commands and dialogs all use them.
 namespace drafting {
 
 using Aid = bool DraftingAids::*;
-enum class Tell : std::uint8_t { Nothing, State };  // "<Snap on>"
+enum class Tell : std::uint8_t { Nothing, State };  // `State` logs the new state, as in "<Snap on>"
 
 bool is_on(const App& app, Aid aid);
 void set(App& app, Aid aid, bool on, Tell tell = Tell::Nothing);
 void toggle(App& app, Aid aid, Tell tell = Tell::Nothing);
 
-/// Objects, layers and hatches show their transparency, in all drawings.
+/// Shows or ignores the transparency of objects, layers and hatches, in all open drawings.
 void show_transparency(App& app, bool shown);
 
 }  // namespace drafting

@@ -10,17 +10,19 @@
 #include "model/settings.h"
 #include "platform/clock.h"
 
-// From the pointer over the canvas to the point or the object that a click means.
+// Finds out in each frame which point or object a click would give now.
 namespace quv::pointer {
 namespace {
 
-/// Whether the outline of an object runs around a rectangle. Thousands may, and leave it empty.
+/// Whether the outline of an object runs around a rectangle and leaves it empty, as a large circle
+/// may.
 bool runs_around(const Space& space, EntityIndex index, const BBox& rectangle) {
     const Entity* entity = space.doc.entity(index);
     return entity && space.scene.bounds(index).contains(rectangle) &&
            !runs_through(*entity, rectangle);
 }
 
+/// Returns the function through which object snap finds the objects of a space.
 ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
     return [&](P center, const BBox& rectangle, Sought sought, const VisitObject& visit) {
         constexpr std::size_t most_objects = 5000;
@@ -45,7 +47,8 @@ ObjectsAround objects_of(const Space& space, BlockContents& blocks) {
             }
             const std::vector<Entity> pieces =
                 crowds::pieces_of(entity, styles, blocks, center, part, sought);
-            // A frame around the whole sheet is not under the pointer everywhere in it.
+            // A reference may show a frame around the whole sheet. The frame is not under the
+            // pointer just because the pointer is in it.
             if (sought != Sought::Outlines || !pieces.empty()) visit(entity);
             for (const Entity& piece : pieces) visit(piece);
             room -= std::min(room, pieces.size());
@@ -67,10 +70,11 @@ PointerTask task(const App& app) {
 namespace {
 
 constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
-/// Only a line can touch anything.
+/// All snap modes except Tangent. Only a straight line can be tangent to a curve.
 constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
 
-/// What corrects the pointer on its way to a goal, and whether Tab fixes a length there.
+/// How the pointer is corrected when it gives a point for this goal, and whether Tab locks a length
+/// there.
 struct Correction {
     Goal goal;
     SnapModes snaps;
@@ -151,7 +155,9 @@ CursorQuestion question_at(const App& app, P pointer) {
     return q;
 }
 
-/// Points of objects on which the pointer may rest.
+/// Returns the point of an object to which the pointer has snapped. If it rests there, tracking
+/// rays will start from this point. The snap mode Nearest doesn't count, as it gives a point
+/// wherever the pointer is on a line.
 std::optional<P> resting_place(const CursorPoint& point) {
     if (!point.snapped_to_object() || point.snap == SnapKind::Nearest) return {};
     return point.at;
@@ -161,7 +167,7 @@ std::optional<P> resting_place(const CursorPoint& point) {
 
 std::optional<P> leads_to(App& app) {
     if (task(app) != PointerTask::GivePoint) return {};
-    follow(app);  // it may have moved since the last frame
+    follow(app);  // the pointer may have moved since the last frame
     if (!in_drawing(app)) return {};
     return app.cursor->point.at;
 }

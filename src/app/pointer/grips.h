@@ -11,11 +11,14 @@ namespace quv {
 
 using Grip = commands::GripPoint;
 
-/// The grips of the selection, found anew only when it or the drawing has changed.
+/// Finds the grips of the selected objects. Finds them again only after the selection or the
+/// drawing has changed.
 class Grips {
   public:
-    /// None for a large selection: nobody could tell them apart.
+    /// Returns all grips. Returns none if more than 300 objects are selected, as users couldn't
+    /// tell the grips apart.
     const std::vector<Grip>& of(const Space& space);
+    /// Returns the grip that is nearest to a point; nothing if none is within `reach`.
     std::optional<Grip> nearest(const Space& space, P at, double reach);
 
   private:

@@ -8,6 +8,15 @@
 #include "model/geom_parts.h"
 #include "model/geometry/geom.h"
 
+// Object snap works in three steps:
+// 1. The objects whose outlines pass the pointer offer their ends, midpoints and other points.
+// 2. The lines and arcs among them offer their intersections.
+// 3. Other objects offer points away from their outlines, such as centres (snap_from_afar.cpp).
+// `BestSnap` keeps the best of these points.
+//
+// Usually a point must be within the aperture, some pixels around the pointer. If the user has
+// chosen a snap mode for the next point, an object under the pointer also offers points that lie
+// farther away. So after "Midpoint", a click anywhere on a line gives its midpoint.
 namespace quv {
 
 const std::array<SnapMode, 14> object_snap_modes{{
@@ -37,22 +46,25 @@ namespace {
 constexpr SnapModes crossings =
     mode_bit(SnapKind::Intersection) | mode_bit(SnapKind::ApparentIntersection);
 
-/// A line, an arc or a circle, by itself or in an outline.
+/// A line, arc or circle near the pointer. It is an object of its own, or a side of an outline.
 struct Course {
     PathSeg path;
+    /// Whether the outline has no visible corner at the start or end of this side, see
+    /// `only_bends`.
     bool of_cover = false;
     bool bends_at_start = false, bends_at_end = false;
     double half_width = 0;
 
-    /// Covers lie behind what one sees, and often run along it.
+    /// Edges of wipeouts are faint, as users don't see them. Often they run along a visible line.
     Rank rank() const { return of_cover ? Rank::Faint : Rank::Usual; }
     Rank start() const { return bends_at_start ? Rank::Faint : rank(); }
     Rank middle() const { return bends_at_start || bends_at_end ? Rank::Faint : rank(); }
     Rank end() const { return bends_at_end ? Rank::Faint : rank(); }
 };
 
-/// Whether an outline only bends at a vertex, between short sides: it stands for a
-/// curve, where nobody sees a corner.
+/// Whether a vertex of a polyline doesn't look like a corner. This is so if both of its sides are
+/// shorter than `short_side`, and the direction changes by less than 15° between them. Then the
+/// polyline probably stands for a curve.
 bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     constexpr double steepest = 0.27;  // the tangent of 15°
     const std::size_t count = pline.segment_count(), points = pline.pts.size();
@@ -65,7 +77,8 @@ bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     };
     const double one = pline.bulge(before), other = pline.bulge(after);
     if (!is_short(from, at, one) || !is_short(at, to, other)) return false;
-    // An arc leaves its chord by half of its sweep.
+    // Turns the chord of an arc into the direction that the arc has at the vertex. The angle
+    // between them is half of the sweep.
     const auto turned = [](P chord, double bulge) {
         return chord * (1 - bulge * bulge) + left_of(chord) * (2 * bulge);
     };
@@ -73,29 +86,30 @@ bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     return std::abs(cross(arrives, leaves)) < steepest * dot(arrives, leaves);
 }
 
-/// What objects at the pointer offer.
+/// Finds the best point of the objects near the pointer.
 class PointsNearby : public BestSnap {
   public:
     explicit PointsNearby(const SnapQuestion& question)
         : PointsNearby(question, question.aperture) {}
-    /// `reach` is how far from the pointer a curve may pass.
+    /// `reach` is the distance from the pointer within which lines and arcs count.
     PointsNearby(const SnapQuestion& question, double reach) : BestSnap(question), reach_(reach) {}
 
     void visit(const Entity& entity) {
         if (const auto line = geom::construction_line(entity)) return construction_line(*line);
-        // One points at a wide polyline wherever one sees it.
+        // A wide polyline is under the pointer wherever its width covers the pointer.
         half_width_ = q_.chosen && entity.as<Pline>() ? tess::half_width(entity.props) : 0;
         std::visit(*this, entity.geom);
     }
-    /// Last, since it needs all curves that pass.
+    /// Offers the intersections of the lines and arcs near the pointer. All objects must have been
+    /// visited before.
     void offer_crossings() {
-        // Every curve is compared with every other, and in a crowd nobody could tell
-        // the crossings apart.
+        // Each curve is compared with each other one, so their number has to be limited. Users
+        // couldn't tell the intersections of more curves apart.
         constexpr std::size_t most_curves = 48;
         keep_nearest(most_curves);
         cross_with_first(most_curves);
     }
-    /// Of the curves under the pointer with all that pass within reach.
+    /// Offers the intersections of the curves under the pointer with all curves within reach.
     void offer_far_crossings() {
         constexpr std::size_t most_curves = 5000, most_under_pointer = 4;
         keep_nearest(most_curves);
@@ -116,7 +130,8 @@ class PointsNearby : public BestSnap {
     void operator()(const Pline& pline) {
         if (pline.pts.size() == 1) offer(SnapKind::Endpoint, pline.pts[0]);
         bool under_pointer = false;
-        // What is found at the end of a side serves for the start of the next one.
+        // The end of one side is the start of the next one. So `bends_there` keeps the result of
+        // `only_bends` for the vertex `known`.
         std::size_t known = pline.segment_count() + 1;
         bool bends_there = false;
         for_each_segment_near(
@@ -152,7 +167,7 @@ class PointsNearby : public BestSnap {
         offer(SnapKind::Endpoint, at(*ellipse.a1), own);
         offer(SnapKind::Endpoint, at(*ellipse.a2), own);
     }
-    // Only texts and references that lie at the pointer come here.
+    // Texts and references are only visited if they lie under the pointer.
     void operator()(const Text& text) {
         offer(SnapKind::Insertion, text.p, {.under_pointer = true});
     }
@@ -168,7 +183,7 @@ class PointsNearby : public BestSnap {
     void operator()(const Solid& solid) {
         const Points& p = solid.pts;
         if (p.size() != 4) return chain(p, true);
-        const P around[] = {p[0], p[1], p[3], p[2]};  // its corners stand in rows
+        const P around[] = {p[0], p[1], p[3], p[2]};  // the corners are stored in two rows
         chain(around, true);
     }
     void operator()(const Wipeout& wipeout) { chain(wipeout.pts, true, true); }
@@ -219,7 +234,7 @@ class PointsNearby : public BestSnap {
         offer(SnapKind::Midpoint, course.path.at(0.5), {course.middle(), under_pointer});
     }
 
-    /// What arcs have in common with whole circles.
+    /// Offers the points that an arc and a whole circle have in common, such as the centre.
     void around(const Course& course) {
         const PathSeg& arc = course.path;
         const Offer own{.under_pointer = is_under_pointer(course)};
@@ -263,7 +278,7 @@ class PointsNearby : public BestSnap {
             if (!line.ray || foot >= 0)
                 offer(SnapKind::Perpendicular, line.origin + line.direction * foot, own);
         }
-        // Only the part within reach can cross something there.
+        // Notes only the part near the pointer, as intersections elsewhere don't count.
         const double first = along - 2 * reach_, last = along + 2 * reach_;
         note_passing(
             {PathSeg::line(line.origin + line.direction * (line.ray ? std::max(first, 0.0) : first),
@@ -277,12 +292,13 @@ class PointsNearby : public BestSnap {
                      : geom::distance_to_segment(q_.pointer, path.a, path.b);
         return std::max(to_middle - course.half_width, 0.0);
     }
-    /// It matters only for a snap that was chosen.
+    /// Whether a curve is under the pointer. Always false without a snap mode that was chosen for
+    /// this point, as only then it matters.
     bool is_under_pointer(const Course& course) const {
         return q_.chosen && away(course) <= q_.aperture;
     }
 
-    /// Covers come last.
+    /// Sorts curves by their distance from the pointer. Edges of wipeouts come last.
     struct Nearness {
         const PointsNearby& points;
         std::pair<Rank, double> operator()(const Course& course) const {
@@ -319,7 +335,9 @@ class PointsNearby : public BestSnap {
     std::vector<Course> passing_;
 };
 
-/// How one erects a perpendicular: the last point lies on the line to which it belongs.
+/// Offers points at which a new line is perpendicular to the line on which it starts. For each line
+/// that passes through the last point, this is the point nearest to the pointer on the
+/// perpendicular.
 void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAround& objects) {
     const P base = *question.base;
     SnapQuestion there = question;
@@ -338,7 +356,7 @@ void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAr
     }
 }
 
-/// Where what runs under the pointer is crossed elsewhere in view.
+/// Returns the best intersection of a curve under the pointer with another curve, anywhere in view.
 std::optional<Snap> far_crossing(const SnapQuestion& question, const ObjectsAround& objects) {
     const BBox& view = question.visible;
     PointsNearby in_view(question, distance(view.min, view.max));

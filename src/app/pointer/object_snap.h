@@ -9,10 +9,11 @@
 #include "display/scene/scene.h"
 #include "model/entity.h"
 
-// Object snap: the one point of the objects near the pointer to which it jumps.
+// Object snap moves the pointer to a point of an object nearby, such as the end of a line.
 namespace quv {
 
-/// What the pointer has jumped to. The numbers are the bits of the mode masks.
+/// The kinds of points to which the pointer can snap. The value of a kind is the number of its bit
+/// in `SnapModes`.
 enum class SnapKind : std::uint8_t {
     Endpoint,
     Midpoint,
@@ -44,12 +45,13 @@ struct SnapMode {
     SnapModes bit() const { return mode_bit(kind); }
 };
 extern const std::array<SnapMode, 14> object_snap_modes;
-/// "Endpoint" …; empty for what is no object snap.
+/// Returns the name of an object snap mode, such as "Endpoint". Returns an empty text for other
+/// kinds.
 std::string_view snap_label(SnapKind kind);
 
-/// The objects among which snapping looks, as a question: calls `visit` for those
-/// that are sought in the rectangle, the contents of blocks in their places. Of very
-/// many it gives only those around `center`.
+/// A function that finds objects for object snap. It calls `visit` for the objects that `sought`
+/// includes in the rectangle, and for the objects that block references show there. If they are
+/// very many, it only visits those around `center`.
 using VisitObject = std::function<void(const Entity&)>;
 using ObjectsAround =
     std::function<void(P center, const BBox& rectangle, Sought sought, const VisitObject& visit)>;
@@ -57,19 +59,21 @@ using ObjectsAround =
 struct Snap {
     P at;
     SnapKind kind = SnapKind::None;
-    /// Where the line begins on which an extension or a parallel lies.
+    /// The start of the dashed line that the canvas draws to a point on an extension, parallel or
+    /// perpendicular.
     std::optional<P> from;
 };
 
+/// Where object snap searches, and for which points.
 struct SnapQuestion {
     P pointer;
-    double aperture = 0;  // how far the pointer jumps, in drawing units
+    double aperture = 0;  // distance within which the pointer snaps, in drawing units
     SnapModes modes = 0;
-    /// The mode was chosen for this point: what runs under the pointer also offers its
-    /// points that lie farther away.
+    /// Whether the user has chosen the mode for this point only. Then an object under the pointer
+    /// also offers points that lie outside the aperture.
     bool chosen = false;
-    std::optional<P> base;  // for perpendiculars, tangents and parallels
-    BBox visible;           // lines are extended as far as one can see
+    std::optional<P> base;  // last point, from which perpendiculars, tangents and parallels start
+    BBox visible;           // visible part of the drawing, in which extensions count
 };
 
 std::optional<Snap> object_snap(const SnapQuestion& question, const ObjectsAround& objects);

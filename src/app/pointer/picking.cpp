@@ -8,37 +8,46 @@
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
+// A click picks the nearest object within the aperture of 5 pixels. But a hatch or wipeout that
+// contains the pointer would always have the distance 0, and win against each line on it. So areas
+// count as 10 pixels away.
+//
+// Example: a line runs over a hatch, 3 pixels from the pointer. The line counts as 3 pixels away,
+// the hatch as 10, so the click picks the line. 6 pixels from the line, only the hatch is left. If
+// two objects are equally near, the one on top is picked.
 namespace quv::picking {
 namespace {
 
-/// What an object shows near the pointer.
+/// The place of an object that is nearest to the pointer.
 struct Hit {
     double away = std::numeric_limits<double>::infinity();
-    P at;                // the nearest place of it
-    bool frame = false;  // of a table, through which one sees
+    P at;  // place on the object
+    /// Whether the place is inside an empty cell of a table, through which objects behind it show.
+    bool frame = false;
 };
 
+/// An object near the pointer.
 struct Found : Hit {
     EntityIndex index;
-    bool wiped = false;  // a wipeout hides it
+    bool wiped = false;  // whether a wipeout hides the object there
 };
 
-/// Areas that hold the pointer count as so many pixels away, further than anything else:
-/// what lies on an area or along its edge is meant first, if it is near at all.
+/// The distance in pixels at which an area counts if it contains the pointer. It is larger than the
+/// aperture, so a line on the area or along its edge is picked first.
 constexpr double on_area = 2 * aperture;
 
 double shown_tolerance(const View& view) { return view.pixels(pixel_share); }
 
-/// What lies within reach of the pointer.
+/// Finds the objects within reach of the pointer.
 class Neighbourhood {
   public:
-    /// `share` is how much of the aperture is looked at.
+    /// `share` is the part of the aperture that is searched; 1 for all of it.
     Neighbourhood(const Question& question, double share)
         : q_(question), reach_(share * q_.space.view.pixels(aperture)) {}
 
     BBox box() const { return BBox::around(q_.at, q_.at).grown(reach_); }
 
-    /// Whether something of an object is here.
+    /// Adds an object if it shows something within reach. Returns whether it does.
     bool add(EntityIndex index) {
         const Entity& entity = *q_.space.doc.entity(index);
         order_ = entity.dorder;
@@ -48,7 +57,8 @@ class Neighbourhood {
         return true;
     }
 
-    /// What an area hides counts as far away as that area, which is the upper one of both.
+    /// Returns the objects that were added. An object that is hidden by an area counts as at least
+    /// as far away as the area. Then the area is picked, as it is on top.
     std::vector<Found> take() {
         for (Found& found : found_) {
             for (const Cover& cover : covers_) {
@@ -62,6 +72,7 @@ class Neighbourhood {
     }
 
   private:
+    /// An opaque area that contains the pointer, and its draw order.
     struct Cover {
         Entity object;
         std::int32_t order;
@@ -86,7 +97,8 @@ class Neighbourhood {
         if (area->opaque && nearest.away == 0) covers_.push_back({entity, order_});
         return {on_area_ + nearest.away, nearest.at};
     }
-    /// Its lines and texts, and the box around them.
+    /// Returns the place of a table that is nearest to the pointer: on a line or text, or else in
+    /// the cell under the pointer.
     Hit to_table(const Entity& entity, const tess::Nearest& drawn) const {
         const bool inside = table::cell_at(*entity.table(), q_.at).has_value();
         const auto area = tess::area_of(entity, styles_);
@@ -95,7 +107,8 @@ class Neighbourhood {
         return inside ? Hit{on_area_, q_.at, true} : Hit();
     }
 
-    /// Only what is near enough has to be exact.
+    /// Returns the place of an object that is nearest to the pointer. It is exact only within
+    /// reach.
     tess::Nearest nearest_of(const Entity& entity) const {
         const auto on = [&](const PathSeg& segment) -> tess::Nearest {
             const P foot = segment.at(path::nearest_param({&segment, 1}, q_.at));
@@ -115,7 +128,8 @@ class Neighbourhood {
         return nearest;
     }
 
-    /// What runs along the edge of an area can be seen there.
+    /// Whether an area hides a place. The area must also cover the surroundings up to 1.5 pixels,
+    /// since lines along its edge are visible.
     bool hides(const Cover& cover, P place) const {
         const double beside = q_.space.view.pixels(1.5);
         const P ways[] = {{0, 0}, {beside, 0}, {0, beside}, {-beside, 0}, {0, -beside}};
@@ -127,20 +141,22 @@ class Neighbourhood {
     const Question& q_;
     double reach_;
     double on_area_ = q_.space.view.pixels(on_area);
-    /// Such areas are as thin as lines: a wall seen from afar must not lose to its neighbours.
+    /// Areas that are narrower than this count as lines. Otherwise, when the user has zoomed out, a
+    /// click on a wall would pick a line beside the wall.
     double narrow_ = q_.space.view.pixels(2 * aperture);
     double tolerance_ = shown_tolerance(q_.space.view);
     const StyleContext& styles_ = q_.space.scene.styles(q_.space.doc);
-    std::int32_t order_ = 0;  // of the object that is looked at
+    std::int32_t order_ = 0;  // draw order of the object that is being added
     std::vector<Found> found_;
-    std::vector<Cover> covers_;  // that hold the pointer
+    std::vector<Cover> covers_;  // opaque areas that contain the pointer
 };
 
-/// All objects within the aperture that are accepted. In a crowd that no eye can tell
-/// apart, those that are closest.
+/// Returns the accepted objects within the aperture. If they are more than 1500, searches a smaller
+/// part around the pointer, again and again, until it has fewer.
 template <class Accept>
 std::vector<Found> look_around(const Question& q, const Accept& accept) {
-    constexpr std::size_t most_objects = 1500;  // with every move of the pointer
+    // The search runs again with every move of the pointer.
+    constexpr std::size_t most_objects = 1500;
     std::vector<Found> crowd;
     const auto is_no_area = [&](const Found& found) {
         return found.away < q.space.view.pixels(on_area);
@@ -160,8 +176,9 @@ std::vector<Found> look_around(const Question& q, const Accept& accept) {
     return crowd;
 }
 
-/// The nearest object; among equals the one on top. Where objects lie on each other,
-/// rounding must not decide.
+/// Returns the object that a click means: the nearest one. If several objects are equally near, it
+/// is the one on top. Distances that differ by less than 0.2 pixels count as equal, so that
+/// rounding errors don't decide.
 std::optional<EntityIndex> meant(const Question& q, std::span<const Found> found) {
     if (found.empty()) return {};
     const double nearest = std::ranges::min(found, {}, &Found::away).away;
@@ -178,7 +195,8 @@ std::optional<EntityIndex> meant(const Question& q, std::span<const Found> found
     };
     const Found* best = uppermost([](const Found&) { return true; });
     if (!best->frame) return best->index;
-    // What fills a cell of a table may lie behind its lines, and is seen all the same.
+    // The pointer is in a cell of a table. The fill of the cell may be a hatch behind the table,
+    // which is visible all the same. Then the click means the hatch.
     const BBox table = q.space.scene.bounds(best->index);
     const Found* filling = uppermost([&](const Found& one) {
         return !one.frame && table.contains(q.space.scene.bounds(one.index));

@@ -8,29 +8,32 @@
 #include "commands/pick_rules.h"
 #include "display/scene/block_contents.h"
 
-// Which objects a click or a dragged window means. Only visible ones that the
-// selection filter lets through.
+// Finds the objects that a click or a selection window means. Only visible objects count that the
+// selection filter accepts.
 namespace quv::picking {
 
-/// How near the pointer has to be, in pixels.
+/// The distance in pixels within which a click picks an object.
 inline constexpr double aperture = 5;
 
+/// Where a click picks an object.
 struct Question {
     const Space& space;
     KindFilter filter = 0;
     BlockContents& blocks;
     P at;
-    /// What the object should be.
+    /// The rules that the object should meet.
     std::span<const PickRule> rules = {};
 };
-/// What a click means: the nearest object within the aperture, which is one of the right
-/// kind if any is there.
+/// Returns the object that a click picks: the nearest one within the aperture. If an object there
+/// meets the rules, only such objects count.
 std::optional<EntityIndex> nearest(const Question& question);
-/// All within the aperture, also hidden ones. The first is that one, then the nearest.
+/// Returns all objects within the aperture, also those behind others. The first one is the object
+/// that `nearest` returns. The others are sorted by distance.
 std::vector<EntityIndex> all_at(const Question& question);
 
-/// A window takes what lies whole inside it; a crossing one also what it touches, but for locked
-/// plans.
+/// Which objects a selection window takes. `Inside` takes objects that are completely inside the
+/// window, and `Crossing` also those that are partly inside. Locked plans
+/// (`blocks::is_locked_plan`) must always be completely inside.
 enum class Window : std::uint8_t { Inside, Crossing };
 std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind);

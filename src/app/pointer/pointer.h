@@ -11,40 +11,44 @@ namespace quv {
 
 class App;
 
-/// What the main button does on the canvas; the kind of the prompt decides.
+/// What a click with the main mouse button does on the canvas. This depends on the prompt of the
+/// running command.
 enum class PointerTask : std::uint8_t {
     Select,      // picks and windows change the selection
     PickObject,  // the command gets the object under the pointer
     GivePoint    // the command gets the point to which the pointer leads
 };
 
-/// Several objects lie under a click: the user chooses one from a list.
+/// The list of objects that opens when several lie under a click. The user chooses one of them.
 struct SelectionCycling {
-    std::vector<EntityIndex> candidates;  // the nearest first
+    std::vector<EntityIndex> candidates;  // objects under the click, the nearest first
     ScreenPoint opened_at;
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    std::optional<EntityIndex> hovered;  // in the row under the pointer, or to which keys have led
+    /// The object in the row under the pointer, or in the row that was chosen with keys.
+    std::optional<EntityIndex> hovered;
     bool opens = true;
 };
 
-/// The pointer, and where it leads in the present frame.
+/// The pointer on the canvas, and what a click would do now.
 struct Cursor {
-    std::optional<ScreenPoint> pointer;  // over the canvas
-    bool pan_mode = false;               // it drags the drawing
-    std::optional<P> clicked;            // where the pointer itself is while its click answers
+    std::optional<ScreenPoint> pointer;  // nothing if the pointer is not over the canvas
+    bool pan_mode = false;               // whether dragging moves the view
+    /// The place of the pointer itself, before object snap and the like. Only set while a click
+    /// answers a prompt.
+    std::optional<P> clicked;
     std::optional<SelectionCycling> cycling;
 
     PointerTask task = PointerTask::Select;
     CursorPoint point;
-    std::optional<EntityIndex> hovered;  // what a click would pick
-    std::optional<Grip> grip;            // or stretch, without Shift
+    std::optional<EntityIndex> hovered;  // object that a click would pick
+    std::optional<Grip> grip;            // grip that a click would take
     TrackingState tracking;
     Grips grips;
 
-    /// What the answers above were found for: they are looked for anew only when
-    /// something of it has changed.
+    /// Everything that determines the members above. They are found again only when something in
+    /// here has changed.
     struct Asked {
         PointerTask task = PointerTask::Select;
         CursorQuestion question;
@@ -57,47 +61,54 @@ struct Cursor {
     BlockContents blocks;
 };
 
-// What the pointer does on the canvas.
+// The functions that carry out what the pointer does on the canvas.
 namespace pointer {
 
-/// Finds once a frame where the pointer leads. After how many seconds that may change
-/// although nothing moves.
+/// Finds out which point or object a click would give. Called in each frame. Returns after how many
+/// seconds the answer may change although the pointer rests; nothing if it won't.
 std::optional<double> follow(App& app);
 PointerTask task(const App& app);
-/// Object snaps that mean something on the way to where a prompt's click leads.
+/// Returns the object snap modes that make sense for the point that a prompt asks for.
 SnapModes possible_snaps(const Prompt& prompt);
-/// Whether Tab fixes a length there, or the width of a rectangle.
+/// Whether Tab locks a length for the point that a prompt asks for, or the width of a rectangle.
 bool tab_fixes_length(const Prompt& prompt);
-/// The rules of the prompt when it asks for an object.
+/// Returns the rules for the object that the prompt asks for; none if it asks for a point.
 std::vector<PickRule> wanted_object(const App& app);
+/// Returns the place in the drawing that is under the pointer; nothing if the pointer is not over
+/// the canvas.
 std::optional<P> in_drawing(const App& app);
-/// The point that a click would give now, as the canvas shows it.
+/// Returns the point that a click would give now; nothing if no point is asked for.
 std::optional<P> leads_to(App& app);
 
-/// A click of the main button.
+/// Carries out a click with the main mouse button.
 void click(App& app, bool shift);
-/// The main button is let go there after something was dragged, perhaps beside the canvas.
+/// Carries out the release of the main button after a corner or grip was dragged to the point `at`.
+/// The pointer may have left the canvas.
 void set_down(App& app, P at);
-/// Whether the command waits for the other corner of a window, which may be dragged.
+/// Whether the command waits for the second corner of a window, which the user may drag.
 bool drags_window(const App& app);
-/// That corner is set down.
+/// Gives the command the second corner of a window after the user has dragged it.
 void end_window(App& app, P corner);
-/// A right click: an object that isn't selected yet becomes the selection, with its groups.
+/// Selects the object under the pointer and its groups, before a right click opens the menu. If the
+/// object is selected already, the selection stays.
 void select_for_menu(App& app);
-/// A double click: starts the command that edits this kind of object. Whether one lies
-/// there.
+/// Carries out a double click: starts the command that edits the object under the pointer. Returns
+/// whether there is an object.
 bool edit_object(App& app);
-/// The same for an object that is known. `at` says which part of it.
+/// Starts the command that edits an object, such as TEXTEDIT for a text. `at` is the place of the
+/// click, which tells the cell of a table.
 void edit_object(App& app, EntityIndex index, P at);
-/// Begins to move the grip under the pointer; whether there is one.
+/// Starts to move the grip under the pointer. Returns whether there is one.
 bool take_grip(App& app);
-/// Until it is set down.
+/// Whether a grip is being moved.
 bool holds_grip(const App& app);
-/// To a point of an object, away from where it was.
+/// Whether the grip that is being moved has snapped to a point of an object, and not to its old
+/// place.
 bool grip_has_snapped(const App& app);
-/// Dragged to the left the window also takes what it only touches. Whether it has found anything.
+/// Selects the objects in a window with the corners `from` and `to`. If `to` is on the left, also
+/// selects objects that are partly inside. Returns whether there are any.
 bool select_in_window(App& app, P from, P to, bool shift);
-/// Of several objects under a click the user has chosen this one.
+/// Picks the object that the user has chosen from the list of objects under a click.
 void choose_cycled(App& app, EntityIndex chosen);
 
 }  // namespace pointer

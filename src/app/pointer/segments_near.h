@@ -4,9 +4,9 @@
 
 namespace quv {
 
-/// Calls `visit` with the segments of a polyline that may come within `reach` of a
-/// point, and with their numbers. Polylines can have a hundred thousand segments, and they are
-/// asked about with every move of the pointer.
+/// Calls `visit` with each segment of a polyline that may come within `reach` of a point, and with
+/// the index of the segment. Skips the others after a quick comparison: a polyline can have a
+/// hundred thousand segments, and this runs with every move of the pointer.
 template <class Visit>
 void for_each_segment_near(const Pline& pline, P point, double reach, Visit&& visit) {
     const std::size_t count = pline.segment_count();
@@ -21,7 +21,7 @@ void for_each_segment_near(const Pline& pline, P point, double reach, Visit&& vi
             if (!away) visit(PathSeg::line(a, b), i);
             continue;
         }
-        // An arc lies in a circle around the middle of its chord.
+        // The whole arc lies within a circle around the middle of its chord.
         const P to_middle = midpoint(a, b) - point, chord = b - a;
         const double radius_squared = dot(chord, chord) / 4 * std::max(1.0, bulge * bulge);
         if (dot(to_middle, to_middle) > 2 * (radius_squared + reach * reach)) continue;

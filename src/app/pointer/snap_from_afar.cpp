@@ -5,12 +5,12 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/path.h"
 
-// What object snap finds away from the outlines of objects.
+// Finds the points of object snap that lie away from the outlines of objects, such as centres.
 namespace quv {
 
 std::optional<P> area_center(const Pline& pline) {
     if (!pline.closed || pline.pts.size() < 2) return {};
-    const P origin = pline.pts[0];  // keeps the digits of far-away drawings
+    const P origin = pline.pts[0];  // avoids rounding errors at large coordinates
     double area = 0;
     P moment;
     for (std::size_t i = 0; i < pline.segment_count(); ++i) {
@@ -20,9 +20,9 @@ std::optional<P> area_center(const Pline& pline) {
         moment = moment + (a + b) * (triangle / 3);
         const double bulge = pline.bulge(i);
         if (std::abs(bulge) < 1e-9) continue;
-        // What the arc adds to the chord's side, and its own middle.
+        // `cap` is the area between the arc and its chord, and `middle` the centroid of this area.
         const P chord = b - a;
-        const double sine = 2 * bulge / (1 + bulge * bulge);  // of half the sweep
+        const double sine = 2 * bulge / (1 + bulge * bulge);  // sine of half the sweep
         const double rest =
             4 * std::atan(bulge) - 2 * sine * (1 - bulge * bulge) / (1 + bulge * bulge);
         const double cap = dot(chord, chord) / (8 * sine * sine) * rest;
@@ -38,12 +38,12 @@ std::optional<P> area_center(const Pline& pline) {
 
 namespace {
 
-/// What objects offer away from their outlines.
+/// Offers points that lie away from the outlines of objects.
 class PointsFromAfar {
   public:
     PointsFromAfar(const SnapQuestion& question, BestSnap& best) : q_(question), best_(best) {}
 
-    /// The middle of an area that holds the pointer.
+    /// Offers the centroid of a closed polyline.
     void offer_area_center(const Entity& entity) {
         const Pline* pline = entity.as<Pline>();
         if (!pline || !pline->closed || take_room(*pline) < pline->segment_count()) return;
@@ -51,7 +51,7 @@ class PointsFromAfar {
             best_.offer(SnapKind::GeometricCenter, *center);
         }
     }
-    /// Points that may lie anywhere.
+    /// Offers centres and insertion points.
     void offer_centers(const Entity& entity) {
         if (const Arc* arc = entity.as<Arc>()) {
             best_.offer(SnapKind::Center, arc->c);
@@ -70,7 +70,7 @@ class PointsFromAfar {
             });
         }
     }
-    /// Lines beyond their ends, and parallels.
+    /// Offers points on the extensions of lines, and on parallels to them through the last point.
     void offer_courses(const Entity& entity) {
         if (const Line* line = entity.as<Line>()) {
             if (!geom::construction_line(entity)) straight(line->a, line->b);
@@ -118,7 +118,7 @@ class PointsFromAfar {
 
     const SnapQuestion& q_;
     BestSnap& best_;
-    std::size_t room_ = 100'000;  // segments of polylines that are looked at
+    std::size_t room_ = 100'000;  // how many segments of polylines may still be looked at
 };
 
 }  // namespace

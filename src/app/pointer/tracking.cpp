@@ -6,8 +6,8 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// How far away, in tolerances, the pointer still holds on to a place where rays cross, and to
-/// a ray along which one types lengths.
+/// How far the pointer may be from an intersection of two rays, or from a ray through the base
+/// point, and still be held there. Counted in tolerances.
 constexpr double hold = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
@@ -68,7 +68,7 @@ std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points
 }
 
 void canvas::add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment) {
-    // Smaller increments would only make every direction a ray.
+    // With smaller increments, tracking would hold the pointer in every direction.
     const double step = std::max(increment, 1.0);
     const int count = std::max(static_cast<int>(std::round(360 / step)), 1);
     for (int i = 0; i < count; ++i) rays.push_back({of, from, i * step});
@@ -88,11 +88,11 @@ std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays
 std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double tolerance) {
     std::vector<TrackRay> near = canvas::tracking_candidates(rays, pointer, tolerance);
     if (near.empty()) return {};
-    // Close to an origin all of its rays are near; the nearest ones are enough.
+    // Close to the start of rays, all of them are near. Then the nearest ones are enough.
     constexpr std::size_t most_rays = 24;
     if (near.size() > most_rays) near.resize(most_rays);
 
-    // Rays that are almost parallel cross far away, where nobody points.
+    // Finds the intersection of two rays that is nearest to the pointer, if one is near enough.
     double nearest = hold * tolerance;
     std::optional<Tracked> best;
     for (std::size_t i = 0; i < near.size(); ++i) {

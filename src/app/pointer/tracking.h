@@ -8,10 +8,11 @@
 
 #include "model/point.h"
 
-// Tracking: the pointer holds on to rays through the base point and through
-// points of objects on which it has rested.
+// Tracking holds the pointer on rays. They start at the base point of the prompt, and at points of
+// objects on which the pointer has rested.
 namespace quv {
 
+/// A ray on which tracking holds the pointer.
 struct TrackRay {
     enum class Of : std::uint8_t { Base, Object } of = Of::Base;
     P from;
@@ -20,18 +21,20 @@ struct TrackRay {
     std::string_view label() const { return of == Of::Base ? "PolarTrack" : "Track"; }
 };
 
-/// The points through which rays run, and the one on which the pointer rests.
+/// The points of objects at which tracking rays start. The pointer adds a point by resting on it,
+/// and removes it in the same way.
 class TrackingState {
   public:
     static constexpr std::size_t most_points = 7;
-    static constexpr double rest = 0.45;  // seconds until a point counts
+    static constexpr double rest = 0.45;  // seconds that the pointer must rest on a point
 
-    const std::vector<P>& points() const { return points_; }  // oldest first
+    const std::vector<P>& points() const { return points_; }  // the oldest point first
     void clear() { *this = {}; }
 
-    /// Takes the snapped point of this frame, if there is one. A point on which
-    /// the pointer rests is taken up, or given up when it had been taken before.
-    /// How long that will still last; absent when nothing is about to happen.
+    /// Adds a point on which the pointer rests, or removes it if it was added before. Called in
+    /// each frame with the point of an object to which the pointer has snapped, if any. Returns
+    /// after how many seconds a point will be added or removed if the pointer goes on resting;
+    /// nothing if none will.
     std::optional<double> rest_on(std::optional<P> snapped, double seconds_now);
 
   private:
@@ -43,23 +46,25 @@ class TrackingState {
 
 namespace canvas {
 
-/// The unit vector at an angle; exact along the axes, so that what is drawn there has no
-/// crumbs.
+/// Returns the unit vector at an angle. It has no rounding error at multiples of 90°, so lines
+/// along the axes are exact.
 P at_degrees(double degrees);
 
-/// The place of a point in the list.
+/// Returns the index of a point in the list; nothing if the list lacks it.
 std::optional<std::size_t> find_tracking_point(std::span<const P> points, P point);
 
-/// Rays at every multiple of the increment, the first along the x axis.
+/// Adds the rays from a point at all multiples of `increment`, which is in degrees. The first ray
+/// points to the right.
 void add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment);
 
-/// The rays that pass near the pointer and run towards it, the nearest first.
+/// Returns the rays that lead towards the pointer and pass near it, the nearest first.
 std::vector<TrackRay> tracking_candidates(std::span<const TrackRay> rays, P pointer,
                                           double tolerance);
 
 }  // namespace canvas
 
-/// A place on one ray, or on two where they cross.
+/// A place where tracking holds the pointer, with the ray on which it lies, or the two rays that
+/// cross there.
 struct Tracked {
     P at;
     std::vector<TrackRay> rays;
