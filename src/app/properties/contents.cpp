@@ -72,7 +72,8 @@ std::string itself(const PropertyValue& value, const Document&) {
 
 constexpr std::string_view alignments[]{"Left", "Center", "Right"};
 
-/// A paragraph stays in its box: its point moves to the other edge of that, or its middle.
+/// Aligns a text. The box of a multiline text stays where it is: only the insertion point moves, to
+/// the left edge of the box, its middle or its right edge.
 void justify(Entity& entity, const PropertyValue& value, const StyleContext& styles) {
     Text* text = shape<Text>(entity);
     if (!text) return;
@@ -86,6 +87,7 @@ void justify(Entity& entity, const PropertyValue& value, const StyleContext& sty
     text->align = static_cast<TextAlign>(place);
 }
 
+/// Makes a property for the text of the objects for which `Has` returns true.
 template <class Has>
 constexpr Property written(std::string_view key, std::string_view label, Property::Kind kind, Has) {
     return {key, label, kind,
@@ -100,7 +102,8 @@ constexpr Property written(std::string_view key, std::string_view label, Propert
 
 // --- arrays --------------------------------------------------------------------------
 
-/// `write(ArrayDef&, value)` hears of arrays of this kind alone.
+/// Makes a property that only arrays of one kind have. `write(ArrayDef&, value)` is only called for
+/// such arrays.
 template <class Value, class Array, class Read, class Write>
 constexpr Property of_array(std::string_view key, std::string_view label, Property::Kind kind, Read,
                             Write) {
@@ -138,7 +141,8 @@ bool is(const Hatch& hatch) {
     return hatch.htype == type;
 }
 
-/// What only hatches of some types have: `place(Hatch&)` is a reference to it.
+/// Makes a property that only hatches of some types have. `place(Hatch&)` returns a reference to
+/// its value.
 template <auto has, class Value, class Place>
 constexpr Property of_hatch(std::string_view key, std::string_view label, Property::Kind kind,
                             Place) {
@@ -171,7 +175,8 @@ std::vector<PropertyValue> gradient_names(const Document&) {
 
 // --- styles --------------------------------------------------------------------------
 
-/// Those with a record, and the current one, which may have none yet.
+/// Returns the names of all styles with a record, and of the current style, which may lack a
+/// record.
 template <const StyleKind* kind>
 std::vector<PropertyValue> style_names(const Document& document) {
     std::vector<std::string> names = styles::names(document.settings, *kind);
@@ -205,7 +210,7 @@ void set_rows(Table& table, double rows) {
 void set_columns(Table& table, double columns) {
     resize(table.cols, columns, 25);
     for (auto& row : table.cells) row.resize(std::min(row.size(), table.cols.size()));
-    table::make_room(table);  // the title may have lost some
+    table::make_room(table);  // the title may span fewer columns now
 }
 
 // clang-format off

@@ -17,7 +17,7 @@ std::vector<PropertyValue> values(const Value& from) {
     for (const auto value : from) all.emplace_back(static_cast<double>(value));
     return all;
 }
-/// The numbers of a table's rows.
+/// Returns the numbers from 0 to `rows` - 1.
 std::vector<PropertyValue> numbers_of(std::size_t rows) {
     std::vector<PropertyValue> all;
     for (std::size_t i = 0; i < rows; ++i) all.emplace_back(double(i));
@@ -89,7 +89,7 @@ const Property first_rows[]{
      .only_looks = true},
 };
 
-// --- the others --------------------------------------------------------------------
+// --- linetype scale, transparency, hyperlink and others ---
 
 template <const char* text>
 Maybe always(const Entity&, const StyleContext&) {
@@ -97,7 +97,8 @@ Maybe always(const Entity&, const StyleContext&) {
 }
 constexpr char plot_style[] = "ByColor (fixed)", thickness[] = "0.0000 (2D only)";
 
-/// Transparency is a property of its own where nothing else of the object sets it.
+/// Whether the user can set the transparency of an object of this kind. Otherwise it follows from
+/// the layer or from settings of the hatch.
 bool has_transparency(const Entity& entity) {
     switch (entity.kind()) {
         case GeomKind::Line:

@@ -56,7 +56,8 @@ using Check = std::string_view (*)(const Entity&, double);
 
 // --- rows ----------------------------------------------------------------------
 
-/// A number that stands in the geometry: `place(Kind&)` is a reference to it.
+/// Makes a property for a number that is stored in the geometry. `place(Kind&)` returns a reference
+/// to it.
 template <class Kind, class Place>
 constexpr Property plain(std::string_view key, std::string_view label, Property::Kind kind,
                          Check check, Place) {
@@ -66,7 +67,8 @@ constexpr Property plain(std::string_view key, std::string_view label, Property:
     made.refuse = check;
     return made;
 }
-/// One that is calculated, both ways.
+/// Makes a property for a number that is calculated from the geometry, such as a diameter.
+/// `write(Kind&, value)` changes the geometry so that it gets this number.
 template <class Kind, class Read, class Write>
 constexpr Property derived(std::string_view key, std::string_view label, Property::Kind kind,
                            Check check, Read read, Write write) {
@@ -82,16 +84,17 @@ constexpr Property read_by(Property property, decltype(Property::read) read) {
 
 double sweep_of(const Ellipse& g) { return g.full() ? 2 * pi : sweep_between(*g.a1, *g.a2); }
 bool is_part(const Ellipse& g) { return !g.full() && std::abs(sweep_of(g) - 2 * pi) > 1e-9; }
-/// Between the curve of a circle of radius 1 and its chord.
+/// Returns the area between an arc with radius 1 and its chord.
 double segment_of(double sweep) { return (sweep - std::sin(sweep)) / 2; }
 
 void wrap_again(Text& text) {
     if (!text.multiline()) return;
-    if (!std::exchange(text.has_src, true)) text.src = text.s;  // without the breaks that come now
+    if (!std::exchange(text.has_src, true)) text.src = text.s;  // the text before it is wrapped
     text.s = text::wrap_to_width(text.src, text.h, text.mw);
 }
 
-/// A typed place moves an endless line as a whole: only that can be seen of it.
+/// Makes a property for a coordinate of one end of a line. A construction line moves as a whole,
+/// because its ends are not visible.
 template <P Line::*end, double P::*axis>
 constexpr Property place_of_line(std::string_view key, std::string_view label) {
     Property made =
@@ -167,7 +170,7 @@ bool is_ordinate(const Dim& dim) { return dim.kind == DimKind::Ordinate; }
 bool has_first(const Dim& dim) { return is_linear(dim) || is_ordinate(dim); }
 bool has_center(const Dim& dim) { return is_round(dim) || is_angular(dim); }
 
-/// A number that only some kinds of dimensions have.
+/// Makes a property for a number that only some kinds of dimensions have.
 template <auto has, class Place>
 constexpr Property of_dim(std::string_view key, std::string_view label, Property::Kind kind,
                           Check check, Place) {
@@ -198,13 +201,15 @@ constexpr Property angle_of_dim(std::string_view key, std::string_view label) {
         [](Dim& dim, double value) { dim.*place = value; });
 }
 
-/// By which the sizes of an annotative dimension are multiplied to be those on paper.
+/// Returns the factor from the text height of an annotative dimension to its height on paper; 1 for
+/// other dimensions.
 double scale_on_paper(const Entity& entity, const StyleContext& styles) {
     const Dim* dimension = entity.anno_scales() ? entity.dim() : nullptr;
     return dimension ? styles.dim_style(*dimension).scale : 1;
 }
 
-/// Without a height of its own a dimension shows, and follows, that of its style.
+/// Makes the property for the text height of a dimension. A dimension without a height of its own
+/// shows that of its style. Entering 0 removes its own height.
 constexpr Property height_of_dim() {
     return {"dth",
             "Text height",
@@ -225,7 +230,7 @@ constexpr Property height_of_dim() {
             zero_or_more};
 }
 
-/// The spacing of a rectangular array.
+/// Makes a property for the distance between the columns or rows of a rectangular array.
 template <double ArrayDef::Rect::*place>
 constexpr Property array_spacing(std::string_view key, std::string_view label) {
     return derived<Insert>(
@@ -242,7 +247,8 @@ constexpr Property array_spacing(std::string_view key, std::string_view label) {
         });
 }
 
-/// An angle at which an elliptical arc begins or ends, as it is seen.
+/// Makes a property for the angle at which an elliptical arc starts or ends. Users see the
+/// direction from the centre, but the ellipse stores a parameter.
 template <OptionalAngle Ellipse::*place>
 constexpr Property end_of_ellipse(std::string_view key, std::string_view label) {
     return derived<Ellipse>(

@@ -11,10 +11,10 @@ HatchSettings* settings_of_command(const App& app) {
     return app.active ? app.active->command.hatch_options() : nullptr;
 }
 
-/// A hatch has its color as every object does.
+/// Returns the settings of a hatch, with the colour of the object and whether it is annotative.
 HatchSettings settings_of(const Entity& hatch) {
     HatchSettings settings = HatchSettings::from_hatch(*hatch.hatch());
-    settings.pattern = hatch.hatch()->pattern;  // also where another type hides it
+    settings.pattern = hatch.hatch()->pattern;  // stored even if the hatch shows no pattern
     settings.color = hatch.color;
     settings.annotative = hatch.anno_scales().has_value();
     return settings;
@@ -30,7 +30,7 @@ std::optional<HatchLooks> hatch_looks(const App& app) {
     if (const HatchSettings* own = settings_of_command(app)) {
         const Color color = own->color.value_or(doc.current_props().color);
         Entity coming;
-        coming.layer = doc.current_layer;  // which a damaged drawing may not have
+        coming.layer = doc.current_layer;  // `layer_of` also works if this layer doesn't exist
         return HatchLooks{*own, shown(color, doc.layer_of(coming)), true};
     }
     const Selection& selected = app.space().selection;

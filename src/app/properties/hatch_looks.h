@@ -10,20 +10,21 @@ namespace quv {
 
 class App;
 
-/// The looks of a hatch that the interface offers to change: of the one that a command is
-/// about to make or, without such a command, of the selected ones.
+/// The look of hatches, as the ribbon shows it. It belongs to the hatch that a command is about to
+/// make, or else to the selected hatches.
 struct HatchLooks {
-    HatchSettings settings;  // of the first selected one
-    Color shown;             // its color, also where the layer gives it
+    HatchSettings settings;  // settings of the new hatch, or of the first selected one
+    Color shown;             // visible colour of this hatch, which may come from the layer
+    /// Whether a command is about to make the hatch.
     bool is_new = false;
 };
 
 namespace properties {
 
-/// Nothing when there is no such hatch.
+/// Returns the look of the new or selected hatches; nothing if there are none.
 std::optional<HatchLooks> hatch_looks(const App& app);
-/// A hatch that becomes a pattern keeps the one that it has stored. Where no lines belong to
-/// that name, it takes the name of those that are drawn.
+/// Changes the type of a hatch. If the hatch gets a pattern, it uses the pattern name that it has
+/// stored. If no pattern has this name, it gets the name of the pattern whose lines are drawn.
 template <class Looks>
 void choose_type(Looks& looks, HatchType type) {
     if (type == HatchType::Pattern && looks.htype != type)
@@ -31,8 +32,10 @@ void choose_type(Looks& looks, HatchType type) {
     looks.htype = type;
 }
 
-/// Selected hatches keep everything of their own that the change doesn't touch.
+/// A function that changes some settings of a hatch.
 using HatchChange = std::function<void(HatchSettings&)>;
+/// Applies `change` to the hatch that a command is about to make, or else to the selected hatches.
+/// Each hatch keeps its own values for all settings that `change` leaves alone.
 void change_hatches(App& app, const HatchChange& change, std::optional<EditRun> run = {});
 
 }  // namespace properties

@@ -26,9 +26,9 @@ void begin_anew(PropertyViews& views) {
     ++views.shown;
 }
 
-// --- what they have in common --------------------------------------------------------
+// --- the values that objects have in common ---
 
-/// What new objects will be like.
+/// Returns an object with the layer, colour, linetype and lineweight that new objects get.
 Entity new_object(const Document& doc) {
     const Document::CurrentProps current = doc.current_props();
     Entity entity;
@@ -43,7 +43,8 @@ const StyleContext& styles_of(const App& app) {
     return app.space().scene.styles(app.space().doc, app.toggles);
 }
 
-/// How far measures that are the same may be apart, for rounding alone.
+/// Returns by how much equal lengths, angles or areas of an object may differ because of rounding
+/// errors.
 double measure_closeness(const Entity& entity, Property::Kind kind, const StyleContext& styles) {
     const BBox box = tess::bounds(entity, styles);
     if (!box.valid()) return 0;
@@ -56,8 +57,9 @@ double measure_closeness(const Entity& entity, Property::Kind kind, const StyleC
     return near * (measures ? measures->second : 2 * (box.width() + box.height()));
 }
 
-/// Whether an object has a property follows from its type. Once two values differ, no
-/// other is looked at. Chosen lengths are the same when they read the same.
+/// Returns the value that the selected objects have for a property, if they agree. The type of an
+/// object determines whether it has the property, so only one object of each type is asked. Chosen
+/// lengths are compared as they are shown.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
                     const Property& property, const StyleContext& styles) {
     for (const SelectionSummary::Type& each : summary.types) {
@@ -113,7 +115,7 @@ SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& 
 
 // --- changes -------------------------------------------------------------------------
 
-/// Defaults are no work on the drawing that UNDO would take back.
+/// Makes a value the default for new objects. UNDO does not restore the old default.
 void set_default(App& app, const Property& property, const PropertyValue& value) {
     Entity made;
     property.write(made, value, styles_of(app));
@@ -138,9 +140,9 @@ bool changes_any(const Document& doc, const Picks& objects,
     return any;
 }
 
-/// A value that is dragged from 10 to 3 and back to 10 must not lose what 3 had no room
-/// for: within a run, one object is changed from how it was when the run began, unless
-/// something else has changed it since.
+/// Returns a change that starts from the object as it was before the run, unless something else has
+/// changed it since. Example: the user drags the number of columns of a table from 10 to 3 and back
+/// to 10. The texts in all 10 columns are there again.
 std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index) {
     auto& single = app.properties->run.single;
     const Space& space = app.space();
@@ -246,7 +248,7 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
 }
 
 EditRun run_of_presses(App& app, std::string_view kind) {
-    selected(app);  // which may be others now
+    selected(app);  // updates `views.shown` if the selection has changed
     PropertyViews& views = *app.properties;
     if (views.presses.shown != views.shown || views.presses.kind != kind)
         views.presses = {views.shown, std::string(kind), EditRun()};
@@ -255,7 +257,8 @@ EditRun run_of_presses(App& app, std::string_view kind) {
 
 namespace {
 
-/// Annotative objects keep chosen lengths in millimetres, so their number is another one.
+/// Gives `value` to each selected object, but `annotative` to annotative objects. These store
+/// chosen lengths in millimetres of paper.
 std::size_t set_each(App& app, const Property& property, const PropertyValue& value,
                      const PropertyValue& annotative, std::optional<EditRun> run, Among among) {
     const Picks& objects = selected(app, among).objects;
@@ -270,7 +273,8 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     const auto write_anew = as_on_paper(
         app, [&](Entity& entity) { property.write(entity, wanted_of(entity), styles); });
     const auto write = [&](Entity& entity) {
-        // A length that is written again as it is would move an end by rounding.
+        // An object that has this length already stays as it is. Writing the length again could
+        // move an end by a rounding error.
         const auto own = property.read(entity, styles);
         const bool is_number = own && std::holds_alternative<double>(*own);
         if (!is_number || !same_value(*own, wanted_of(entity))) write_anew(entity);
@@ -284,7 +288,8 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     return change(app, objects, wanted, run);
 }
 
-/// Of several objects the first one is shown, and what is entered reads as there.
+/// Whether the first selected object is annotative. The views show its lengths, so the user types
+/// lengths for this object.
 bool shows_annotative(App& app, Among among) {
     const Picks& objects = selected(app, among).objects;
     return !objects.empty() && app.space().doc.entity(objects.front())->anno_scales();

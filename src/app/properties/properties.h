@@ -16,22 +16,22 @@
 #include "commands/prompt.h"
 #include "model/chosen_lengths.h"
 
-// The properties of what is selected, for every view that shows them: what the objects
-// have in common, and the one way to change it. While nothing is selected, they are
-// those of new objects.
+// The properties of the selected objects, for all views that show them. These functions find out
+// which values the objects have in common, and change them. While nothing is selected, the
+// properties are those of new objects.
 namespace quv {
 
 class App;
 
-/// What the views remember.
+/// What the views of properties remember between frames.
 struct PropertyViews {
-    std::string type;         // of which objects are shown; empty: all
-    std::string message;      // the last refusal
-    std::size_t vertex = 0;   // that is shown
-    std::uint64_t shown = 0;  // grows with every other selection or type
+    std::string type;         // type of the selected objects that are shown; empty: all types
+    std::string message;      // why the last input was refused
+    std::size_t vertex = 0;   // index of the vertex that is shown
+    std::uint64_t shown = 0;  // grows when the selection or `type` changes
 
-    /// The version of the selection that is shown. A new one begins without a type, a message
-    /// and at the first vertex.
+    /// The version of the selection that the views show. When it changes, `type`, `message` and
+    /// `vertex` are reset.
     std::uint64_t selection = 0;
     struct Key {
         Space::Moment moment;
@@ -41,10 +41,11 @@ struct PropertyViews {
     };
     Cached<Key, SelectionSummary> listed, selected;
 
-    /// The run of changes that may go on: each starts from the object as it was at first.
+    /// The last run of changes, for example while the user drags a slider. It may go on.
     struct Run {
         std::optional<EditRun> run;
-        /// The only object that it changes, as it was at first and as the run has left it.
+        /// The object, if the run changes only one. `start` is its state before the run, and `left`
+        /// the state in which the last change of the run has left it.
         struct Single {
             std::uint64_t space;
             EntityIndex object;
@@ -52,6 +53,8 @@ struct PropertyViews {
         };
         std::optional<Single> single;
     } run;
+    /// The last press of a button that changes properties. If the next one is similar, both are one
+    /// step of UNDO.
     struct Presses {
         std::uint64_t shown = 0;
         std::string kind;
@@ -59,51 +62,60 @@ struct PropertyViews {
     } presses;
 };
 
-/// What a change makes of each object.
+/// A change that is applied to each selected object.
 struct PropertyChange {
     std::function<void(Entity&)> write;
-    std::function<std::string_view(const Entity&)> refuse = {};  // empty for one that takes it
+    /// Returns why an object can't take the change; an empty text if it can.
+    std::function<std::string_view(const Entity&)> refuse = {};
+    /// Whether only colour, linetype or lineweight change, which shows faster.
     bool only_looks = false;
 };
 
 namespace properties {
 
-/// Palette and Quick Properties may list one type of the selected objects only, and change
-/// these. Everywhere else it counts what is selected.
+/// Which objects are meant. `Listed` means those that the palette lists, which the user can
+/// restrict to one type. `Selected` means all selected objects.
 enum class Among : std::uint8_t { Listed, Selected };
 
-/// Holds until the next change.
+/// Returns a summary of the objects. The reference is valid until the selection or the drawing
+/// changes.
 const SelectionSummary& selected(App& app, Among among = Among::Listed);
-/// Of the selected objects only those of a type are shown; empty for all.
+/// Restricts the views to the selected objects of one type. An empty type shows all of them.
 void show_type(App& app, std::string_view type);
 bool shows_one_type(App& app);
 
 CommonValue common(App& app, const Property& property, Among among = Among::Listed);
 const SelectionSummary::Annotative& annotative(App& app);
 
-/// A change for which the scale of an annotative hatch is the one on paper.
+/// Returns a function that calls `write`. During the call, an annotative hatch has the scale on
+/// paper that users see.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
-/// Changes objects as the user asks outside of commands, in the step "Properties"; how
-/// many. Those that refuse and those on locked layers stay as they are, and he hears of
-/// it. The changes of a run are one step; what all objects have already is none.
+/// Changes objects outside of commands, in a step called "Properties". Objects on locked layers,
+/// and those that refuse the change, stay as they are, and the user is told. All changes of a run
+/// are one step. If no object would change, there is no step. Returns how many objects accept the
+/// change.
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run = {});
-/// For buttons: presses of one kind that follow one another on the same objects.
+/// Returns the run for a press of a button. Successive presses of one kind for the same objects
+/// have the same run, so they are one step.
 EditRun run_of_presses(App& app, std::string_view kind);
-/// Gives the selected objects a value.
+/// Gives the selected objects a value. Returns how many accept it.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {}, Among among = Among::Listed);
-/// How a chosen length of the selected objects is shown.
+/// Returns how chosen lengths of the selected objects are shown and typed, see
+/// `Property::is_chosen`.
 ChosenLengths lengths_of_selected(App& app, Among among = Among::Listed);
-/// … as it was typed. A refusal may say of which property it is, and whether any object
-/// has taken the value.
+/// How `enter` words a refusal. `Explained` adds the name of the property, and whether some objects
+/// have taken the value.
 enum class Refusal : std::uint8_t { Plain, Explained };
-/// Whether any object has it now.
+/// Gives the selected objects a value that the user has typed. Returns false if the text is no
+/// value, or if no object has taken it.
 bool enter(App& app, const Property& property, std::string_view typed, EditRun run,
            Refusal refusal = Refusal::Plain, Among among = Among::Listed);
-/// But for rounding.
+/// Whether two numbers are equal except for rounding errors.
 bool is_same_number(double a, double b);
-/// A number as it was typed. Nothing, and a message, for a text that is none.
+/// Reads a number that the user has typed. If the text is no number, returns nothing and sets a
+/// message that the views show.
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
                            std::string_view typed);
 void make_annotative(App& app, const Picks& objects, bool annotative);

@@ -14,46 +14,48 @@
 namespace quv {
 
 using PropertyValue = std::variant<double, bool, std::string, std::optional<Color>>;
-/// Equal but for rounding.
+/// Whether two values are equal except for rounding errors.
 bool same_value(const PropertyValue& a, const PropertyValue& b);
 
-/// One property of objects: how it is named, read, checked and written. A new one is a row
-/// in one of the tables below, which say by themselves where it shows.
+/// A property of objects: its name, and how it is read, checked and written. A new one needs only a
+/// row in one of the tables that the functions below return. Each of these functions says where its
+/// table shows.
 struct Property {
     enum class Kind : std::uint8_t {
-        // numbers that are typed
+        // numbers that the user types
         Length,
-        Angle,  // radians, shown in degrees
+        Angle,  // in radians, but shown in degrees
         Area,
         Number,
-        Transparency,  // -1 is by layer
-        // numbers that are also dragged
+        Transparency,  // in percent; -1: by layer
+        // numbers that the user types or drags
         Count,
         Size,
         Factor,
         Percent,
-        // others
+        // other values
         Flag,
         Text,
         Lines,
         Choice,
-        Options,  // a few choices side by side
+        Options,  // a choice with buttons side by side
         Color,
     };
 
     std::string_view key, label;
     Kind kind = Kind::Number;
-    /// Nothing for an object that has no such property.
+    /// Returns the value of an object; nothing if it has no such property.
     std::optional<PropertyValue> (*read)(const Entity&, const StyleContext&) = nullptr;
-    /// Without it the property can only be read.
+    /// Sets the value. If null, the property can only be read.
     void (*write)(Entity&, const PropertyValue&, const StyleContext&) = nullptr;
-    /// Why an object can't have this number; empty when it can.
+    /// Returns why an object can't have this number; an empty text if it can.
     std::string_view (*refuse)(const Entity&, double) = nullptr;
 
-    /// What an object gets in place of a value that isn't meant for this drawing.
+    /// If present, returns the value that objects get in place of the chosen one. For a dimension
+    /// style from an attached drawing, that is a copy in the units of this drawing.
     PropertyValue (*take_over)(EditContext&, const PropertyValue&) = nullptr;
 
-    double least = -1e12, most = 1e12;  // that can be entered, of numbers that are dragged
+    double least = -1e12, most = 1e12;  // limits for numbers that can be dragged
 
     struct Choices {
         std::vector<PropertyValue> (*all)(const Document&) = nullptr;
@@ -61,13 +63,14 @@ struct Property {
         std::string (*explain)(const PropertyValue&) = nullptr;
     } choices = {};
 
-    bool has_lines = false;  // \P in a typed text begins another one
+    bool has_lines = false;  // whether "\P" in a typed text begins a new line
 
-    std::string_view hint = {};  // where there is no text or no colour
+    std::string_view hint = {};  // shown in place of an empty text or a missing colour
     std::string_view tooltip = {};
-    bool only_looks = false;  // leaves all boxes as they are
-    /// A length that is chosen, not measured: it is shown exactly. Annotative objects have it
-    /// in millimetres on paper.
+    bool only_looks = false;  // changes colour, linetype or lineweight, and no bounding box
+    /// Whether the user chooses this length, such as the height of a text, and doesn't measure it.
+    /// Such a length is shown without rounding. Annotative objects store it in millimetres of
+    /// paper.
     bool is_chosen = false;
 
     bool is_typed_number() const { return kind <= Kind::Transparency; }
@@ -75,23 +78,26 @@ struct Property {
 
 namespace properties {
 
-/// Layer, colour, linetype and lineweight.
+/// Returns the properties layer, colour, linetype and lineweight.
 std::span<const Property> general();
-/// What every object has beside them.
+/// Returns the other properties that all kinds of objects have, such as the hyperlink.
 std::span<const Property> general_more();
-/// Places, sizes and angles of every kind, also of several objects at once.
+/// Returns the places, sizes and angles of all kinds of objects. They also show if several objects
+/// are selected.
 std::span<const Property> geometry();
-/// What is particular to a kind, of a single object: the lines of a table, the pattern of a
-/// hatch. `contents_title` in ui/palettes/properties.cpp names their section of the palette.
+/// Returns the properties that only one kind has, such as the rows of a table or the pattern of a
+/// hatch. They show if a single object is selected. `contents_title` in ui/palettes/properties.cpp
+/// names their section of the palette.
 std::span<const Property> contents();
 extern const Property text_style, font;
 
 const Property* find(std::span<const Property> table, std::string_view key);
-/// Those that an object has, in their order.
+/// Returns the properties of a table that an object has, in the order of the table.
 std::vector<const Property*> of(std::span<const Property> table, const Entity& entity,
                                 const StyleContext& styles);
 
-/// "Dimension (Aligned)", "Polar Array": finer than what lists say.
+/// Returns the type of an object, such as "Dimension (Aligned)" or "Polar Array". It is more exact
+/// than `Entity::display_name`.
 std::string_view type_name(const Entity& entity);
 
 // --- details for the tables --------------------------------------------------
@@ -119,16 +125,18 @@ Kind* shape(Entity& entity) {
     }
 }
 
-/// The scale of a pattern, on paper where the hatch is annotative; see `as_on_paper`.
+/// Returns the scale of a hatch pattern as users see it. For an annotative hatch, that is the scale
+/// on paper.
 std::optional<PropertyValue> pattern_scale(const Entity& hatch, const StyleContext& styles);
 
-/// See `Property::is_chosen`.
+/// Returns the same property with `is_chosen` set.
 constexpr Property chosen(Property property) {
     property.is_chosen = true;
     return property;
 }
 
-/// A property that is read from a geometry: `read(const Kind&)` gives a value or nothing.
+/// Makes a property that can only be read, from geometries of the type `Kind`. `read(const Kind&)`
+/// returns the value, or nothing.
 template <class Kind, class Read>
 constexpr Property reads(std::string_view key, std::string_view label, Property::Kind kind, Read) {
     return {key, label, kind,
@@ -138,7 +146,8 @@ constexpr Property reads(std::string_view key, std::string_view label, Property:
                 return Read()(*own);
             }};
 }
-/// … and also written to it: `write(Kind&, value)`.
+/// Makes a property of geometries of the type `Kind`. `read(const Kind&)` returns the value, or
+/// nothing. `write(Kind&, value)` sets it.
 template <class Value, class Kind, class Read, class Write>
 constexpr Property edits(std::string_view key, std::string_view label, Property::Kind kind,
                          Read read, Write) {

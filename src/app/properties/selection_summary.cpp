@@ -13,7 +13,7 @@ constexpr std::uint32_t bit_of(GeomKind kind) { return 1u << static_cast<int>(ki
 constexpr std::uint32_t annotation_kinds = bit_of(GeomKind::Text) | bit_of(GeomKind::Hatch) |
                                            bit_of(GeomKind::Leader) | bit_of(GeomKind::Dim);
 
-/// More than its measured value.
+/// Whether a dimension has a text of its own, which replaces or extends its measured value.
 bool has_own_text(const Entity& entity) {
     return entity.dim() && !geom::texts_of(entity.geom).empty();
 }

@@ -13,16 +13,19 @@
 
 namespace quv {
 
-/// What several objects have of one property.
+/// The value of one property of several objects, if they agree.
 struct CommonValue {
-    enum State : std::uint8_t { Missing, Same, Varies };  // some have none; all agree; they don't
+    /// `Missing`: an object has no such property. `Same`: all objects have this value. `Varies`:
+    /// their values differ.
+    enum State : std::uint8_t { Missing, Same, Varies };
     State state = Missing;
-    PropertyValue value = 0.0;  // of the first one
+    PropertyValue value = 0.0;  // value of the first object
 
     bool same() const { return state == Same; }
 };
 
-/// The selected objects as palettes, menus and tabs need to know them: looked through once.
+/// What palettes, menus and ribbon tabs need to know about the selected objects. They all share
+/// this summary, so the objects are searched only once.
 struct SelectionSummary {
     struct Type {
         std::string_view name;
@@ -32,15 +35,15 @@ struct SelectionSummary {
     std::vector<Type> types;  // in the order in which they were selected
     std::size_t selected = 0;
 
-    // --- of the chosen type ---
+    // --- about the objects of the chosen type, or about all selected objects ---
     Picks objects;
-    std::size_t locked = 0;  // stay as they are
+    std::size_t locked = 0;  // number of objects on locked layers, which can't be changed
     std::uint32_t kinds = 0;
-    bool holds_compound = false;    // an object that EXPLODE can take apart
-    bool can_explode = false;       // … and one on an unlocked layer
-    bool has_own_dim_text = false;  // in place of what was measured
+    bool holds_compound = false;    // whether EXPLODE could take one of the objects apart
+    bool can_explode = false;       // whether such an object is on an unlocked layer
+    bool has_own_dim_text = false;  // whether a dimension has a text in place of its measured value
     bool in_groups = false;
-    /// What may be annotative, and what is.
+    /// How many objects can be annotative, and how many are.
     std::size_t annotations = 0, annotative_ones = 0;
 
     bool has(GeomKind kind) const { return kinds >> static_cast<int>(kind) & 1; }
@@ -50,16 +53,17 @@ struct SelectionSummary {
 
     struct Annotative {
         std::size_t count = 0;
-        std::string scales;  // "1:1, 1:50"
+        std::string scales;  // all scales of these objects, such as "1:1, 1:50"
     };
-    /// Found when somebody asks for them.
+    /// These values are calculated when they are needed first.
     mutable std::map<const Property*, CommonValue> common;
     mutable std::optional<Annotative> annotative;
 };
-/// Of a type, or of all.
+/// Summarizes the selected objects of one type, or all of them if `type` is empty.
 SelectionSummary summarize(const Document& doc, const Picks& selected, std::string_view type = {});
 
-/// The dimensions among them whose text was typed, where it can be taken back.
+/// Returns the dimensions among these objects that have a text of their own. Leaves out those on
+/// locked layers.
 Picks with_own_dim_text(const Document& doc, const Picks& objects);
 
 }  // namespace quv

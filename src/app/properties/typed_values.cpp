@@ -25,7 +25,8 @@ std::optional<double> parse_transparency(std::string_view typed) {
     return percent && *percent >= 0 && *percent <= 90 ? percent : std::nullopt;
 }
 
-/// "12", "12 mm²", "12mm^2", "12 mm2", "12 mm": the unit may lack its square.
+/// Reads an area such as "12", "12 mm²", "12mm^2" or "12 mm2". "12 mm" also means square
+/// millimetres.
 std::optional<double> parse_area(std::string_view typed, const UnitFormat& units) {
     const std::string lower = ascii_lower(typed);
     std::string_view text = lower;

@@ -12,7 +12,8 @@ namespace {
 
 constexpr double most_bulge = 1'000'000;
 
-/// Constant where the geometry is.
+/// Returns the vertices of a geometry; null if its kind has none. They can be changed unless the
+/// geometry is const.
 template <class G>
 auto points_of(G& geom) -> decltype(&std::get<Pline>(geom).pts) {
     if (auto* g = std::get_if<Pline>(&geom)) return &g->pts;
@@ -30,8 +31,9 @@ void set_bulge(Pline& line, std::size_t vertex, double bulge) {
     line.bulges = bulges;
 }
 
-/// The other control point in the place of one, where a closed spline has some of them twice: the
-/// first one also as the last, or as many as its degree where it has no ends.
+/// Returns the index of the control point that must move together with `vertex`; nothing if there
+/// is none. Closed splines have their first control point again at the end. If the curve has no
+/// ends, as many points are repeated as its degree says.
 std::optional<std::size_t> twin(const Spline& spline, std::size_t vertex) {
     if (!geom::is_closed(spline)) return {};
     const std::size_t count = spline.pts.size();

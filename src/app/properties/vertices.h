@@ -5,20 +5,20 @@
 
 #include "app/properties/properties.h"
 
-// The vertices of one selected object, which are shown one at a time.
+// Finds and changes the vertices of a selected object. The palette shows one vertex at a time.
 namespace quv::vertices {
 
-/// Null for a kind without vertices.
+/// Returns the vertices of a geometry; null if its kind has none.
 const Points* of(const Geom& geom);
 
 struct Vertex {
-    std::size_t number = 0, count = 0;  // the first is 0
+    std::size_t number = 0, count = 0;  // index of the vertex, and number of all vertices
     P at;
-    std::optional<double> bulge;  // of the segment that begins there
+    std::optional<double> bulge;  // bulge of the segment that begins at the vertex
 };
-/// The one that is shown; nothing unless one object with vertices is selected.
+/// Returns the vertex that is shown; nothing unless a single object with vertices is selected.
 std::optional<Vertex> shown(App& app);
-/// The next or, with -1, the one before; the last one leads to the first.
+/// Shows the next vertex or, with -1, the previous one. The first vertex follows the last one.
 void go(App& app, int steps);
 
 enum class Part : std::uint8_t { X, Y, Bulge };
