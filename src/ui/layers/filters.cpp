@@ -6,7 +6,7 @@
 #include "ui/toolkit/table.h"
 #include "ui/toolkit/widgets.h"
 
-// The filters at the left of the layer manager.
+// The list of layer filters at the left of the layer manager.
 namespace quv::ui {
 namespace {
 
@@ -23,14 +23,17 @@ void filter_menu(App& app, std::size_t saved, bool is_group) {
 
 void filter_list(App& app) {
     LayerManager& manager = *app.layers;
-    const std::vector<LayerFilter> saved = layer_manager::filters(app);  // a row may change them
+    // A copy, because the menu of a row may change the filters.
+    const std::vector<LayerFilter> saved = layer_manager::filters(app);
     std::vector<std::size_t> listed(layer_manager::built_in + saved.size());
     std::iota(listed.begin(), listed.end(), std::size_t{0});
-    const std::size_t before = manager.filter;  // a row's menu may choose another one
+    // The menu of a row may choose another filter, so the present one is stored.
+    const std::size_t before = manager.filter;
     std::vector<std::size_t> chosen{before};
     constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};
     {
-        // Its menu acts on the layers that are chosen, so these stay in sight.
+        // A right click doesn't choose its row. The menu acts on layers that were chosen under the
+        // present filter, so these must stay in view.
         DataTable table("filters", columns, listed,
                         {.titles = false, .chosen = &chosen, .menu_chooses = false});
         while (const auto row = table.next()) {

@@ -35,7 +35,7 @@ void lineweight_choice(App& app, const Meant& meant, const Layer& layer) {
 }  // namespace
 
 void layer_looks(App& app, std::size_t index, const Meant& meant) {
-    const Layer layer = app.space().doc.layers[index];  // a choice changes the drawing's own
+    const Layer layer = app.space().doc.layers[index];  // a copy: a choice may change the layer
     std::optional<Color> color = layer.color;
     const std::string title = meant.size() > 1 ? message("Color for {} layers", meant.size())
                                                : message("Color for {}", layer.name);

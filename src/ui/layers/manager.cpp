@@ -12,7 +12,7 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The window with all layers. One goes on drawing beside it.
+// The Layer Properties Manager, a window with all layers. The user can draw while it is open.
 namespace quv::ui {
 namespace {
 

@@ -33,7 +33,7 @@ constexpr TableColumn columns[]{
 constexpr std::size_t name_column = 1;
 constexpr TableColumn viewport_column{.title = "VP Freeze", .width = 86, .fixed = true};
 
-/// Only a viewport has layers that are frozen in it.
+/// Returns the columns of the table. The column "VP Freeze" is only there if a viewport is active.
 std::vector<TableColumn> columns_with(const Viewport* viewport) {
     std::vector<TableColumn> all(std::begin(columns), std::end(columns));
     if (viewport) all.insert(all.end() - 1, viewport_column);
@@ -59,10 +59,11 @@ bool is_turned(std::string_view title, bool is_set, const layers::Toggle::Look& 
                         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
 }
 
-/// The layer of a row, and all whose cells a change there concerns.
+/// A row of the table with its layer. `meant` has the layers that a change in this row concerns:
+/// all chosen ones if this layer is among them, otherwise only this one.
 struct LayerRow {
     std::size_t index;
-    Layer layer;  // a cell changes the drawing's own
+    Layer layer;  // a copy, since a cell may change the drawing
     std::vector<std::size_t> meant;
 };
 
@@ -83,17 +84,17 @@ void viewport_cell(App& app, const LayerRow& row, bool is_frozen) {
         layers::freeze_in_viewport(app, row.meant, !is_frozen);
 }
 
-/// `frozen_here`: in the active viewport, if there is one.
+/// Shows the cells from "Transparency" to "Description". `frozen_here` has the layers that are
+/// frozen in the active viewport, if there is one.
 void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerSet>& frozen_here) {
     double transparency = row.layer.kept.number("transparency").value_or(0);
-    if (number(
-            "Transparency", transparency,
-            {.least = 0,
-             .most = 90,
-             .drag = 0.5,
-             .decimals = 0,
-             .for_several = row.meant.size() > 1,
-             .tooltip = "0 to 90 percent"})) {
+    if (number("Transparency", transparency,
+               {.least = 0,
+                .most = 90,
+                .drag = 0.5,
+                .decimals = 0,
+                .for_several = row.meant.size() > 1,
+                .tooltip = "0 to 90 percent"})) {
         layers::change(
             app, row.meant,
             [&](Layer& changed) { changed.kept.set_number("transparency", transparency); },
@@ -109,7 +110,8 @@ void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerS
     }
 }
 
-/// What happens to the chosen layers. Whether they are to be deleted.
+/// Shows the menu with actions for the chosen layers. Returns whether the user wants to delete
+/// them.
 bool layer_menu(App& app, const std::vector<std::size_t>& listed) {
     LayerManager& manager = *app.layers;
     const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
@@ -154,7 +156,9 @@ void layer_table(App& app) {
                          .run_begin = &manager.last_chosen,
                          .in_sight = manager.renamed});
         while (const auto index = table.next()) {
-            const Scope drawing(app.space().serial);  // which has other layers in the same rows
+            // Another drawing has other layers in the same rows, so fields start anew for each
+            // drawing.
+            const Scope drawing(app.space().serial);
             const Document& doc = app.space().doc;
             const bool is_chosen = std::ranges::count(chosen, *index) > 0;
             const LayerRow row{*index, doc.layers[*index],

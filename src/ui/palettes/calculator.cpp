@@ -16,8 +16,10 @@ void calculator(Frame& frame) {
     App& app = frame.app;
     Calculator& calculator = *app.calculator;
     if (!calculator.open) return;
-    constexpr float above_command_line = 250;  // with a result, and below Quick Properties
-    const ScreenRect& room = frame.free;       // the canvas, or the start page
+    // Distance between the upper edge of the window and the lower edge of the canvas. It leaves
+    // room for a result, and for Quick Properties above the window.
+    constexpr float above_command_line = 250;
+    const ScreenRect& room = frame.free;  // the canvas, or the start page
     const float top = std::max(room.bottom - above_command_line, room.top + 12);
     const FloatingWindow window("calculator", {.place = {end_of_small_windows(app, room), top},
                                                .pivot = {1, 0},

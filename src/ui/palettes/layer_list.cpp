@@ -10,12 +10,13 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 
-// A card for each layer.
+// The layer list of the palette, with a card for each layer.
 namespace quv::ui {
 namespace {
 
-/// A refused name stays in the field. The reason has its place before it comes: it moves nothing
-/// that one is about to press.
+/// Shows the field with the name of a layer. If a typed name is refused, it stays in the field, and
+/// the reason stands below. Room for the reason is always left, so that nothing moves when it
+/// appears.
 void name_field(App& app, std::size_t index, const std::string& name) {
     constexpr float width = 270, two_lines = 34;
     Palettes::RefusedName& refused = app.palettes->refused_name;
@@ -62,7 +63,7 @@ constexpr float card_height = 34;
 
 void layer_card(App& app, std::size_t index) {
     const Document& doc = app.space().doc;
-    const Layer layer = doc.layers[index];  // a click changes the drawing's own
+    const Layer layer = doc.layers[index];  // a copy, since a click changes the drawing
     const bool is_current = index == doc.current_layer;
     const Scope scope(index);
     const Row card(
@@ -100,7 +101,8 @@ void layer_list(Frame& frame) {
     for (std::size_t i = 0; i < count; ++i) {
         const std::string& name = app.space().doc.layers[i].name;
         if (!palettes.finds(name) && std::ranges::count(palettes.named, name) == 0) continue;
-        // A name that is being typed in its menu stays, wherever the card has gone.
+        // A card with an open menu is laid out even if it is out of view, because the user may be
+        // typing a name in the menu.
         if (palettes.opened_card == i || !leave_unseen(card_height)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30}))

@@ -12,7 +12,7 @@
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/windows.h"
 
-// The panel at the right of the canvas: the properties, or one of several lists.
+// The palette at the right of the canvas. It shows properties, the layers, or the blocks.
 namespace quv::ui {
 namespace {
 
@@ -42,7 +42,7 @@ struct Palette {
     Palettes::Kind kind;
     std::string_view name, title;
     void (*draw)(Frame&);
-    std::string_view search = {};  // the hint of its field
+    std::string_view search = {};  // hint in the search field
 };
 constexpr Palette all[]{
     {Palettes::Properties, "Properties", "PROPERTIES", properties_palette},
@@ -50,7 +50,7 @@ constexpr Palette all[]{
     {Palettes::Blocks, "Blocks", "BLOCKS", block_list, "Filter blocks…"},
 };
 
-/// The title beside the palette reads upwards.
+/// Shows the title beside the palette. It reads from bottom to top.
 void upright_title(std::string_view title) {
     const Size extent = text_extent(title);
     const Picture place("", {strip_width, extent.width + 12}, {.enabled = false});
@@ -106,7 +106,8 @@ void palettes(Frame& frame) {
     const ScreenRect beside = frame.take_right(strip_width);
     const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
     contents(frame, place, shown);
-    strip(frame, beside, place.right, shown);  // last, as Tab leads through the palette first
+    // Laid out last, because Tab goes through the palette before it reaches the strip beside it.
+    strip(frame, beside, place.right, shown);
 }
 
 }  // namespace quv::ui

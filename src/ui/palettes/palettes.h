@@ -2,19 +2,21 @@
 
 #include "ui/frame/frame.h"
 
-// What the panel at the right of the canvas shows.
+// Parts of the palette at the right of the canvas, and of the small windows over the canvas.
 namespace quv::ui {
 
-/// Which of the selected objects are shown, and how others are selected.
+/// Shows the choice of an object type, which limits the palette to selected objects of this type,
+/// and buttons that select other objects.
 void selection_toolbar(Frame& frame);
 void properties_palette(Frame& frame);
-/// Why the last value was refused. It has a place of its own below the properties, so that
-/// these stay where they are.
+/// Shows why the last typed value was refused. The message has its own place below the properties,
+/// so that these don't move when it appears.
 void refused_value(App& app);
 void layer_list(Frame& frame);
-/// Also in Quick Properties.
+/// Shows in Quick Properties why the last typed value was refused.
 void property_message(App& app);
-/// The right edge of Quick Properties and the calculator until somebody moves them.
+/// Returns the x coordinate of the right edge of Quick Properties and of the calculator, as long as
+/// the user has not moved these windows.
 float end_of_small_windows(const App& app, const ScreenRect& canvas);
 
 }  // namespace quv::ui

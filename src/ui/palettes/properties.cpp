@@ -15,11 +15,12 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 
-// The palette with the properties of the selected objects, or of new ones.
+// The palette with the properties of the selected objects. If nothing is selected, it shows the
+// properties that new objects will get.
 namespace quv::ui {
 namespace {
 
-/// A category that can be closed.
+/// Shows a category of properties, which the user can close and open by its title.
 template <class Rows>
 void category(std::string_view title, bool open_at_first, const Rows& rows) {
     const Section section(title, open_at_first);
@@ -28,7 +29,7 @@ void category(std::string_view title, bool open_at_first, const Rows& rows) {
     rows();
 }
 
-/// What changes objects can't be used while all of them are locked.
+/// Disables all widgets that change the selected objects, if all of these are locked.
 class Changing : Disabled {
   public:
     explicit Changing(App& app)
@@ -78,7 +79,7 @@ void object_rows(App& app) {
     general_rows(app);
     const auto rows = properties::general_more();
     const CommonValue own = properties::common(app, *properties::find(rows, "object-alpha"));
-    // Where transparency can be changed, it needn't also be read.
+    // If the transparency can be changed, the row that only shows it is left out.
     const std::string_view left_out = own.state == CommonValue::Missing ? "" : "shown-alpha";
     for (const Property& property : rows) {
         if (property.key != left_out) property_row(app, property);
@@ -122,7 +123,7 @@ std::string_view contents_title(GeomKind kind) {
     }
 }
 
-/// A value with a button beside it that starts a command with the object.
+/// Shows a value with a button beside it. Returns whether the user has pressed the button.
 bool value_and_button(std::string_view label, const CommonValue& value, std::string_view action,
                       std::string_view tooltip) {
     const Row row({.label = label});
@@ -178,7 +179,7 @@ void vertex_rows(App& app) {
 
 void one_object(Frame& frame, EntityIndex object) {
     App& app = frame.app;
-    const Entity entity = *app.space().doc.entity(object);  // a row may change it
+    const Entity entity = *app.space().doc.entity(object);  // a copy, since a row may change it
     const GeomKind kind = entity.kind();
     if (kind != GeomKind::Hatch && kind != GeomKind::Other)
         category(app, "Geometry", true, [&] { geometry_rows(app); });
@@ -250,7 +251,7 @@ void property_message(App& app) {
 
 void refused_value(App& app) {
     if (app.properties->message.empty()) return;
-    constexpr float two_lines = 34, beside = 120;  // the button, and what frames the palette
+    constexpr float two_lines = 34, beside = 120;  // width of the button and of the frame
     const float width = app.interface->palettes_width - beside;
     const Row row({.height = two_lines});
     {
@@ -277,7 +278,7 @@ void properties_palette(Frame& frame) {
         reading("Material", "Unavailable", "The native renderer supports 2D only.");
     });
     if (!any) return category(app, "View", true, [&] { view_rows(app); });
-    // Those that have just been moved to a layer that is off are no longer selected.
+    // A row above may have moved the objects to a layer that is off, which has deselected them.
     if (properties::selected(app).objects.empty()) return;
     if (properties::selected(app).has_annotations())
         category(app, "Annotation", true, [&] { annotation_rows(app); });

@@ -27,7 +27,8 @@ std::string text_of(App& app, const Property& property, const PropertyValue& val
                               display_units(app.space().doc));
 }
 
-/// Empty where the objects don't agree.
+/// Returns the value of a property as text. Returns an empty text if the objects have different
+/// values.
 std::string common_text(App& app, const Property& property, const CommonValue& common,
                         Among among) {
     return common.same() ? text_of(app, property, common.value, among) : std::string();
@@ -63,7 +64,7 @@ void dragged_row(App& app, const Property& property, const CommonValue& common, 
         properties::set(app, property, value, run_of_changes(), among);
 }
 
-/// Changes the objects with every letter.
+/// Shows a field for a text. Each typed character changes the objects at once.
 void text_row(App& app, const Property& property, const CommonValue& common, Among among) {
     std::string text = common_text(app, property, common, among);
     const int lines = property.kind == Property::Kind::Lines ? 3 : 1;
@@ -189,7 +190,7 @@ void annotative_rows(App& app) {
     if (picked) properties::make_annotative(app, properties::selected(app).objects, *picked == 0);
 }
 
-// --- the layer on which one draws ----------------------------------------------------
+// --- the current layer ---------------------------------------------------------------
 
 namespace {
 

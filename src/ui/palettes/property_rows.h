@@ -4,33 +4,36 @@
 
 #include "app/properties/properties.h"
 
-// Rows of properties, in a Form. They show what the selected objects have in common, and
-// what is entered counts for all of them.
+// Rows for properties, to be laid out in a `Form`. Each shows the value that the selected objects
+// have in common. A value that the user enters applies to all of them.
 namespace quv::ui {
 
 using properties::Among, properties::Refusal;
 
 struct PropertyLook {
     Refusal refusal = Refusal::Plain;
-    Among among = Among::Listed;  // what it shows and changes
+    Among among = Among::Listed;  // objects whose value the row shows and changes
 };
-/// Nothing where an object has no such property.
+/// Shows the row of a property. Shows nothing if an object lacks this property.
 void property_row(App& app, const Property& property, const PropertyLook& look = {});
-/// … with what is known already of the objects.
+/// Shows the row of a property. The caller has already found out its common value.
 void property_row(App& app, const Property& property, const CommonValue& common,
                   const PropertyLook& look = {});
 void property_rows(App& app, std::span<const Property> table);
-/// What the field of a property has just given, read as after a double click on the object.
+/// Gives objects a text that was typed in the field of a property. Codes such as %%c become
+/// characters, as when the user edits the text in the drawing.
 void enter_text(App& app, const Property& property, std::string_view typed, Among among);
-/// Layer, colour, linetype and lineweight; without a selection those of new objects.
+/// Shows layer, colour, linetype and lineweight of the selected objects. If nothing is selected,
+/// shows what new objects will get.
 void general_rows(App& app);
-/// The first ones that the selected objects have; 0: all.
+/// Shows the geometric properties that the selected objects have, such as radius and area. Shows
+/// only the first `most` rows, or all if this is 0.
 void geometry_rows(App& app, std::size_t most = 0);
 void annotative_rows(App& app);
-/// The layer on which one draws.
+/// Shows the choice of the current layer, on which new objects are drawn.
 void current_layer_row(App& app);
 
-/// A number that is typed; what has been entered.
+/// Shows a field for a number. Returns the number if the user has entered a new one.
 std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,
                                    double value);
 

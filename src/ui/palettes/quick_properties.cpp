@@ -14,13 +14,15 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// A small window over the canvas with what matters most of the selected objects.
+// Quick Properties: a small window over the canvas with the most important properties of the
+// selected objects.
 namespace quv::ui {
 namespace {
 
 using Keys = std::array<std::string_view, 4>;
 
-/// The numbers that matter most of a kind; without any, its first three are shown.
+/// Returns the keys of the most important numbers for this kind of object. For other kinds the
+/// result is empty; then the first three geometric properties are shown.
 Keys key_numbers(const Entity& entity) {
     const Dim* dim = entity.dim();
     switch (entity.kind()) {
@@ -84,7 +86,8 @@ void rows(App& app) {
     const SelectionSummary& summary = properties::selected(app);
     const bool has_annotations = summary.has_annotations();
     const bool is_single = summary.objects.size() == 1;
-    const Entity first = *app.space().doc.entity(summary.objects.front());  // a row may change it
+    // A copy, because a row may change the object.
+    const Entity first = *app.space().doc.entity(summary.objects.front());
     if (summary.locked) note(message("{} on locked layers", summary.locked));
     const Disabled locked(!summary.can_change(), on_locked_layer);
     {

@@ -6,7 +6,7 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 
-// The tab that shows while the definition of a block is edited.
+// The ribbon tab that shows while a block is being edited.
 namespace quv::ui {
 namespace {
 

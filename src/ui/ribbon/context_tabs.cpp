@@ -29,7 +29,7 @@ struct ContextTab {
     bool (*is_called_for)(App&);
     RibbonTab tab;
 };
-/// The first that is called for shows.
+/// Returns all context tabs. The ribbon shows the first one whose `is_called_for` returns true.
 const std::vector<ContextTab>& context_tabs() {
     static const std::vector<ContextTab> tabs{
         {edits_block, block_editor_tab()},

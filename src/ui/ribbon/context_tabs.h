@@ -2,20 +2,21 @@
 
 #include "ui/ribbon/panels.h"
 
-// Tabs that come and go with what the user is about.
+// Context tabs: ribbon tabs that only show during certain work, such as "Hatch Editor" while
+// hatches are selected.
 namespace quv::ui {
 
-/// The one that is called for now; null without one.
+/// Returns the context tab for the present work; null if there is none.
 const RibbonTab* context_tab(App& app);
 
-// --- each in a file of its own ---------------------------------------------------
+// --- the tabs, each in a file of its own -----------------------------------------
 
 RibbonTab block_editor_tab();
 RibbonTab hatch_tab(std::string_view name);
 RibbonTab text_editor_tab();
 RibbonTab dimension_tab();
 
-/// The last panel of a tab for selected objects.
+/// Returns the last panel of a tab for selected objects, with a button that closes the tab.
 RibbonPanel close_editor_panel();
 
 }  // namespace quv::ui

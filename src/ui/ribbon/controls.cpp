@@ -5,7 +5,8 @@
 #include "ui/ribbon/ribbon.h"
 #include "ui/toolkit/layout.h"
 
-// The fields of the ribbon: the current layer, and the looks of what is selected.
+// Fields in the ribbon panels Layers and Properties: the current layer, and the colour, linetype
+// and lineweight of the selected objects.
 namespace quv::ui {
 namespace {
 
@@ -29,7 +30,7 @@ void layer_fields(Frame& frame) {
 void looks(Frame& frame) {
     App& app = frame.app;
     constexpr std::string_view icons[]{"colorwheel", "ltype", "lweight"};
-    const auto rows = properties::general().subspan(1);  // without the layer
+    const auto rows = properties::general().subspan(1);  // all but the layer
     const Column column({.gap = 4, .dense = true});
     for (std::size_t i = 0; i < std::size(icons); ++i) {
         const Row row({.gap = 2});

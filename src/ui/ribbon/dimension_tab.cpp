@@ -10,7 +10,8 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 
-// The tab that shows while only dimensions are selected. What is entered counts for all.
+// The ribbon tab that shows while only dimensions are selected. A value that the user enters
+// applies to all of them.
 namespace quv::ui {
 namespace {
 
@@ -25,7 +26,7 @@ const Entity& first_dimension(const App& app) {
 
 constexpr float style_width = 160;
 
-/// Whoever chooses "Standard" here means the style of that name.
+/// Shows the choice of the dimension style, and a button for the dialog with all styles.
 void style(Frame& frame) {
     App& app = frame.app;
     const Property& style = *properties::find(properties::contents(), "style");
@@ -53,7 +54,8 @@ void override_field(App& app) {
 
 const Property& height_property() { return *properties::find(properties::geometry(), "dth"); }
 
-/// A height of its own begins with the one that shows.
+/// Lets the dimensions take their text height from the style, or gives each a height of its own.
+/// This begins with the height that the dimension shows now.
 void take_height_from_style(App& app, bool from_style) {
     const Property& height = height_property();
     const StyleContext& styles = styles_of(app);
@@ -72,7 +74,8 @@ void text_height(App& app) {
     if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
     if (from_style) return;
     double height = std::get<double>(*height_property().read(first, styles_of(app)));
-    // No height at all would mean that of the style; here the box beside it says so.
+    // The field doesn't take 0, which would mean the height of the style. That is what the box
+    // beside it is for.
     const ChosenLengths lengths = properties::lengths_of_selected(app, Among::Selected);
     const NumberLook look{.least = 1e-6,
                           .most = 1e6,
@@ -94,8 +97,9 @@ void text_fields(Frame& frame) {
 
 // --- more dimensions ---------------------------------------------------------------------
 
-/// Goes on from the selected dimension, not from the last one drawn as the typed command
-/// does. Without such a dimension it asks for one.
+/// Starts DIMCONTINUE or DIMBASELINE from the selected dimension. When the user types such a
+/// command, it goes on from the last one drawn instead. If no single linear dimension is selected,
+/// the command asks for one.
 void go_on(Frame& frame, std::string_view command) {
     const Space& space = frame.app.space();
     const Picks& selected = space.selection.indices();

@@ -13,12 +13,13 @@
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
-// The fills of a hatch as pictures: every pattern, and every gradient in the colors that
-// are chosen for it. One row shows, and a list all of them.
+// The gallery of fills for hatches. It shows every pattern and every gradient as a small picture,
+// gradients in the colors that the user has chosen. The ribbon has room for one row of them, and a
+// menu shows all.
 namespace quv::ui {
 namespace {
 
-// --- what there is to choose from ------------------------------------------------------
+// --- the fills -------------------------------------------------------------------------
 
 struct Fill {
     std::string label;
@@ -55,9 +56,9 @@ const std::vector<Fill>& fills() {
     return all;
 }
 
-// --- their pictures ----------------------------------------------------------------------
+// --- the pictures of the fills -----------------------------------------------------------
 
-constexpr double sample_side = 30;  // of the square that is filled, in drawing units
+constexpr double sample_side = 30;  // side of the filled square in each picture, in drawing units
 
 Hatch sample_hatch(HatchSettings looks, const Fill& fill) {
     fill.choose(looks);
@@ -65,7 +66,7 @@ Hatch sample_hatch(HatchSettings looks, const Fill& fill) {
     return looks.to_hatch({{{0, 0}, {a, 0}, {a, a}, {0, a}}});
 }
 
-/// What a pattern draws in the square.
+/// Collects the lines that a pattern draws in the square of its picture.
 struct Sample final : DisplaySink {
     struct Stroke {
         P a, b;
@@ -79,8 +80,9 @@ struct Sample final : DisplaySink {
     void set_line_style(const LineStyle&) override {}
 };
 
-/// A pattern always looks the same, so it is drawn once. The bricks of a wall are larger
-/// than the square: there it is made smaller until one can tell what it is.
+/// Returns the lines of a pattern for its picture. They are calculated only once, since a pattern
+/// always looks the same. If the square shows fewer than eight lines, the pattern is made smaller
+/// until it can be recognised: the bricks of a wall are larger than the square.
 const Sample& sample_of(const Fill& fill) {
     static std::map<const hatch::Pattern*, Sample> drawn;
     const auto [sample, is_new] = drawn.try_emplace(fill.pattern);
@@ -117,7 +119,7 @@ void draw_gradient(const Pen& pen, const ScreenRect& place, const Fill& fill,
         const int column = i % cells, row = i / cells;
         const P at{(column + 0.5) * sample_side / cells, (cells - row - 0.5) * sample_side / cells};
         const float left = place.left + column * side, top = place.top + row * side;
-        // Each reaches a little below the next one, so that no seams show.
+        // Each cell reaches a little over its neighbours, so that no seams show.
         pen.fill({left, top, std::min(left + side + 0.5f, place.right),
                   std::min(top + side + 0.5f, place.bottom)},
                  field.color_at(at) | theme::rgb(0, 0, 0));
@@ -134,7 +136,7 @@ std::string shortened(std::string_view label, float room) {
 
 constexpr float tile_height = 62;
 
-/// Whether it was pressed.
+/// Shows a fill as a picture with its name. Returns whether the user has pressed it.
 bool tile(const Fill& fill, const HatchLooks& looks, float width) {
     const Picture picture(fill.label, {width, tile_height},
                           {.is_row = true, .tooltip = fill.label});

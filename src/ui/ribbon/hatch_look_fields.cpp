@@ -11,7 +11,8 @@
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/widgets.h"
 
-// How the hatch of the tab looks: its type, its colors, and the size of its pattern.
+// The ribbon panel for the looks of a hatch: its type and colors, and the size and angle of its
+// pattern.
 namespace quv::ui {
 namespace {
 
@@ -26,14 +27,17 @@ constexpr TypeName type_names[]{{HatchType::Solid, "Solid"},
                                 {HatchType::Pattern, "Pattern"},
                                 {HatchType::User, "User defined"}};
 
-/// They show the first selected hatch. What is entered counts for all, also where the first
-/// one has it already. A member is named by a function: `place(settings)` is a reference.
+/// Lays out the fields of the panel. They show the first selected hatch. A value that the user
+/// enters applies to all selected hatches, even if the first one has this value already.
+///
+/// Functions choose the member of the settings that a field changes: `place(settings)` returns a
+/// reference to it.
 struct Fields {
     const HatchSettings& looks;
     bool is_new;
     const Document& document;
-    properties::HatchChange change = {};  // by what was picked or entered in this frame
-    std::optional<EditRun> run = {};      // of a number that is being changed
+    properties::HatchChange change = {};  // what the user has changed in this frame
+    std::optional<EditRun> run = {};      // joins the steps of one drag
 
     template <class Place, class Value>
     void set(Place place, const Value& value) {
@@ -51,7 +55,8 @@ struct Fields {
         double value = place(looks);
         if (enters(label, value, look)) set(place, value);
     }
-    /// Reads the same for all hatches, also where only some are annotative.
+    /// Shows the spacing between the lines. A typed spacing looks the same in all selected hatches,
+    /// even if only some of them are annotative, which store it in millimetres of paper.
     void spacing(NumberLook look) {
         const ChosenLengths lengths = chosen_lengths(document, looks.annotative);
         look.drag = 0.05;
@@ -134,7 +139,8 @@ struct Fields {
         const bool is_solid = looks.htype == HatchType::Solid;
         {
             const Row row({.gap = 4});
-            // A selected hatch has a color like any object.
+            // Only a new hatch can use the current color. A selected one has a color like any
+            // object.
             color(
                 "colorwheel", "Hatch Color", [](auto& own) -> auto& { return own.color; },
                 is_new ? "Use Current" : "");

@@ -14,15 +14,16 @@
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
-// The tab of the hatch that a command is making, which is also that of selected ones. Its
-// buttons answer the command, or start one that works on a selected hatch.
+// The ribbon tab for hatches. While a command makes a hatch, the buttons answer this command. While
+// hatches are selected, each button starts a command that changes one.
 namespace quv::ui {
 namespace {
 
 struct HatchButton {
     std::string_view icon, label, explained;
-    std::string_view option;   // of the command that makes a hatch; empty: it has none
-    std::string_view command;  // for a selected one
+    // Option of the command that makes a hatch. Empty if the command has no such option.
+    std::string_view option;
+    std::string_view command;  // changes a selected hatch
 };
 constexpr HatchButton pick_points{"boundary", "Pick Points",
                                   "Pick inside closed areas to hatch them", "", "HATCHADD"};
@@ -36,20 +37,24 @@ constexpr HatchButton match{"matchprop", "Match Properties",
                             "Use the settings of a hatch already in the drawing", "Match",
                             "HATCHMATCH"};
 
-/// The command waits for points anyway, unless it has another question just now.
+/// Leads the command that makes a hatch back to its main question, which asks for points in closed
+/// areas. If it is asking something else, answers that with Enter.
 void go_back_to_points(Frame& frame) {
     const Prompt& prompt = frame.app.active->command.prompt();
     if (!prompt.takes.point || prompt.options.empty()) frame.answer(Enter{});
 }
 
-/// So that their tab stays.
+/// Selects hatches again after a command, so that their tab stays. Does nothing if the command has
+/// selected other objects.
 void keep_selected(App& app, const Picks& hatches) {
     if (!app.space().selection.empty()) return;
     const std::string others = selecting::select_shown(app, hatches);
     if (!others.empty()) app.say(others);
 }
 
-/// The commands work on one hatch. Of several they ask which one is meant.
+/// Does what a button says. While a command makes a hatch, answers it with the button's option.
+/// Otherwise starts the button's command for the selected hatch. If several are selected, the
+/// command asks which one is meant.
 void press(Frame& frame, const HatchButton& button, bool is_new) {
     if (is_new) {
         go_back_to_points(frame);
@@ -107,7 +112,7 @@ void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     const double on_paper = kept_on_paper(app.space().doc);
     properties::change_hatches(app, [&](HatchSettings& own) {
         own.annotative = annotative;
-        own.spacing *= annotative ? on_paper : 1 / on_paper;  // reads as before
+        own.spacing *= annotative ? on_paper : 1 / on_paper;  // the field shows the same number
     });
 }
 

@@ -4,8 +4,8 @@
 
 namespace quv::ui {
 
-/// The larger panels of the tabs for hatches, each in a file of its own: the fills to
-/// choose from, and how they look.
+/// Panels of the ribbon tab for hatches: the gallery of fills, and the fields for the looks of a
+/// hatch.
 extern const PanelControls hatch_gallery, hatch_look_fields;
 
 }  // namespace quv::ui

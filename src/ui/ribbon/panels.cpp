@@ -4,12 +4,12 @@
 
 #include "base/text.h"
 
-// Tools stand here by their commands.
+// Lists the tools in each panel of the ribbon, by the names of their commands.
 namespace quv::ui {
 namespace {
 
-/// A panel of the first tab, which is laid out by hand. What a draughtsman needs most gives
-/// way last.
+/// A panel of the tab "Home". Its tools are listed separately for each size of the panel. Panels
+/// with the tools that are needed most have a low `gives_way`.
 struct HomePanel {
     std::string_view title;
     int gives_way;
@@ -84,7 +84,8 @@ constexpr HomePanel home[]{
      .all = "ZOOM_E ZOOM ZOOM_I ZOOM_O PAN REGEN"},
 };
 
-/// A panel of the other tabs: a large tool, lines of others, and more below its title.
+/// A panel of any other permanent tab. The first tool in `shown` gets a large button, the others
+/// get lines beside it. The tools in `more` are only in the menu below the panel.
 struct PlainPanel {
     std::string_view title, shown, more = {};
 };

@@ -7,37 +7,37 @@
 #include "app/interface/tools.h"
 #include "ui/frame/frame.h"
 
-// What stands where in the ribbon.
+// The contents of the ribbon: its tabs, their panels, and the tools in these.
 namespace quv::ui {
 
 using Tools = std::vector<const Tool*>;
 
-/// The tools of a panel by how they are shown.
+/// The tools of a panel, sorted by the shape of their buttons (`ToolLook::Shape`).
 struct PanelTools {
     Tools large, lines, icons;
     bool empty() const { return large.empty() && lines.empty() && icons.empty(); }
 };
-/// The same by their commands: {.large = "LINE ARC"}.
+/// The tools of a panel, written as names of commands: {.large = "LINE ARC"}.
 struct WrittenTools {
     std::string_view large = {}, lines = {}, icons = {};
 };
 PanelTools tools_of(const WrittenTools& written);
 
-/// What a panel has beside its tools.
+/// Widgets that a panel has beside its tools, such as the choice of the current layer.
 struct PanelControls {
     float width;
     void (*lay_out)(Frame&);
-    const PanelControls* compact = nullptr;  // null: they have one form
+    const PanelControls* compact = nullptr;  // narrower widgets, or null
 };
 extern const PanelControls layer_controls, property_controls;
 
 struct RibbonPanel {
     std::string_view title, icon;
-    PanelTools full = {}, compact = {};  // compact: empty without such a form
-    Tools all = {};                      // which its title lists, if there are any
+    PanelTools full = {}, compact = {};  // an empty `compact` means that there is none
+    Tools all = {};                      // tools in the menu below the panel
     const PanelControls* controls = nullptr;
-    /// Where there is little room, the panel with the highest number does so first, and of
-    /// equal ones the last.
+    /// If the ribbon is too narrow, the panel with the highest number becomes smaller first. Of
+    /// panels with the same number, the last one does.
     int gives_way = 0;
 };
 

@@ -19,7 +19,8 @@
 #include "ui/toolkit/tabs.h"
 #include "ui/toolkit/windows.h"
 
-// The tools between the title row and the drawings, in panels on tabs.
+// The ribbon: tabs with panels of tools, above the drawing. Panels become smaller if the window is
+// too narrow for all of them.
 namespace quv::ui {
 namespace {
 
@@ -28,9 +29,9 @@ constexpr float title_height = 18, panel_height = body_height + title_height;
 constexpr std::size_t most_in_column = 3;
 
 struct Mode {
-    float height;  // below the tabs
+    float height;  // height of the panels
     float button_height;
-    std::string_view next;  // what the button beside the tabs does
+    std::string_view next;  // label of the button that changes to the next mode
 };
 constexpr std::array<Mode, 4> modes{
     {{panel_height + 2 * margin, panel_height, "Minimize to Panel Buttons"},
@@ -43,7 +44,8 @@ enum class Form : std::uint8_t { Full, Compact, Button };
 
 // --- a tool ------------------------------------------------------------------------
 
-/// The tool that its button stands for now.
+/// Returns the tool that a button starts now: the variant that was chosen last, or else `tool`
+/// itself.
 const Tool& shown_for(const InterfaceState& interface, const Tool& tool) {
     const auto chosen = interface.tool_variants.find(tool.command);
     return chosen == interface.tool_variants.end() ? tool : *chosen->second;
@@ -55,14 +57,15 @@ ToolLook look_of(const Tool& tool, const Tool& shown, ToolLook::Shape shape) {
         .shape = shape, .icon = shown.icon, .more = has_variants ? tool.label : std::string_view()};
 }
 
-/// The same for all that it may stand for: no choice moves its neighbours.
+/// Returns the width of a tool's button. It doesn't depend on the variant that was chosen last, so
+/// no choice moves the neighbours.
 float width_of(const Tool& tool, ToolLook::Shape shape) {
     return ToolButton::width(tool.label, look_of(tool, tool, shape));
 }
 
 // --- the tools of a panel, in columns of three -------------------------------------
 
-/// Calls it with the tools of each column and their common width.
+/// Calls `use` with the tools of each column and their common width.
 template <class Use>
 void for_each_column(const Tools& tools, ToolLook::Shape shape, const Use& use) {
     for (std::size_t i = 0; i < tools.size(); i += most_in_column) {
@@ -129,7 +132,8 @@ float width_of(const RibbonPanel& panel, Form form) {
     return std::max(width_of(tools, controls_of(panel, form)), title);
 }
 
-/// Below the panel, and a list of all its tools.
+/// Shows the title of a panel below it. If the panel has a list of all its tools, the title opens
+/// this list as a menu.
 void title(Frame& frame, const RibbonPanel& panel) {
     if (panel.all.empty()) {
         const Row row({.height = title_height});
@@ -167,7 +171,7 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
     title(frame, panel);
 }
 
-/// The form of each panel, and how much room all of them need.
+/// The form of each panel, and how much width all of them need.
 struct Fitting {
     const std::vector<RibbonPanel>& panels;
     std::vector<Form> forms;
@@ -181,7 +185,8 @@ struct Fitting {
             needed += widths.back() + separator_width;
         }
     }
-    /// Shrinks a panel, or lets it grow within the room; whether it did.
+    /// Gives a panel another form. Refuses a larger form that has no room, and a smaller one that
+    /// saves no width. Returns whether the form has changed.
     bool change(std::size_t i, Form form, float room) {
         if (form == Form::Compact && !has_compact_form(panels[i])) return false;
         const float width = width_of(panels[i], form);
@@ -194,7 +199,7 @@ struct Fitting {
     }
 };
 
-/// The panels of a tab in the order in which they give way.
+/// Returns the panels of a tab in the order in which they become smaller when the window is narrow.
 std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
     std::vector<std::size_t> order(panels.size());
     std::iota(order.rbegin(), order.rend(), std::size_t(0));
@@ -203,8 +208,9 @@ std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
     return order;
 }
 
-/// First panels become compact, then buttons, until all have room. What is left then opens
-/// as many of these again as it can, and only after that lets the first ones grow.
+/// Returns the form of each panel in a ribbon with this width. Until all panels have room, they
+/// first become compact, one after the other, and then buttons. If width is left then, as many
+/// buttons as possible become panels again. Only after that, compact panels get their full form.
 std::vector<Form> forms_within(const RibbonTab& tab, float room) {
     Fitting fitting(tab.panels);
     const std::vector<std::size_t> order = giving_way(tab.panels);
@@ -226,7 +232,8 @@ std::vector<Form> forms_within(const RibbonTab& tab, float room) {
 void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Panel panel("ribbon", frame.take_top(mode_of(mode).height), {theme::panel, {margin, 0}});
     const Scope own(tab.name);
-    // On a tab for selected objects, what is typed or dragged is meant for these.
+    // On a tab for selected objects, a half-typed value must not go to objects that are selected
+    // later. So the fields start anew when the selection changes.
     const bool for_selection = frame.ui.context.chosen;
     const Scope objects(for_selection ? frame.app.space().selection.version() : 0);
     const Row strip({.height = mode_of(mode).height, .gap = 0});
@@ -244,7 +251,8 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
 
 // --- tabs ----------------------------------------------------------------------------
 
-/// A tab that comes is chosen, and one that goes leaves the tab that was chosen before it.
+/// Shows a context tab as soon as it appears. When it disappears, the tab that was shown before it
+/// shows again.
 void follow_context(Frame& frame) {
     LastFrame::ContextTab& context = frame.ui.context;
     const RibbonTab* now = context_tab(frame.app);
@@ -309,7 +317,8 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
         const bool is_shown = variant.command == shown.command;
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
         frame.start(variant.command);
-        // Its own form has the label of the tool itself.
+        // The first variant is the tool in its usual form, so the button gets the label of the tool
+        // itself.
         frame.app.interface->tool_variants[tool.command] =
             &variant == &variants.front() ? &tool : &variant;
     }

@@ -7,12 +7,14 @@
 #include "ui/frame/frame.h"
 #include "ui/toolkit/tool_button.h"
 
-// What the parts of the ribbon share.
+// Buttons for the panels of the ribbon.
 namespace quv::ui {
 
-/// A button for a tool and its variants. The one that was chosen last stays on it.
+/// Shows the button of a tool. If the tool has variants, the button stands for the one that was
+/// chosen last, and its arrow opens a menu with all.
 void tool(Frame& frame, const Tool& shown, ToolLook::Shape shape, float width = 0);
-/// One for what is no tool. What it turns on and off may be `on`.
+/// Shows a button that isn't for a tool, and returns whether the user has pressed it. If the button
+/// turns something on and off, `on` is the present state.
 bool large_button(std::string_view icon, std::string_view label, std::string_view explained,
                   std::optional<bool> on = {});
 bool line_button(std::string_view icon, std::string_view label, std::string_view explained,

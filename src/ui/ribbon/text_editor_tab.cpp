@@ -12,8 +12,8 @@
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/widgets.h"
 
-// The tab that shows while only texts are selected. Its fields show the first one, and
-// what is entered counts for all of them.
+// The ribbon tab that shows while only texts are selected. Its fields show the first text. A value
+// that the user enters applies to all of them.
 namespace quv::ui {
 namespace {
 
@@ -37,7 +37,8 @@ PropertyValue value_of(const Entity& text, const Property& property, App& app) {
     return *property.read(text, app.space().scene.styles(app.space().doc, app.toggles));
 }
 
-/// `unit` is how much of the property 1 in the field is.
+/// Shows a number of the first text as a field. `unit` is the value of the property when the field
+/// shows 1: pi / 180 for an angle in degrees.
 void number_row(App& app, std::string_view key, NumberLook look, double unit = 1) {
     const Entity& text = first_text(app);
     const Property* property = property_of(text, key, app);
@@ -48,7 +49,8 @@ void number_row(App& app, std::string_view key, NumberLook look, double unit = 1
     if (property->is_chosen) look.length = &lengths;
     if (!number(property->label, value, look)) return;
     properties::set(app, *property, value * unit, run_of_changes(), selected);
-    // The palette shows it by itself; whoever drags finds out without words.
+    // Tells why a value was refused. No message is needed if the open palette shows the reason, or
+    // while the user is still typing or dragging.
     const std::string& refusal = app.properties->message;
     if (!refusal.empty() && !app.palettes->open && !field_is_open())
         app.say(Failure{message("{} {}.", property->label, refusal)});
