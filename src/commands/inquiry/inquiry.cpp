@@ -81,12 +81,13 @@ namespace {
 
 constexpr std::string_view needs_area = "Select an object or enter at least three points.";
 
-/// The sum that Add and Subtract keep.
+/// The total of several areas, which the options Add and Subtract begin. Without them, AREA ends
+/// after the first area.
 struct Sum {
     double total = 0;
-    int sign = 0;  // 0: one area alone, which ends the command
+    int sign = 0;  // 1 after Add, -1 after Subtract, 0 without a total
 
-    /// Reports an area; whether the command goes on.
+    /// Reports an area and, after Add or Subtract, the total. Returns whether the command goes on.
     bool report(const Answer& a, const Extent& extent) {
         std::string line = message("Area = {}", four(extent.area));
         if (extent.perimeter) line += message(", Perimeter = {}", four(*extent.perimeter));
@@ -142,7 +143,8 @@ Conversation area(CommandStart) {
             if (!sum.report(a, extent)) co_return;
         } else if (corners.size() < 3) {
             a.refuse(needs_area);
-            // A single corner is a click on an object while areas are added.
+            // A single corner is no area. While areas are added, the user has probably meant to
+            // click an object, so the point is dropped.
             if (sum.sign != 0 && corners.size() == 1) corners.clear();
         } else {
             if (!sum.report(a, extent_of(corners))) co_return;

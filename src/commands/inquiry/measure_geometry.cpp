@@ -9,7 +9,7 @@
 #include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
 
-// MEASUREGEOM: a menu, and one conversation for each thing that the user can measure.
+// MEASUREGEOM: a menu of things to measure, with a function for each of them.
 namespace quv::commands {
 namespace {
 

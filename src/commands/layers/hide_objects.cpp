@@ -39,8 +39,8 @@ Conversation isolate_objects(CommandStart) {
 
 /// Shows all hidden objects. If none are hidden, shows the objects that a DXF file has marked as
 /// invisible. These come last, so that they don't appear when the user only wants to end
-/// ISOLATEOBJECTS. While a block is edited, marked objects stay invisible: other programs may need
-/// them so.
+/// ISOLATEOBJECTS. While a block is edited, marked objects stay invisible, since other programs may
+/// rely on that.
 Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
     Picks hidden = a.document().indices_matching(

@@ -58,8 +58,7 @@ void show_only(std::vector<Layer>& layers, const std::vector<std::uint32_t>& sho
 }
 
 /// Returns the layers that stay on when the user isolates these objects: the layers of the objects.
-/// If a block reference shows nothing while only these are on, the layers of all objects that it
-/// shows are added.
+/// If a block reference would then show nothing, the layers of all objects in its block are added.
 std::vector<std::uint32_t> layers_to_isolate(const Document& document, const StyleContext& styles,
                                              const Picks& objects) {
     std::vector<std::uint32_t> kept = layers_of(document, objects);

@@ -41,8 +41,8 @@ Document seen_through(const Viewport& viewport, const Document& document) {
 
 std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport) {
     const double scale = viewport.scale / document.unit_factor();
-    // The first test is fast, and rarely true. Only then it is worth finding what the viewport
-    // shows.
+    // Tests the whole drawing first. That is fast, and mostly finds nothing. Only otherwise it is
+    // worth finding out what the viewport shows.
     if (!annotate::shows_objects_without(document, scale) ||
         !annotate::shows_objects_without(seen_through(viewport, document), scale)) {
         return {};

@@ -109,8 +109,8 @@ std::vector<NotedFile> plans_within_attached(const Document& document,
         if (!block.kept.has(stamp_key) || !visible.contains(name)) continue;
         // If the attached drawing was exploded, no Reload can update what came with it.
         if (!visible.contains(attached)) continue;
-        // If two drawings attach each other, this plan is left out. Each Reload changes the file of
-        // one of them, so the copy in the other one would always be out of date.
+        // Leaves out a drawing if it also contains the one that attaches it. Each Reload changes
+        // the file of one of them, so the copy in the other one would always be out of date.
         const auto holds_it = [&](const fs::path& holder) { return held.contains({file, holder}); };
         if (std::ranges::any_of(holders_of(name, files), holds_it)) continue;
         plans.push_back(noted_file(attached, file, block));

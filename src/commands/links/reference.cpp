@@ -35,7 +35,8 @@ Result<Referenced> read(const std::filesystem::path& file,
         return Failure{
             "No drawing can remember that path: it is not valid UTF-8. Rename it first."};
     }
-    std::string stamp = attached::stamp_of(file);  // taken first: the file may change soon
+    // Taken before the file is read: if the file changes meanwhile, the old stamp tells so.
+    std::string stamp = attached::stamp_of(file);
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) {
         return Failure{message("{}: {}. Cached geometry retained. Use ChangePath to relink.",

@@ -83,8 +83,8 @@ class LineIndex {
         std::ranges::sort(found);
         return found;
     }
-    /// Returns for each line whether any later one can be merged into it. For most lines this is
-    /// false. Finding that out on all cores spares the loop over single lines most of its work.
+    /// Returns for each line whether any later one can be merged into it. Works on all cores. For
+    /// most lines the result is false, and the merging can skip them.
     std::vector<std::uint8_t> that_grow(const CollinearRule& rule) const {
         std::vector<std::uint8_t> grows(lines_.size());
         const auto look = [&](std::size_t i) {

@@ -87,9 +87,9 @@ struct PlaceOnArc {
     bool past_end() const { return way < (sweep + 2 * pi) / 2; }
 };
 
-/// Returns the part of an object that goes over into the fillet without a corner. The fillet leaves
-/// the object at `touch` in the direction `ahead`. An arc that ends before `touch` is lengthened,
-/// but only at its nearer end. Returns nothing if there is no such part.
+/// Returns the part of an object that leads smoothly into the fillet. The fillet begins at `touch`
+/// in the direction `ahead`. An arc that ends before `touch` is lengthened, but only at its nearer
+/// end. Returns nothing if there is no such part.
 std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     if (const Line* line = std::get_if<Line>(&object)) {
         const P way = line->b - line->a;
@@ -130,7 +130,7 @@ std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
 
 /// A possible fillet.
 struct Candidate {
-    P from, to;  // points where it touches the two objects
+    P from, to;  // points where the fillet touches the objects
     Corner corner;
 };
 
@@ -171,9 +171,10 @@ std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& s
     return found;
 }
 
-/// Whether the side of an object stays on which the user has clicked. The click may lie on `piece`,
-/// which is what remains. It may also lie between there and the crossing that is rounded off, since
-/// users often click near the corner. `met` has the crossings of the two objects.
+/// Whether a fillet keeps the side of an object on which the user has clicked. The click may lie on
+/// `piece`, which is what remains of the object. It may also lie between there and the crossing
+/// that is rounded off, since users often click near the corner. `met` has the crossings of the two
+/// objects.
 bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
     if (std::holds_alternative<Circle>(piece)) return true;
     const Arc* arc = std::get_if<Arc>(&piece);
@@ -210,8 +211,8 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
                                 double radius) {
     const auto met =
         crossings(curves_beside(first.geom, 0).front(), curves_beside(second.geom, 0).front());
-    // Objects that cross twice have different sides, and both clicked ones must stay. Objects that
-    // don't cross, even if they were longer, have no wrong side.
+    // If the objects cross twice, the crossings divide them into sides, and the fillet must keep
+    // the sides that the user has clicked. Otherwise no side is the wrong one.
     const bool has_sides = radius > 0 && met.size() == 2;
     std::optional<Corner> best;
     double shortest = std::numeric_limits<double>::infinity();

@@ -79,7 +79,7 @@ class EndPoints {
     // distances.
     std::vector<End> ends_;
     std::vector<std::uint32_t> first_;  // where the ends of each cell begin in `ends_`
-    std::vector<std::uint32_t> left_;  // in each cell, all ends before this one have removed pieces
+    std::vector<std::uint32_t> left_;   // first end of each cell that may remain
     std::vector<std::uint8_t> gone_;
 };
 

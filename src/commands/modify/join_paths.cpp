@@ -46,7 +46,7 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
         if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
     }
     EndPoints remaining(starts);
-    // For each piece, the index that its earliest arc has had in `pieces`.
+    // For each piece, the index in `pieces` where its earliest arc stood at first.
     std::vector<std::uint32_t> places(pieces.size());
     for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
 

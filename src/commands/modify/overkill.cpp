@@ -73,8 +73,8 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
     return survivors;
 }
 
-/// Merges lines that overlap, if they have the same draw order. With different ones, another object
-/// could lie between them, and would be covered or uncovered.
+/// Merges overlapping lines, but only if they have the same draw order. Another object may lie
+/// between two lines of different draw order, and would be above or below both afterwards.
 std::vector<JoinedObjects> merge_overlapping(const Document& document, const Picks& objects,
                                              const Comparison& comparison, const CleanUp& plan) {
     Picks lines;

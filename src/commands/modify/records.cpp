@@ -19,8 +19,8 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
-/// The records of successive items in one list. The record of item i ends before the word `ends[i +
-/// 1]`.
+/// The records of successive items, stored one behind the other. `ends` tells where each record
+/// ends.
 struct Described {
     std::vector<std::uint64_t> words;
     std::vector<std::size_t> ends{0};

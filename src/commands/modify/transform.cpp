@@ -48,8 +48,8 @@ Talk<Grip> objects_and_base_point() {
     co_return grip;
 }
 
-/// Lets the objects follow the cursor while a prompt waits, as `transform_to(cursor)` transforms
-/// them.
+/// Lets the objects follow the cursor while a prompt waits. `transform_to(cursor)` returns how they
+/// are transformed then.
 template <class Transform>
 Prompt follow_cursor(Prompt next, const Grip& grip, const Transform& transform_to) {
     next.base = grip.base;

@@ -11,7 +11,7 @@ constexpr std::size_t number_of = AllDialogs::row_of<typename Row::state>();
 
 template <class... Rows>
 void show_open_ones(Frame& frame, DialogList<Rows...>) {
-    // Escape closes no dialog while the window of a job stands in front of them.
+    // Escape closes no dialog while the window of a job stands in front of all dialogs.
     const std::optional<std::size_t> escaped =
         frame.app.jobs.awaited() ? std::nullopt : frame.app.dialogs.row_for_escape();
     const auto show = [&]<class Row>(Row) {

@@ -10,8 +10,8 @@
 // paper.
 namespace quv::ui {
 
-/// Shows the page as it will be written. The longest side of the picture has at most `longest_side`
-/// points.
+/// Shows a preview of the page as it will be written. The longest side of the picture has at most
+/// `longest_side` points.
 void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side);
 
 /// Returns the size of the picture that `page_picture` shows.

@@ -7,7 +7,8 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// The dialogs Options, and Customize User Interface with the buttons of the quick access toolbar.
+// The dialog "Options", and the dialog "Customize User Interface", in which the user chooses the
+// buttons of the quick access toolbar.
 namespace quv::ui {
 namespace {
 

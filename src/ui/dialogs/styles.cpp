@@ -48,7 +48,7 @@ bool is_length(std::string_view member) {
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
-    const ChosenLengths& lengths;  // how a length is shown and read
+    const ChosenLengths& lengths;  // unit and format of lengths
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);

@@ -24,7 +24,7 @@ class Axis {
     float operator()(float at) const;
 
     struct Edge {
-        float at;  // units
+        float at;  // position in units
         int pen;
         float wanted = 0, chosen = 0;  // exact and chosen position in pixels
     };

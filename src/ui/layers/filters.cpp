@@ -32,8 +32,8 @@ void filter_list(App& app) {
     std::vector<std::size_t> chosen{before};
     constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};
     {
-        // A right click doesn't choose its row. The menu acts on layers that were chosen under the
-        // present filter, so these must stay in view.
+        // A right click on a filter opens its menu, but doesn't choose the filter. The menu acts on
+        // the chosen layers, which must stay in view.
         DataTable table("filters", columns, listed,
                         {.titles = false, .chosen = &chosen, .menu_chooses = false});
         while (const auto row = table.next()) {

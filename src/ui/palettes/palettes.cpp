@@ -106,7 +106,7 @@ void palettes(Frame& frame) {
     const ScreenRect beside = frame.take_right(strip_width);
     const Palette& shown = *std::ranges::find(all, frame.app.palettes->kind, &Palette::kind);
     contents(frame, place, shown);
-    // Laid out last, because Tab goes through the palette before it reaches the strip beside it.
+    // The strip beside the palette is laid out last, so that Tab reaches it after the palette.
     strip(frame, beside, place.right, shown);
 }
 

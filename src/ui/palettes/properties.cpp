@@ -251,7 +251,8 @@ void property_message(App& app) {
 
 void refused_value(App& app) {
     if (app.properties->message.empty()) return;
-    constexpr float two_lines = 34, beside = 120;  // width of the button and of the frame
+    // `beside` is the width of the button and of the palette's frame.
+    constexpr float two_lines = 34, beside = 120;
     const float width = app.interface->palettes_width - beside;
     const Row row({.height = two_lines});
     {

@@ -16,7 +16,7 @@ struct PropertyLook {
 };
 /// Shows the row of a property. Shows nothing if an object lacks this property.
 void property_row(App& app, const Property& property, const PropertyLook& look = {});
-/// Shows the row of a property. The caller has already found out its common value.
+/// Shows the row of a property whose common value the caller has already found out.
 void property_row(App& app, const Property& property, const CommonValue& common,
                   const PropertyLook& look = {});
 void property_rows(App& app, std::span<const Property> table);

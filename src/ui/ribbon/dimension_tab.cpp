@@ -62,7 +62,8 @@ void take_height_from_style(App& app, bool from_style) {
     const auto write = [&](Entity& entity) {
         if (!from_style && entity.dim()->text_h) return;
         const PropertyValue shown = *height.read(entity, styles);
-        height.write(entity, from_style ? PropertyValue(0.0) : shown, styles);  // 0: the style's
+        // The height 0 means that of the style.
+        height.write(entity, from_style ? PropertyValue(0.0) : shown, styles);
     };
     properties::change(app, app.space().selection.indices(), {.write = write});
 }
@@ -74,8 +75,8 @@ void text_height(App& app) {
     if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
     if (from_style) return;
     double height = std::get<double>(*height_property().read(first, styles_of(app)));
-    // The field doesn't take 0, which would mean the height of the style. That is what the box
-    // beside it is for.
+    // The field doesn't take 0, which would mean the height of the style. The user chooses that by
+    // the box beside the field.
     const ChosenLengths lengths = properties::lengths_of_selected(app, Among::Selected);
     const NumberLook look{.least = 1e-6,
                           .most = 1e6,
@@ -97,9 +98,9 @@ void text_fields(Frame& frame) {
 
 // --- more dimensions ---------------------------------------------------------------------
 
-/// Starts DIMCONTINUE or DIMBASELINE from the selected dimension. When the user types such a
-/// command, it goes on from the last one drawn instead. If no single linear dimension is selected,
-/// the command asks for one.
+/// Starts DIMCONTINUE or DIMBASELINE from the selected dimension. If the user types such a command
+/// instead, it goes on from the dimension that was drawn last. If no single linear dimension is
+/// selected, the command asks for one.
 void go_on(Frame& frame, std::string_view command) {
     const Space& space = frame.app.space();
     const Picks& selected = space.selection.indices();

@@ -37,7 +37,7 @@ struct Fields {
     bool is_new;
     const Document& document;
     properties::HatchChange change = {};  // what the user has changed in this frame
-    std::optional<EditRun> run = {};      // joins the steps of one drag
+    std::optional<EditRun> run = {};      // lets UNDO take back a whole drag at once
 
     template <class Place, class Value>
     void set(Place place, const Value& value) {

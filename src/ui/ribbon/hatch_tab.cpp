@@ -23,7 +23,7 @@ struct HatchButton {
     std::string_view icon, label, explained;
     // Option of the command that makes a hatch. Empty if the command has no such option.
     std::string_view option;
-    std::string_view command;  // changes a selected hatch
+    std::string_view command;  // command that changes a selected hatch
 };
 constexpr HatchButton pick_points{"boundary", "Pick Points",
                                   "Pick inside closed areas to hatch them", "", "HATCHADD"};

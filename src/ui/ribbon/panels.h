@@ -33,7 +33,7 @@ extern const PanelControls layer_controls, property_controls;
 
 struct RibbonPanel {
     std::string_view title, icon;
-    PanelTools full = {}, compact = {};  // an empty `compact` means that there is none
+    PanelTools full = {}, compact = {};  // no compact form if `compact` is empty
     Tools all = {};                      // tools in the menu below the panel
     const PanelControls* controls = nullptr;
     /// If the ribbon is too narrow, the panel with the highest number becomes smaller first. Of
