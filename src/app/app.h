@@ -16,8 +16,8 @@
 
 namespace quv {
 
-// The state of each feature; what can be done with it are functions over `App&` in
-// the same header, such as `files::open` or `pointer::click`.
+// Each feature has its state in one of these types. Its functions take an `App&` and are in the
+// same header, such as `files::open` or `pointer::click`.
 struct ActionRecorder;    // app/input/recorder.h
 struct Calculator;        // app/dialogs/calculator.h
 struct CommandLineState;  // app/input/command_line.h
@@ -31,8 +31,8 @@ struct PropertyViews;     // app/properties/properties.h
 struct SharedClipboard;   // app/files/shared_clipboard.h
 struct StartPage;         // app/interface/start_page.h
 
-/// The state of the whole program without its window: the open drawings, the running
-/// command, edits and messages, and what the features keep.
+/// The state of the whole program without its window: the open drawings, the running command, the
+/// log of messages, and the state of each feature.
 class App {
   public:
     App();
@@ -40,10 +40,10 @@ class App {
 
     // --- open drawings ---
     std::vector<std::unique_ptr<Drawing>> drawings;
-    std::size_t current = 0;
+    std::size_t current = 0;  // index of the drawing that the user sees
     Drawing& drawing() { return *drawings[current]; }
     const Drawing& drawing() const { return *drawings[current]; }
-    /// What is shown and edited: the model, a sheet or a block.
+    /// Returns the space that the user sees and edits: the model, a sheet or a block.
     Space& space() { return drawing().space(); }
     const Space& space() const { return drawing().space(); }
 
@@ -51,68 +51,75 @@ class App {
     struct ActiveCommand {
         std::string name;
         Command command;
-        /// Objects that it was given and still works with; they stay highlighted.
+        /// Objects that the command was given and still works with. They stay highlighted.
         SharedList<EntityIndex> held = {};
-        /// It works on the whole drawing, whatever shows (`commands::Row::Flags`).
+        /// Whether the command works on the whole drawing, whichever space shows
+        /// (`commands::Row::Flags`).
         bool edits_drawing = false;
-        /// The number of the last step that it has made so far, beside the one that is open.
+        /// The number of the last undo step that the command has closed; 0 if there is none. The
+        /// step that is still open doesn't count.
         std::uint64_t last_step = 0;
-        /// The point that it was given last.
+        /// The point that the command was given last.
         std::optional<P> last_point = {};
-        /// It has heard that what it draws doesn't show.
+        /// Whether the user was told that this command draws on a hidden layer.
         bool told_of_hidden_layer = false;
     };
     std::optional<ActiveCommand> active;
-    /// By the command, as the log tells (`StepContext`).
+    /// Objects that the running command has left unchanged because they are locked or hidden
+    /// (`StepContext::left_out`).
     Picks left_out;
     CommandMemory memory;
 
-    /// Starts a command by its name, and answers it with what is known already:
+    /// Starts a command by its name, and gives it the answers that are already known:
     ///     app.start("PEDIT", {PickedObject{index, at}});
-    /// Menus, buttons and keys also know names that nobody types, such as "CLOSE", and
-    /// macros that go on with typed lines: "LINE|0,0|10,0|".
+    /// Menus, buttons and keys also use names that can't be typed, such as "CLOSE", and macros. A
+    /// macro is a name and the lines to type after it: "LINE|0,0|10,0|".
     void start(std::string_view action, std::vector<CommandInput> answers = {});
     /// Starts a conversation that has no row in the command table.
     void start(std::string_view name, Conversation conversation);
-    /// Follows once the command that was started last has ended, which may be now. Never, if
-    /// something else begins before that.
+    /// Calls `then` as soon as the command that was started last has ended. That may be at once. If
+    /// another command or a save begins first, `then` is never called.
     void when_ended(std::function<void(App&)> then);
-    /// The one road by which an input reaches the running command. Whether it was taken.
-    /// Objects may be all that show, rather than some that were chosen.
+    /// Gives the running command an input, wherever that comes from: typed, clicked or pressed.
+    /// Returns whether the command has taken the input. `is_all` tells that the input holds all
+    /// visible objects, because the user has chosen everything.
     bool feed(CommandInput input, bool is_all = false);
-    /// Ends the command as Escape does: what it only collects is dropped.
+    /// Ends the running command as Escape does. What it has not added to the drawing yet is
+    /// dropped.
     void cancel();
-    /// Ends the command with all that it has, as Enter would: somebody saves the drawing, or
-    /// leaves it. False when that could not be made, as the user has been told.
+    /// Ends the running command as Enter does, so that everything that its preview shows is added
+    /// to the drawing. To be called before the drawing is saved or left. Returns false if that has
+    /// failed. The user has been told why.
     bool finish();
-    /// Ends the command because something else begins. Only what shows as if it were drawn is
-    /// made first.
+    /// Ends the running command because another one begins. Only what already looks finished is
+    /// added to the drawing, such as the areas of a hatch (`Prompt::shows_as_drawn`).
     void make_way();
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
-    /// Changes what is shown, outside of commands. That is one step, which goes on as
-    /// long as the edits of a run follow one another. Beside a running command it lies above
-    /// what that has done so far, and the command goes on. False when nothing came of it, as
-    /// the user has been told.
+    /// Edits the space that shows, outside of commands. The edit is an undo step of its own, or a
+    /// part of the last step if both have the same `run`. A running command goes on, with another
+    /// step after this one. Returns false if the edit has failed. The user has been told why.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// The same for the drawing as a whole, whatever shows: its layers and layouts, and what
-    /// concerns objects everywhere. An open block counts as a drawing of its own.
+    /// Edits the drawing as a whole, whichever space shows: its layers, its layouts, or objects
+    /// anywhere. In the block editor, edits the open block instead. Steps and result are those of
+    /// `edit`.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// All that is done meanwhile becomes one step, or one for each change of the sheet.
+    /// Calls `work`, and joins all undo steps that are made meanwhile. If `work` changes from one
+    /// sheet to another, a new step begins there.
     void as_one_step(const std::function<void()>& work);
-    /// Everything is again as before a run. False when it has changed nothing, or when
-    /// something else has been done since.
+    /// Takes back a series of edits as if it had never been made: REDO can't repeat it. Returns
+    /// false if the series has changed nothing, or if something else was done since.
     bool take_back(EditRun run);
-    /// Scene, selection and caches follow a change, and the other open parts of the
-    /// drawing take it over.
+    /// Updates scene, selection and caches after a change in a space. Copies the change to the
+    /// other spaces of the drawing.
     void follow(Space& changed, const Changes& changes);
 
     // --- messages ---
     std::vector<LogLine> log;
     void say(std::string line);
     void say(Failure failure);
-    /// Logs a prompt, or what the user typed.
+    /// Adds a prompt or the user's input to the log.
     void echo(std::string line);
 
     // --- features ---
@@ -132,10 +139,11 @@ class App {
     Dialogs dialogs;
     bool ended = false;
 
-    /// Declared last: workers end before what their results are for.
+    /// The jobs in the background. Declared last, and so destroyed first: until the jobs have
+    /// ended, the members that their results change still exist.
     Jobs jobs;
-    /// A file is being chosen, read or written, or a dialog is about a drawing: until
-    /// then drawings stay where they are.
+    /// Whether the user waits for a file, or answers a dialog about a drawing. Meanwhile no drawing
+    /// may be opened, closed or chosen.
     bool is_busy() const { return jobs.awaited() || dialogs.hold_drawings(); }
 
   private:
@@ -149,20 +157,23 @@ class App {
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
     void show_changes(Space& changed, const Changes& changes);
-    /// Every edit is made here, as a part of a step: those of commands and all others.
-    /// False: it would have left objects beyond all measure, or there wasn't enough memory,
-    /// so the whole step is undone.
+    /// Makes an edit as a part of a step. Every edit goes through this function, whether of a
+    /// command or not. Returns false if an object would get infinite coordinates, or if there is
+    /// not enough memory. The whole step has been taken back then.
     bool make(UndoRecord& step, const Edit& change);
-    /// Returns its number; 0 when nothing has changed.
+    /// Closes a step and adds it to the list of undo steps. Returns the number of the step, or 0 if
+    /// it has changed nothing.
     std::uint64_t close_step(UndoRecord step);
+    /// Adds a closed step to the list of undo steps. Returns the number of the step.
     std::uint64_t add_step(UndoRecord closed);
 
-    /// The last one of `as_one_step`, and whether it lasts.
+    /// The series of edits that the last call of `as_one_step` has joined.
     std::optional<EditRun> one_step_;
-    bool gathers_ = false;
-    /// Counts the commands begun, so that a macro knows whether its own still runs.
+    bool gathers_ = false;  // whether `as_one_step` is running
+    /// The number of commands that have begun so far. A macro finds out by it whether its own
+    /// command still runs.
     std::uint64_t begun_ = 0;
-    std::function<void(App&)> follows_;  // see `when_ended`
+    std::function<void(App&)> follows_;  // what `when_ended` was given, until that is called
 };
 
 }  // namespace quv

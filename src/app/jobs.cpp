@@ -39,12 +39,13 @@ void Jobs::give_up(App& app) {
     Running& job = **found;
     job.given_up = true;
     job.info.window = {};
-    // What happens now may start other jobs, and this one may end meanwhile.
+    // `give_up` may start other jobs, and this job may end meanwhile. So `job` is not used
+    // afterwards.
     if (const auto give_up = std::exchange(job.info.give_up, {})) give_up(app);
 }
 
 bool Jobs::take_results(App& app) {
-    // What follows a job may start another one, so each leaves the list first.
+    // The function that gets the result may start another job. So this one leaves the list first.
     for (bool any = false;; any = true) {
         const auto ended =
             std::ranges::find_if(running_, [](const auto& running) { return running->finished(); });

@@ -18,35 +18,38 @@ namespace quv {
 
 class App;
 
-/// What a job is called, and whether the user waits for it.
+/// The name of a job, and how the user waits for it.
 struct JobInfo {
-    std::string label;  // "Saving drawing"
-    /// The title of a window that covers the program until the job has ended.
-    /// Without one the user works on meanwhile.
+    std::string label;  // what the user reads, such as "Saving drawing"
+    /// The title of a window that covers the program until the job has ended. If empty, there is no
+    /// window, and the user goes on working.
     std::string_view window = {};
-    bool asks_user = false;                  // it waits for an answer, however long that takes
-    bool offers_cancel = false;              // at once, rather than when it has taken long
-    std::function<void(App&)> give_up = {};  // what else happens when the user waits no longer
-    double grace = 2;                        // seconds that it gets when the program ends meanwhile
+    bool asks_user = false;  // whether the job waits for an answer of the user
+    /// Whether the window has a Cancel button from the start. Otherwise the button appears after
+    /// `long_wait`.
+    bool offers_cancel = false;
+    /// Called when the user cancels the job.
+    std::function<void(App&)> give_up = {};
+    double grace = 2;  // how many seconds the job may still take when the program ends
     platform::Instant start = platform::now();
 
-    /// Most jobs are done at once: their window would only flash up, so it shows after this
-    /// time. What is typed waits for the end of the job, however long that takes.
+    /// Seconds until the window of a job shows. Most jobs end before, and their windows would only
+    /// flash up. Typed input waits for the end of the job in any case.
     static constexpr double patience = 0.25;
-    /// After this time nobody knows whether it will ever end: a disk in the network may have
-    /// fallen silent.
+    /// Seconds after which the user can cancel any job. The job may never end, for example if a
+    /// network disk doesn't answer.
     static constexpr double long_wait = 10;
     double seconds() const { return platform::Seconds(platform::now() - start).count(); }
     bool takes_long() const { return seconds() >= long_wait; }
 };
 
-/// The background work of the App: each job with what follows it. The frame
-/// looks for results and never waits for one.
+/// The jobs that run in the background. Each has a function that is called with its result. The
+/// frame looks for results, and never waits for them.
 class Jobs {
   public:
-    /// `work` runs on a thread of its own and owns all that it uses; `then` runs
-    /// on the UI thread, without a result when the worker gave none. It takes no more
-    /// memory than there is; a result that can be a failure says when that wasn't enough.
+    /// Runs `work` on a thread of its own, and then calls `then` on the UI thread with the result.
+    /// `work` must own all data that it uses. If it throws, `then` gets no result. If it needs more
+    /// memory than there is, the result is a `Failure`, as far as its type allows that.
     template <class T>
     void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {
@@ -77,20 +80,23 @@ class Jobs {
             std::make_unique<Entry>(std::move(info), std::move(work), std::move(then)));
     }
 
+    /// Whether any job runs, or only those with this label. Cancelled jobs don't count.
     bool running() const;
     bool running(std::string_view label) const;
-    /// In how many seconds results are to be looked for. Where nobody waits, that gets rarer.
+    /// Returns after how many seconds the frame should look for results again; nothing if no job
+    /// runs. This time grows with the age of a job: up to 0.05 seconds if the user waits for the
+    /// job, else up to 1.
     std::optional<double> next_look() const;
-    /// The job that the user waits for; null without one.
+    /// Returns the job for which the user waits, because it has a window; null if there is none.
     const JobInfo* awaited() const;
-    /// The user waits no longer: his job goes on unheard, and nothing follows it.
+    /// Cancels the job for which the user waits. Its work may go on, but its result is dropped.
     void give_up(App& app);
-    /// Carries out what follows the jobs that have ended; whether there were any.
+    /// Hands over the results of all jobs that have ended. Returns whether there were any.
     bool take_results(App& app);
-    /// Waits until no job of this name runs, and carries out what follows.
+    /// Waits until no job with this label runs, and hands over the results.
     void finish(App& app, std::string_view label);
-    /// Before the program ends: lets the work in the background end, too. False when something
-    /// goes on for which nobody waits.
+    /// Waits for the jobs before the program ends, for each no longer than its `grace`. Doesn't
+    /// wait for jobs that were cancelled or have a window. Returns false if any job still runs.
     bool finish_all() const;
 
   private:

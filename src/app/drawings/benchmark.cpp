@@ -35,7 +35,8 @@ void print(std::FILE* stream, std::string_view pattern, const Values&... values)
     std::fflush(stream);
 }
 
-/// The most memory that the process has held so far; empty when nobody says.
+/// Returns the peak memory of the process so far, such as "120 MB peak"; an empty text if the
+/// system doesn't tell.
 std::string memory_report() {
     std::ifstream status("/proc/self/status");
     for (std::string line; std::getline(status, line);) {
@@ -89,7 +90,8 @@ void move_one(Document& document, Scene& scene) {
     scene.sync(document, {middle});
 }
 
-/// How many objects meet the lower left hundredth of the drawing.
+/// Returns how many objects lie in the lower left corner of the drawing, on a hundredth of its
+/// area.
 std::size_t count_in_window(const Scene& scene, const BBox& extents) {
     if (!extents.valid()) return 0;
     const P corner = extents.min + (extents.max - extents.min) * 0.1;

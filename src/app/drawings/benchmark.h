@@ -4,9 +4,9 @@
 
 namespace quv {
 
-/// Measures the main roads of the program without a window and prints a line for
-/// each: a number makes a drawing of so many test objects, anything else names a
-/// file. Returns the exit status of the process.
+/// Measures how long it takes to load, display, edit, search and save a drawing, and prints the
+/// times. Opens no window. `value` is a number of test objects, or else the path of a file. Returns
+/// the exit status of the process.
 int run_benchmark(std::string_view value);
 
 }  // namespace quv

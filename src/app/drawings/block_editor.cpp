@@ -14,17 +14,19 @@
 namespace quv::block_editor {
 namespace {
 
-/// On the same canvas as the space that was shown before.
+/// Shows another space of the drawing, in the same area of the window.
 void show(App& app, Drawing::Shown shown) {
     const View before = app.space().view;
     app.drawing().shown = shown;
     app.space().view.stand_where(before);
-    // All else is about objects of the other space.
+    // Only the position of the pointer is kept. Everything else that the cursor has found refers to
+    // objects of the space that showed before.
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// More was done to them there than to choose a layer or a radius, which is no step elsewhere. Of
-/// very many steps the first ones are forgotten.
+/// Whether the user has changed layers, settings or blocks in the editor by undo steps. To choose
+/// the current layer is no step, and neither is the radius that FILLET offers next time. If the
+/// list of steps is full, older steps were deleted, so a change is assumed.
 bool has_changed_tables(const Document& drawing, const OpenBlock& editor) {
     const std::deque<UndoRecord>& steps = editor.steps.undo;
     return drawing.layers != editor.doc.layers || !drawing.blocks.same(editor.doc.blocks) ||
@@ -91,7 +93,8 @@ bool close(App& app, CloseBlockEditor how) {
         return false;
     }
     std::optional<OpenBlock> editor = std::exchange(on.block, std::nullopt);
-    // Nothing is left of what was changed in the editor.
+    // The drawing was saved before the editor was opened, and closing it has changed nothing. So
+    // the drawing counts as saved again.
     if (editor->drawing_saved && on.changes == changes) on.saved_changes = changes;
     app.space().selection.clear();
     tell(app, editor->name, left_out, how.save);

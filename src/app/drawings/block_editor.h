@@ -8,18 +8,23 @@ namespace quv {
 
 class App;
 
-// The definition of a block, opened in the place of its drawing.
+// The block editor. It shows the objects of one block in place of the drawing, so that they can be
+// edited.
 namespace block_editor {
 
+/// Opens the editor for the block with this name.
 void open(App& app, std::string_view name);
-/// The drawing shows again, and with it what the block has become. False: the editor is still
-/// open, or none was, as the user has been told.
+/// Closes the block editor, saves or discards the changes of the block, and shows the drawing
+/// again. Returns false if the editor is still open or was not open. The user has been told why.
 bool close(App& app, CloseBlockEditor how);
-/// Asks first when something has been changed, which nobody could bring back.
+/// Closes the block editor and discards the changes of the block. Asks first if there are changes,
+/// since UNDO can't bring them back.
 void discard(App& app);
-/// Whether a block is open, for what has to wait until then; the user is told.
+/// Whether the block editor is open. If so, tells the user to close it first. For commands that
+/// don't work in the editor.
 bool has_to_close_first(App& app);
-/// Whether none is, for what needs one; the user is told.
+/// Whether the block editor is closed. If so, tells the user that it is not open. For commands that
+/// need the editor.
 bool is_not_open(App& app);
 
 }  // namespace block_editor

@@ -9,7 +9,7 @@ CarriedOver carry_over(Drawing& drawing, const Space& edited) {
     if (!drawing.sheet || (drawing.block && &edited == &*drawing.block)) return {};
     Document &model = drawing.model.doc, &sheet = drawing.sheet->doc;
     const auto place = layout::find(model.layouts, drawing.sheet->layout);
-    if (!place) return {};  // the sheet is about to close
+    if (!place) return {};  // the layout was deleted, and its sheet will be closed
     EntityStore& stored = model.layouts[*place].entities;
     if (&edited == &drawing.model) {
         Changes changes = working_drawing::take_tables(sheet, model);

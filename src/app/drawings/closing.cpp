@@ -52,8 +52,8 @@ void answer(App& app, SaveChangesChoice choice) {
         if (app.drawing().block && !block_editor::close(app, {.save = true})) return;
         return files::save(app, std::move(next));
     }
-    // The window may still stay open, when the question about another drawing is
-    // cancelled. Until it closes, nothing is dropped.
+    // The user may still cancel when asked about another drawing. So all changes are kept until the
+    // window closes.
     if (auto* closing = std::get_if<CloseWindow>(&next)) {
         closing->given_up.push_back(app.drawing().serial);
     }
@@ -84,14 +84,14 @@ void end_at_once(App& app) {
 }
 
 void end_without_display(App& app) {
-    recovery::autosave_at_once(app);  // should the command not survive its end
+    recovery::autosave_at_once(app);  // in case the program crashes while it ends the command
     end_at_once(app);
 }
 
 void break_off(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
-    files::finish_saving(app);  // which makes a copy needless
+    files::finish_saving(app);  // a drawing that is saved needs no autosave
     recovery::release_autosaves(app);
 }
 

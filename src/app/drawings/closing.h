@@ -9,45 +9,51 @@ namespace quv {
 
 class App;
 
-// What goes on once the changes of the active drawing are saved or given up. It
-// travels with the question and with the save that it waits for.
+// Actions that would lose unsaved changes, such as closing a drawing. They are carried out after
+// the user has answered "Save changes?", and after the save if he wants one.
 
 struct CloseWindow {
-    std::vector<std::uint64_t> given_up;  // drawings whose changes nobody wants
+    /// Serial numbers of the drawings whose changes the user has chosen not to save.
+    std::vector<std::uint64_t> given_up;
 };
 struct CloseDrawing {};
 struct CloseOtherDrawings {
-    std::uint64_t kept;  // a drawing's serial number
+    std::uint64_t kept;  // serial number of the drawing that stays open
 };
-/// Goes on with the next drawing to save, then with the update.
+/// Saves all other drawings with unsaved changes, one after the other, and then installs the
+/// update.
 struct InstallUpdate {};
 using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings, InstallUpdate>;
 
-/// The question about them.
+/// The dialog that asks "Save changes?". `then` is the action that waits for the answer.
 struct SaveChanges {
     TabAction then;
 };
-/// "Save changes to Plan before {}?"
+/// Returns the last words of the question "Save changes to Plan before closing it?".
 std::string_view reason_phrase(const TabAction& action);
 
 enum class SaveChangesChoice : std::uint8_t { Save, DontSave, Cancel };
 
-// Whatever would lose unsaved changes asks "Save changes?" first, and goes on
-// with the answer.
+// Closes drawings and the program. Asks "Save changes?" before unsaved changes are lost.
 namespace closing {
 
-/// The window closes once no drawing has unsaved changes that somebody wants.
+/// Closes the window and ends the program. Asks first for each drawing with unsaved changes.
 void request(App& app);
+/// Carries out what the user has chosen in the dialog "Save changes?".
 void answer(App& app, SaveChangesChoice choice);
+/// Carries out an action after the changes of the current drawing were saved or given up.
 void go_on(App& app, const TabAction& action);
 
-/// The program ends; what is not saved is given up.
+/// Ends the program, and discards unsaved changes with their autosaves.
 void end(App& app);
-/// The system ends the program: what is not saved is offered at the next start.
+/// Ends the program without a question, because the system wants to end it. Unsaved changes are
+/// autosaved, and offered at the next start.
 void end_at_once(App& app);
-/// The same when the display is gone, perhaps in the middle of what a command does.
+/// Ends the program because the display is gone. That may happen in the middle of an edit, so
+/// unsaved changes are autosaved before the running command is ended.
 void end_without_display(App& app);
-/// When the program has broken down: a running command is left as it is.
+/// Ends the program after a crash. Autosaves unsaved changes and leaves the running command as it
+/// is.
 void break_off(App& app);
 
 }  // namespace closing

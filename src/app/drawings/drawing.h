@@ -18,116 +18,134 @@
 
 namespace quv {
 
-/// The model is worked on through a viewport of the sheet that is open.
+/// The viewport of the open sheet through which the user edits the model.
 struct EditedViewport {
-    std::size_t viewport = 0;
-    /// As the drawing has it; zooming and panning go into it when the viewport is left.
+    std::size_t viewport = 0;  // index among the viewports of the layout
+    /// The part of the model that the viewport shows, as the drawing stores it. Zooming and panning
+    /// change the stored value only when the viewport is left or the drawing is saved.
     layout::ViewportView view;
-    double chosen_scale = 1;  // the last one that didn't come from zooming in there
-    View model_view;          // which the model gets back
+    double chosen_scale = 1;  // last scale of the viewport that was set and not reached by zooming
+    View model_view;          // view of model space, to be restored when the viewport is left
 };
 
-/// A sheet while it is open: a copy of its objects to work on.
+/// The space of an open sheet. Its document is a copy of the layout's objects, on which the user
+/// works.
 struct OpenSheet : Space {
     LayoutNumber layout = 0;
     std::optional<EditedViewport> inside;
 };
 
-/// A block whose definition is being edited. What is done there is undone there.
+/// The space of the block editor: the objects of the block that is being edited. It has undo steps
+/// of its own.
 struct OpenBlock : Space {
     std::string name;
-    std::uint64_t first_id = 0;  // of its objects, which were numbered when it was opened
+    std::uint64_t first_id = 0;  // lowest id of the block's objects
     UndoStack steps;
-    bool from_sheet = false;     // where closing leads back, rather than to the model
-    bool drawing_saved = false;  // the file had all of the drawing
+    bool from_sheet = false;     // whether a sheet showed before, which shows again after closing
+    bool drawing_saved = false;  // whether the drawing was saved when the block was opened
 };
 
-/// Everything that belongs to one open drawing. The App holds each by pointer;
+/// Everything that belongs to one open drawing. The App holds each drawing by a pointer, so
 /// choosing another tab moves no data.
 struct Drawing {
     Drawing() = default;
-    /// A drawing that was read.
+    /// Makes an open drawing from a document, such as one that was read from a file.
     explicit Drawing(Document document);
 
-    // --- its spaces, side by side ---
-    /// Its document is the whole drawing at every moment, with the objects of all sheets;
-    /// only an open block waits until it is closed.
+    // --- the spaces of the drawing ---
+    /// Model space. Its document always holds the whole drawing, with the objects of all sheets.
+    /// Only the changes of an open block are missing until the block editor is closed.
     Space model;
-    constraints::Keeper constraints;  // of the model
+    constraints::Keeper constraints;  // between objects of the model
     std::optional<OpenSheet> sheet;
     std::optional<OpenBlock> block;
     enum class Shown : std::uint8_t { Model, Sheet, Block } shown = Shown::Model;
 
-    /// What is shown and edited. Inside a viewport that is the model.
+    /// Returns the space that the user sees and edits. While a viewport is edited, this is the
+    /// model.
     Space& space();
     const Space& space() const { return const_cast<Drawing*>(this)->space(); }
-    /// Whose document has every object and the layouts, whatever shows; an open block has
-    /// its own.
+    /// Returns the space whose document holds all layouts and all objects. In the block editor,
+    /// this is the open block, which counts as a drawing of its own.
     Space& whole() { return shown == Shown::Block ? *block : model; }
-    /// Paper is shown and edited, not the model through one of its viewports.
+    /// Whether the user edits a sheet itself, and not the model through one of its viewports.
     bool on_paper() const { return shown == Shown::Sheet && !sheet->inside; }
     bool in_viewport() const { return shown == Shown::Sheet && sheet->inside; }
-    /// The layout whose tab is chosen, also inside of its viewports and while a block is
-    /// edited from there; null in model space.
+    /// Returns the layout whose tab is chosen, also while the user edits one of its viewports or a
+    /// block; null in model space.
     const Layout* current_layout() const;
-    /// Its place, while the sheet itself is edited.
+    /// Returns the index of the current layout while the user edits its sheet; nothing in a
+    /// viewport, in the block editor and in model space.
     std::optional<std::size_t> shown_layout() const;
-    /// Null outside of viewports.
+    /// Returns the viewport through which the user edits the model; null if there is none.
     const Viewport* edited_viewport() const;
 
-    /// How the viewports of the sheets show the model.
+    /// The scenes of the model as the viewports show them, with their own layers and annotation
+    /// scales.
     ViewportScenes viewport_scenes;
 
-    /// Tabs picked beside the current one, for PUBLISH, in the order in which they were.
+    /// Layouts whose tabs the user has picked in addition to the current one, in the order of the
+    /// picks. PUBLISH plots them.
     std::vector<LayoutNumber> picked_layouts;
 
-    /// How the model was plotted last in each format.
+    /// The settings with which the model was plotted last, for each file format.
     std::map<PlotFormat, PlotSet> plotted;
 
-    // --- its steps ---
-    /// In the order in which they were made, wherever that was. Only a block has its own.
+    // --- undo steps ---
+    /// The steps of the model and of all sheets, in the order in which they were made. An open
+    /// block has a list of its own.
     UndoStack steps;
     UndoStack& shown_steps() { return shown == Shown::Block ? block->steps : steps; }
-    /// Of the running command; empty between commands.
+    /// The undo step of the running command. Empty between commands.
     UndoRecord open_record;
-    /// Where a step is made.
+    /// Returns the space in which a step changes objects. If the step belongs to a sheet, that must
+    /// be open.
     Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole(); }
-    /// The sheet on which steps are made now, if one shows.
+    /// Returns the number of the sheet to which new steps belong; nothing if they belong to the
+    /// model or to an open block.
     std::optional<LayoutNumber> edited_sheet() const;
 
-    // --- which drawing it is, and whether its file has all of it ---
-    /// Given to one drawing of the program only.
+    // --- the identity of the drawing, and the state of its file ---
+    /// Identifies the drawing as long as the program runs. Two drawings never have the same number.
     std::uint64_t serial = next_serial();
+    /// The file of the drawing; absent until the drawing is saved.
     std::optional<std::filesystem::path> path;
-    /// The file from which it came, until it has one of its own: a DXF file or a backup.
+    /// The file from which the drawing was read, if that is no file to save it to: a DXF file or a
+    /// backup. It counts only as long as `path` is absent.
     std::filesystem::path imported_from;
-    /// The number of its present state: a job notes it at its start and knows at its end
-    /// whether it wrote the present state. Each change leads to a new one, and a step that
-    /// comes out as it began back to the one before.
+    /// The number of the drawing's present state. Each change gives the drawing a new number. If a
+    /// step comes out as it began, the drawing gets its earlier number back. A job that saves the
+    /// drawing compares this number at its start and at its end, to find out whether anything was
+    /// edited meanwhile.
     std::uint64_t changes = 0;
-    std::uint64_t saved_changes = 0;
-    /// Where its file lies (`platform::disk_of`).
+    std::uint64_t saved_changes = 0;  // value of `changes` at the last save
+    /// The number of the disk on which the drawing's file lies (`platform::disk_of`).
     std::optional<std::uint64_t> disk;
-    /// When the drawing's file was written, as we know it: another program may have
-    /// replaced it since.
+    /// The time of the drawing's file when this program read or wrote it last. If the file has
+    /// another time now, another program has replaced it.
     std::optional<std::filesystem::file_time_type> file_time;
-    /// When it came here. What others have saved since nobody has seen here.
+    /// When the drawing was opened or made. A file that others have saved later may hold changes
+    /// that this user has never seen.
     std::filesystem::file_time_type opened = std::filesystem::file_time_type::clock::now();
 
     std::shared_ptr<AutosaveFile> autosave;
-    /// The autosave of an ended program that this drawing came from.
+    /// The autosave from which this drawing was recovered, after the program had ended without a
+    /// save.
     std::optional<RecoveredFile> recovered_from;
 
     const std::string& name() const { return model.doc.name; }
-    /// Until it is saved.
+    /// Whether the drawing was read from a backup and has not been saved since.
     bool is_opened_backup() const;
-    /// How the interface calls it: an opened backup by its file, as the drawing itself may be open,
-    /// too.
+    /// Returns the name that the interface shows. For an opened backup this is the name of the
+    /// backup file, since the drawing itself may be open, too.
     std::string title() const;
-    /// Zooming and panning inside of a viewport change it too.
+    /// Whether the drawing differs from its file. Zooming and panning inside of a viewport count as
+    /// changes. As long as the block editor is open, the result is true.
     bool has_unsaved_changes() const;
+    /// Gives the drawing a new number in `changes`.
     void note_change();
-    /// The whole drawing with sheet and block merged back, as every file needs it.
+    /// Returns a copy of the whole drawing to be written to a file. It includes the changes of an
+    /// open block and the present view of an edited viewport.
     Document snapshot() const;
 
   private:

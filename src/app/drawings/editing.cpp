@@ -18,7 +18,8 @@
 namespace quv {
 namespace {
 
-/// Objects beyond all measure would be lost.
+/// Whether the coordinates of all objects in these slots are finite. A file can't hold infinite
+/// coordinates, so such objects would be lost.
 bool all_finite(const Document& document, const std::vector<EntityIndex>& slots) {
     std::atomic<bool> all = true;
     tasks::for_each_index(
@@ -33,13 +34,15 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
 
 void note_result(Drawing& on, UndoRecord& step) { step.close(on.space_of(step).doc); }
 
-/// The views of the model go on showing what they show now.
+/// Adapts the views of the model after its unit has changed, so that they go on showing the same
+/// objects at the same size.
 void let_views_grow(Drawing& on, double factor) {
     const auto grow = [factor](P& center, double& scale) {
         center = center * factor;
         scale = std::clamp(scale / factor, View::min_scale, View::max_scale);
     };
-    // Inside of a viewport the view follows that one.
+    // While a viewport is edited, the view of the model is calculated from that viewport. So the
+    // view is adapted that the model gets back afterwards.
     View& view = on.in_viewport() ? on.sheet->inside->model_view : on.model.view;
     grow(view.center, view.scale);
     for (std::optional<Camera>& tile : on.model.tiles.places) {
@@ -47,12 +50,14 @@ void let_views_grow(Drawing& on, double factor) {
     }
 }
 
-/// Leaves an empty one for what follows.
+/// Returns a step, and leaves an empty step with the same label in its place, for the edits that
+/// follow.
 UndoRecord take_all_of(UndoRecord& step) {
     return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
-/// The newest step, if it belongs to this run and nothing was done since.
+/// Removes the newest step from the list and returns it, if it belongs to this series of edits and
+/// nothing else was done since.
 std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutNumber> sheet) {
     if (!on.open_record.empty()) return std::nullopt;
     return on.shown_steps().reopen(run, sheet);
@@ -66,8 +71,8 @@ void tell_forgotten(App& app, std::size_t steps) {
                                  steps));
 }
 
-/// Whether an object was drawn, or moved to another layer. Layers that were deleted leave their
-/// numbers to others.
+/// Whether a step has drawn the object in a slot, or has moved it to another layer. Compares the
+/// names of the layers: after a layer was deleted, its index belongs to another layer.
 bool came_to_layer(const UndoRecord& step, const Document& document, std::size_t slot) {
     const Entity *before = step.before.find(slot), *now = document.entity(slot);
     if (!before || before->layer == now->layer) return !before;
@@ -76,7 +81,8 @@ bool came_to_layer(const UndoRecord& step, const Document& document, std::size_t
            layers[before->layer].name != document.layer_of(*now).name;
 }
 
-/// The layer on which an edit has put all that it has drawn or moved there, if it doesn't show.
+/// Returns a hidden layer if an edit has drawn objects on it or moved objects to it. Returns null
+/// if any of the drawn or moved objects are on a layer that shows.
 const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& document,
                                  std::span<const EntityIndex> slots) {
     const auto has_come = [&](bool to_shown_layer) {
@@ -94,7 +100,7 @@ const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& documen
     return &document.layer_of(*document.entity(*unseen));
 }
 
-/// Once a command.
+/// Tells the user if he draws on a hidden layer, once for each command.
 void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& step,
                           std::span<const EntityIndex> slots) {
     App::ActiveCommand* command =
@@ -107,7 +113,9 @@ void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& 
     if (command) command->told_of_hidden_layer = true;
 }
 
-/// To be called before an edit of the step …
+/// Notes in a step the number of the drawing's state (`Drawing::changes`). To be called before each
+/// edit of the step. If something else has changed the drawing since the last edit of the step, the
+/// number is dropped.
 void note_state_before(const Drawing& on, UndoRecord& step) {
     if (step.empty()) {
         step.state_before = on.changes;
@@ -116,14 +124,16 @@ void note_state_before(const Drawing& on, UndoRecord& step) {
     }
 }
 
-/// … and after it: a step that comes out as it began has changed nothing.
+/// Notes in a step the number of the drawing's state after an edit. If the step has changed nothing
+/// in the end, the drawing gets back the number that it had before the step.
 void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
     if (changes.remembered) step.state_before.reset();
     if (step.empty() && step.state_before) on.changes = *step.state_before;
     step.state_after = on.changes;
 }
 
-/// Names, scales and what is typed there.
+/// Whether a change may concern what title blocks show: names, scales, and texts that the user has
+/// typed into a title block.
 bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
     if (changes.everything || changes.layouts || changes.settings) return true;
     return changed.doc.paper_space && std::ranges::any_of(changes.slots, [&](EntityIndex slot) {
@@ -132,18 +142,18 @@ bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
            });
 }
 
-/// The drawing is as it was before a step whose last edit has failed.
+/// Takes back everything that an open step has done so far, and updates what shows the drawing.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
     const std::optional<std::uint64_t> state = step.state_before;
     UndoRecord whole = take_all_of(step);
-    whole.growth = 1;  // no view has followed it
+    whole.growth = 1;  // the views have not been adapted to a new unit yet
     note_result(on, whole);
     carry_over(on, on.space_of(whole));
     Space& restored = on.whole();
     const Changes back = restore(restored.doc, whole, Half::Before);
-    // What was made goes first: a scene that was left half done is built anew, and may need
-    // all of that memory.
+    // Frees the memory of the new objects first. If the scene was only half updated, it is built
+    // anew and may need all of that memory.
     whole = {};
     platform::return_memory();
     app.follow(restored, back);
@@ -164,7 +174,7 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
-    if (!step) step = reopen(on, run, {});  // a change of the whole drawing, such as of a layer
+    if (!step) step = reopen(on, run, {});  // perhaps an edit of the whole drawing
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);
@@ -175,7 +185,9 @@ bool App::take_back(EditRun run) {
 bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                   std::optional<EditRun> run) {
     Drawing& on = drawing();
-    // Steps follow one another: that of a running command ends here, unless this is none.
+    // The step of a running command ends before this edit, so that the list has all steps in the
+    // order in which they were made. If this edit changes nothing, the command's step goes on
+    // instead.
     UndoRecord& command = on.open_record;
     const bool ends_another = !command.empty();
     if (ends_another) note_result(on, command);
@@ -198,7 +210,8 @@ void App::as_one_step(const std::function<void()>& work) {
         open->steps.join(run);
         if (open->block) open->block->steps.join(run);
     }
-    // A command that still runs may have drawn some of it.
+    // A command that still runs may have an open step with edits from `work`. It is joined with the
+    // others when it is closed.
     if (!drawing().open_record.empty()) drawing().open_record.run = run;
 }
 
@@ -218,9 +231,9 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const platform::MemoryReclaimer memory_reclaimer(make_room);
         EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
         change(edit);
-        // What follows edited objects goes through the same context, so that UNDO takes it
-        // back together with the edit. Constraints know the objects of the model only, and
-        // when these have all grown alike, each still stands as it should.
+        // Constraints change other objects through the same context, so that UNDO takes everything
+        // back together. Only objects of the model have constraints. If the whole model was
+        // converted to another unit, its constraints are still met.
         if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
             const Result<std::string> followed = drawing().constraints.follow(edit);
             const std::string told = followed ? *followed : followed.reason();
@@ -229,7 +242,8 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
-            // Objects that came out as they had been stand on pages of their own now.
+            // If the edit has changed nothing in the end, the touched objects are still copies now.
+            // The other document takes them over, so that both share their memory again.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
             tell_of_hidden_layer(*this, on.doc, step, changes.slots);
@@ -242,7 +256,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
         why_not = platform::not_enough_memory;
     }
     quv::take_back(*this, step);
-    log.resize(std::min(said, log.size()));  // "5 objects copied."
+    log.resize(std::min(said, log.size()));  // removes messages such as "5 objects copied."
     tell_forgotten(*this, forgotten);
     say(Failure{std::string(why_not)});
     return false;
@@ -270,7 +284,8 @@ void App::show_changes(Space& on, const Changes& changes) {
     if (changes.layers || changes.everything) on.layers_version = next_render_serial();
     if (changes.everything) return on.selection.clear();
     if (on.selection.empty()) return;
-    // What nobody sees must not be erased with the rest.
+    // Objects that don't show any more leave the selection. Otherwise DELETE would erase them
+    // unseen.
     const auto is_gone = [&](EntityIndex slot) {
         const Entity* entity = on.doc.entity(slot);
         return !entity || !on.doc.is_visible(*entity);

@@ -15,21 +15,25 @@
 
 // The problem
 //
-// A dimension measures points of its own and follows no object. When a wall is moved, its dimension
-// goes on showing the old size, and somebody may build from the print. No dimension knows the
-// object for which it was drawn. All that can be compared is where both lie.
+// A dimension measures points of its own. It doesn't know for which object it was drawn, and
+// doesn't follow that object. If a wall is made longer, its dimension goes on showing the old
+// length, and the print is wrong. So after each step the user is told how many dimensions may show
+// an old size. All that can be compared is where dimensions and objects lie.
 //
 // The rule
 //
-// 1. A dimension measures places. A length has two: its ends. An angle has three: its corner and
-//    the ends of its sides.
-// 2. Objects have grips (ends, corners, centres) and straight edges. When a step changes an object,
-//    a place on one of its grips or edges goes along: with the grip of the same number, or at the
-//    same share of the edge. If the object has more or fewer grips now, the place may have gone to
-//    any new grip nearby.
-// 3. The place may also have stayed, if something else has a grip or an edge there.
-// 4. The dimension may show an old size if no combination of these places has the number that the
-//    dimension shows.
+// 1. A dimension measures places. A length has two places: its ends. A radius has two: the centre
+//    and a point of the circle. An angle has three: its vertex and the ends of its sides. An arc
+//    length has three, too, and an ordinate has one.
+// 2. An object has grips (ends, corners, centres) and straight edges. If a step changes an object,
+//    it moves the places that lie on its grips and edges: to where the grip with the same index is
+//    now, or to the same share of the edge. If the object has more or fewer grips now, it is
+//    unknown which grip is which. Then the place may have moved to any nearby point where the
+//    object has a new grip.
+// 3. The place may also have stayed, if another object has a grip or an edge there after the step.
+//    A place that no changed object has moved has certainly stayed.
+// 4. So each place has one or more points where it may be now. The dimension may show an old size
+//    if no combination of these points gives the number that the dimension shows.
 //
 // An example
 //
@@ -38,49 +42,54 @@
 // moved by 100 to the left.
 //
 //     place      may be now at   because
-//     (60, 0)    (60, 0)         nothing that lies there has changed
-//     (520, 0)   (420, 0)        the corner of the second cupboard has gone there
+//     (60, 0)    (60, 0)         no object on this place has changed
+//     (520, 0)   (420, 0)        the corner of the second cupboard has moved there
 //
-// The wall also lies at (520, 0), but holds no place of this dimension: a wall in the direction
-// that is measured ends nothing there. So the only combination makes 420 - 60 = 360. That is not
-// 460, and the user is told.
+// The only combination gives 420 - 60 = 360. That is not 460, so the user is told. The wall still
+// has an edge at (520, 0), but that doesn't count: an edge that runs in the measured direction
+// can't be where a length ends.
 //
-// If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then
-// (520, 0) would be a second possibility for that place. It makes 460, and nothing is said.
+// If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then the
+// place might also have stayed at (520, 0). This gives 460, and the user is told nothing.
 //
 // Where the rule is wrong
 //
-// The sentence says "may", and there are no exceptions for single commands or kinds of objects.
-// Some dimensions are missed, mostly in corners that several objects share. A few are told of
-// without need:
-// - the angle of a rafter that is moved whole, while no line runs along the level side of the angle
-// - the sides of a rectangle after REVERSE, which gives other numbers to its grips
-// changed_sizes_test.cpp counts how often the rule is wrong.
+// The rule has no exceptions for single commands, and sometimes errs. So the message only says that
+// a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
+// several objects share. A few correct ones are counted, for example:
+// - the angle between a rafter and the horizontal, if the whole rafter is moved and no line runs
+//   along the horizontal side
+// - the sides of a rectangle after REVERSE, which gives its corners other indices
+//
+// Dimensions that the step itself has changed measure the right points. They count only if the user
+// has typed a number that no longer fits (`count_old_texts`).
 namespace quv {
 namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A point that a dimension measures, and where a step may have taken that point.
+/// A point that a dimension measures, and the points where it may be after a step.
 struct Place {
     P at;
-    double near;  // a point that is no further away is the same
-    /// The directions of the edges that hold the place. Without directions, all edges do.
+    double near;  // tolerance: a point this close to `at` is the same point
+    /// Only edges that run in one of these two directions hold the place. If absent, all edges do.
     std::optional<std::array<P, 2>> along;
 
+    /// Points to which changed objects may have moved the place.
     std::vector<P> gone_to;
-    std::optional<P> with_grip;  // where the first grip has gone that lay there
+    /// Where the first changed grip is now that lay on the place.
+    std::optional<P> with_grip;
     bool may_have_stayed = false;
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// Returns the point of a circle by which its radius is measured. The point lies in an odd
-/// direction, where nothing else ends or is measured.
+/// Returns a point of a circle that stands for its radius. The point lies in the direction of 1
+/// radian, where hardly any other object has a grip.
 P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
 
-/// Returns the points that a dimension measures. The sides of an angle that have no length end on
-/// the arc of the dimension.
+/// Returns the points that a dimension measures. A side of an angle without an extension line ends
+/// on the arc of the dimension.
 std::vector<P> measured_points(const Dim& dim) {
     if (dim.is_linear()) return {dim.a, dim.b};
     if (dim.kind == DimKind::Ordinate) return {dim.a};
@@ -91,7 +100,8 @@ std::vector<P> measured_points(const Dim& dim) {
     return {dim.c, dim.c + at_angle(dim.a1) * first, dim.c + at_angle(dim.a2) * second};
 }
 
-/// Returns the same dimension at other points.
+/// Returns the dimension as it would be if it measured other points. They are in the order of
+/// `measured_points`.
 Dim moved_to(Dim dim, std::span<const P> points) {
     if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
         dim.a = points.front();
@@ -107,8 +117,8 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Returns whether a dimension shows its number at other points, too. A length that was turned and
-/// an angle that was mirrored are the same as before.
+/// Whether a dimension would show the same number if it measured other points. A length that was
+/// rotated and an angle that was mirrored count as the same size.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -120,8 +130,9 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the places of a dimension. An edge holds an end of a length only if the edge runs like
-/// the extension lines, and an end of an angle only if the edge runs along one of the sides.
+/// Returns the places that a dimension measures. An edge holds an end of a length only if the edge
+/// is parallel to the extension lines. It holds a place of an angle only if it is parallel to one
+/// of the sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::optional<std::array<P, 2>> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -137,13 +148,15 @@ std::vector<Place> places_of(const Dim& dim) {
 
 bool has_digits(std::string_view text) { return text.find_first_of("0123456789") != text.npos; }
 
-/// Returns the text that was typed in place of the number; nothing where the number shows.
+/// Returns the text that the user has typed in place of the number. Returns an empty text if the
+/// number shows.
 std::string_view text_for_number(const Dim& dim) {
     const std::string_view text = dim.over ? dim.over->view() : std::string_view();
     return text.find("<>") == text.npos ? text : std::string_view();
 }
 
-/// Returns whether a dimension shows a size. Some show a letter that stands for the size.
+/// Whether a dimension shows a size: its number, or a typed text with digits. A typed "A" shows
+/// none.
 bool shows_size(const Dim& dim) {
     const std::string_view text = text_for_number(dim);
     return text.empty() || has_digits(text);
@@ -156,17 +169,17 @@ struct Edge {
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips and the straight edges of an object. Each keeps its number while the object keeps its
-/// kind and its corners.
+/// The grips and the straight edges of an object. A grip has the same index before and after a
+/// step, as long as the object keeps its kind and its vertices.
 struct Shape {
     std::vector<P> grips;
     std::vector<Edge> edges;
 
-    /// Texts, dimensions and hatches have neither.
+    /// Adds the grips and edges of one object. Texts, dimensions and hatches have neither.
     void add(const Geom& geom) {
         if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return;
         std::vector<P> points = geom::entity_key_points(geom);
-        if (std::holds_alternative<Line>(geom)) points.erase(points.begin() + 1);  // the middle
+        if (std::holds_alternative<Line>(geom)) points.erase(points.begin() + 1);  // the midpoint
         grips.insert(grips.end(), points.begin(), points.end());
         const auto path = path::from_geom(geom);
         if (!path) return;
@@ -177,7 +190,8 @@ struct Shape {
     }
 };
 
-/// Makes the shapes of objects. The shape of a reference has all that the reference shows.
+/// Finds the shapes of objects. The shape of a block reference has the grips and edges of all
+/// objects that the reference shows.
 class Shapes {
   public:
     Shapes(const BlockMap& blocks, const StyleContext& styles) : blocks_(blocks), styles_(styles) {}
@@ -214,13 +228,14 @@ class Shapes {
 
     const BlockMap& blocks_;
     const StyleContext& styles_;
-    /// How many edges and objects are still taken from references. References within references may
-    /// show more than anybody can go through.
+    /// How many more objects and edges may be read from blocks. Nested references may show billions
+    /// of them, which would take too long.
     std::ptrdiff_t room_ = 1'000'000;
 };
 
-/// Returns the share of an edge at which a place lies on the edge, if it does. An edge reaches a
-/// quarter of its length beyond its ends, since many a dimension stands off from the wall.
+/// Returns where a place lies on an edge: 0 at the start of the edge, 1 at its end. Returns nothing
+/// if the place isn't on the edge. The place may lie beyond an end by up to a quarter of the edge's
+/// length, since dimensions are often drawn to points at a small distance from the wall.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
     const double length = distance(edge.a, edge.b);
     if (length <= place.near) return {};
@@ -232,14 +247,14 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
     return share;
 }
 
-/// A dimension that a step has left alone.
+/// A dimension that a step has not changed, though it may have changed the measured object.
 struct LeftDimension {
     const Dim* dim;
     std::vector<Place> places;
     bool may_be_right = false;
 };
 
-/// Finds the places of dimensions that lie on grips and edges.
+/// Finds out which places of dimensions lie on a grip or an edge.
 class PlaceIndex {
   public:
     explicit PlaceIndex(std::span<LeftDimension> dimensions) {
@@ -253,7 +268,7 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place)` for each place on a grip.
+    /// Calls `visit(place)` for each place that lies on a grip.
     template <class Visit>
     void on_grip(P grip, const Visit& visit) const {
         index_.query(BBox::around(grip, grip), [&](std::uint32_t i) {
@@ -261,7 +276,8 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Calls `visit(place, share)` for each place on an edge.
+    /// Calls `visit(place, share)` for each place that lies on an edge. `share_at` explains the
+    /// share.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
@@ -269,7 +285,7 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Returns the places on the grips and edges of a shape, each once.
+    /// Returns the places that lie on the grips and edges of a shape, each once.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
         const auto take = [&](Place& place, double = 0) { found.push_back(&place); };
@@ -279,8 +295,9 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Returns whether a reference may show something at a place. The centres of its arcs may lie
-    /// outside of its box.
+    /// Whether a block reference may have a grip or an edge on any place. Looks for places in the
+    /// bounding box of the reference, enlarged on all sides: centres of arcs may lie outside of the
+    /// box.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
         const BBox box = tess::bounds(reference, styles);
         return !index_.query(box.grown(std::max(box.width(), box.height())),
@@ -294,13 +311,15 @@ class PlaceIndex {
 
 // --- where the places have gone ----------------------------------------------------------
 
-/// Takes places along with an object that has as many grips as before.
+/// Notes where a changed object has moved the places that lie on it. The object must have as many
+/// grips as before: each grip is now where the grip with the same index is.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.grips.size(); ++i) {
         places.on_grip(before.grips[i], [&, to = now.grips[i]](Place& place) {
             place.gone_to.push_back(to);
             if (!place.with_grip) place.with_grip = to;
-            // Two grips that went different ways were a corner that was cut.
+            // Two grips lay on this place and are at different points now. So a corner was cut
+            // there, and the dimension may still measure the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
@@ -311,7 +330,7 @@ void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& 
     }
 }
 
-/// Returns the points of `now` that are not among those of `before`, each once.
+/// Returns the points of `now` that are missing in `before`, each once.
 std::vector<P> new_points(std::vector<P> before, std::vector<P> now) {
     const auto is_first = [](P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
     std::ranges::sort(before, is_first);
@@ -322,8 +341,8 @@ std::vector<P> new_points(std::vector<P> before, std::vector<P> now) {
     return added;
 }
 
-/// Returns the 24 points that are nearest to a place, or all if there are fewer. `index` has the
-/// points by their numbers.
+/// Returns the 24 points that are nearest to a place, or all points if there are fewer. `index`
+/// finds the positions of the points in `points`.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     const auto away = [&](P point) { return distance(point, place); };
     const BBox all = index.extents();
@@ -343,8 +362,9 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return found;
 }
 
-/// Takes places along with an object that has other grips now. Nobody knows which of the new grips
-/// is which of the old ones, so a place may have gone to any new grip nearby.
+/// Notes where a changed object may have moved the places that lie on it, if it has more or fewer
+/// grips than before. Then it is unknown which new grip was which old one, so a place may have
+/// moved to any of the nearest points where the object had no grip before.
 void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex& places) {
     const std::vector<Place*> touched = places.on(before);
     if (touched.empty()) return;
@@ -361,7 +381,7 @@ void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex&
 
 // --- what a step has done ----------------------------------------------------------------
 
-/// A closed step, and the space in which it was made as that is now.
+/// A closed step, and the document in which it was made, in the state after the step.
 struct ClosedStep {
     const UndoRecord& step;
     const Document& document;
@@ -370,11 +390,12 @@ struct ClosedStep {
 
 struct ObjectChange {
     const Entity* before;
-    const Entity* now;         // null when the object has gone
-    bool shows_other_objects;  // a reference whose block has changed
+    const Entity* now;         // null if the object was erased
+    bool shows_other_objects;  // whether this is a reference to a changed block
 };
 
-/// Returns the blocks that a step has changed, and those that show one of them.
+/// Returns the names of the blocks that a step has changed, and of all blocks that show one of
+/// these.
 BlockSet changed_blocks(const ClosedStep& closed) {
     BlockSet changed;
     if (!closed.step.blocks) return changed;
@@ -384,8 +405,8 @@ BlockSet changed_blocks(const ClosedStep& closed) {
     return changed.empty() ? changed : blocks_showing(closed.document.blocks, std::move(changed));
 }
 
-/// Returns the objects that a step has changed or erased, and the references that show other
-/// objects since.
+/// Returns the objects that a step has changed or erased, and the references to blocks that it has
+/// changed. Leaves out dimensions.
 std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     const auto& [step, document, styles] = closed;
     const BlockSet blocks = changed_blocks(closed);
@@ -409,7 +430,8 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     return changes;
 }
 
-/// Returns the dimensions that a step has left alone, without those in `told`.
+/// Returns the dimensions that a step has not changed and that show a size. Leaves out those in
+/// `told`: the command has already told the user that it has left them as they are.
 std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
@@ -424,8 +446,8 @@ std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks
     return left;
 }
 
-/// Takes the places along with what has changed. Returns the objects that were followed by the
-/// numbers of their grips, in ascending order.
+/// Notes for all places where the changed objects may have moved them. Returns the objects whose
+/// grips were matched by index, sorted by address.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -449,8 +471,8 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Notes which places may have stayed, since an object has a grip or an edge there now. Objects
-/// in `followed` don't count: where these have gone is known.
+/// Notes which places may have stayed, because an object has a grip or an edge there after the
+/// step. Objects in `followed` don't count: it is known where they have moved their places.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -469,8 +491,10 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 
 // --- which dimensions are told of ----------------------------------------------------------
 
-/// Returns whether a dimension shows its number at some combination of the points where its places
-/// may be now. `chosen` has a point for each of the first places, and is left as it was.
+/// Whether any combination of points gives the number that a dimension shows. Each place of the
+/// dimension offers the points where it may be now. `chosen` has the points that were chosen for
+/// the first places, and the function calls itself for the next place. `chosen` is unchanged
+/// afterwards.
 bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -484,6 +508,7 @@ bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<
     return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
 }
 
+/// Removes the dimensions whose numbers may still be right.
 void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
         LeftDimension& left = dimensions[i];
@@ -493,7 +518,9 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
     std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
 }
 
-/// Returns how many of the dimensions that a step has left alone may show an old size.
+/// Returns how many dimensions may show an old size, among those that a step has not changed. Most
+/// of them are still right by the places that have moved. Only for the rest, all objects are
+/// searched for places that may have stayed.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -507,8 +534,9 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     return left.size();
 }
 
-/// Returns how many dimensions that a step has changed have a typed number that no longer fits.
-/// Ordinates don't count: they measure from the origin, not from what their texts mean.
+/// Returns how many of the dimensions that a step has changed measure another size now, but show a
+/// number that the user has typed. Ordinate dimensions don't count: they measure from the origin,
+/// while the typed number may count from another point.
 std::size_t count_old_texts(const ClosedStep& closed) {
     std::size_t count = 0;
     closed.step.before.for_each([&](std::size_t index, const Entity* entity) {
@@ -527,13 +555,15 @@ std::size_t count_old_texts(const ClosedStep& closed) {
 }  // namespace
 
 void tell_old_sizes(App& app, UndoRecord& step) {
-    if (step.growth != 1) return;  // the whole drawing counts in another unit
+    if (step.growth != 1) return;  // the unit of the drawing has changed, and all objects with it
     Drawing& on = app.drawing();
-    // A step that has changed only blocks belongs to no space. Then the space that shows counts.
+    // A step that has changed only blocks has no objects of its own. Then the dimensions are
+    // checked in the space that shows.
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
-    // A number that is dragged makes many edits of one step. Each dimension is told of once.
+    // While the user drags a slider, many edits become one step. The message appears again only if
+    // more dimensions are affected than before.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(count == 1 ? "1 dimension may show an old size."
                        : message("{} dimensions may show old sizes.", count));

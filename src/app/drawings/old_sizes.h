@@ -6,8 +6,9 @@ namespace quv {
 
 class App;
 
-/// Tells the user how many dimensions may show the size that something had before a closed step.
-/// Dimensions measure points of their own and follow no object.
+/// Tells the user how many dimensions may show an old size after a closed step: the step has
+/// changed the object that they measure, but not the dimensions. old_sizes.cpp begins with the rule
+/// and an example.
 void tell_old_sizes(App& app, UndoRecord& step);
 
 }  // namespace quv

@@ -79,7 +79,8 @@ constexpr Property all_properties[]{
      .text = [](const Document&, const Entity& e, std::string&) { return Name(e.display_name()); }},
 };
 
-/// A number is also the one that the palette shows of it.
+/// Returns a test whether the property of an object compares to the number `wanted`. Numbers are
+/// also equal if the palette shows the same rounded value for both.
 Test compare_numbers(const QuickSelect& filter, double wanted, const UnitFormat& units) {
     const auto is_wanted = [=, kind = filter.property->kind](double x) {
         constexpr double nothing = 1e-9;
@@ -121,7 +122,8 @@ Test compare_texts(const Document& doc, const QuickSelect& filter, std::string_v
     return test([=](std::string_view x) { return equal_ignoring_case(x, wanted) == equal; });
 }
 
-/// Whether an object has the wanted value; nothing when that value can't be understood.
+/// Returns a test whether an object has the typed value. Returns an empty function if the typed
+/// value isn't valid, and sets `filter.refusal`.
 Test value_test(const Document& doc, QuickSelect& filter) {
     if (filter.comparison == quick_select::every_value) return [](const Entity&) { return true; };
     const std::string_view typed = trim(filter.value);

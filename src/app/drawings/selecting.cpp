@@ -13,7 +13,7 @@ void pick(App& app, Picks picked, bool shift) {
     }
     Selection& selection = app.space().selection;
     const std::uint64_t before = selection.version();
-    // A command that asks for objects gathers them, whatever PICKADD says.
+    // While a command asks for objects, each pick adds to the selection, even if PICKADD is off.
     selection.pick(picked, {.shift = shift, .add = app.aids->pick_add || app.active});
     if (!app.active || selection.version() == before) return;
     const std::size_t count = selection.size();

@@ -8,12 +8,14 @@ class App;
 
 namespace selecting {
 
-/// Picks on the canvas, with the groups of the objects.
+/// Selects objects that were picked on the canvas, together with their groups. `shift` tells
+/// whether the Shift key was held.
 void pick(App& app, Picks picked, bool shift);
-/// Objects at which nobody has pointed become the selection, without those that don't show:
-/// DELETE would erase them unseen. What to say of these: "2 don't show."
+/// Selects objects that a command has found. Leaves out hidden ones, since DELETE would erase them
+/// unseen. Returns what to tell the user about the hidden objects, such as "2 don't show."; an
+/// empty text if there are none.
 std::string select_shown(App& app, Picks objects);
-/// Every visible object that the selection filter lets through.
+/// Returns all visible objects that the selection filter lets through.
 Picks all(const App& app);
 
 }  // namespace selecting

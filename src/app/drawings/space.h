@@ -10,24 +10,24 @@
 
 namespace quv {
 
-/// A place to draw in: the model, a sheet, or the objects of one block. What
-/// commands edit, and all that shows it.
+/// A list of entities that the user can edit, with everything that shows it: scene, view and
+/// selection. The model is a space, and so are an open sheet and an open block.
 struct Space {
-    /// No other space of the program has it, nor the same sheet or block once it is opened
-    /// again: whoever keeps places of objects keeps it with them.
+    /// Identifies the space. A sheet or block gets another serial each time it is opened. Code that
+    /// stores indices of objects also stores this number, to notice when another space shows.
     std::uint64_t serial = next_render_serial();
     Document doc;
     Scene scene;
     View view;
     Selection selection;
-    TileCameras tiles;  // of the model
+    TileCameras tiles;  // views of the tiles, in model space only
     Usage usage;
-    /// Another one after every change of the layers, for lists that are kept.
+    /// Gets a new value with every change of the layers, so that lists of layers can be cached.
     std::uint64_t layers_version = next_render_serial();
-    std::optional<std::uint64_t> last_linear_dimension;  // its id
+    std::optional<std::uint64_t> last_linear_dimension;  // id of the dimension that was drawn last
 
-    /// What shows and what of it is selected, for whatever is made from that: no two
-    /// states of any spaces are the same.
+    /// Identifies a state of the scene and of the selection. Whatever was calculated from them is
+    /// valid as long as `moment()` returns the same value. Two spaces never have the same value.
     struct Moment {
         std::uint64_t scene = 0, selection = 0;
         friend bool operator==(const Moment&, const Moment&) = default;

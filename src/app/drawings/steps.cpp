@@ -13,8 +13,10 @@
 namespace quv::steps {
 namespace {
 
-/// Zooming in a viewport is no step. So views that go with one, or give way to earlier ones, are
-/// noted as they were left, for the way back.
+/// Before a step is undone, stores the present views of viewports in the step, so that REDO
+/// restores them. Does the same for UNDO before a step is redone. Zooming in a viewport is no step,
+/// so the step knows only older views. Viewports that the step doesn't change keep their views
+/// anyway.
 void note_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;
@@ -35,8 +37,8 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
     }
 }
 
-/// Choosing the layer on which one draws is no step either: that one stays, and where it goes with
-/// a step it comes back with it.
+/// Keeps the current layer when a step is undone or redone, since choosing a layer is no step. If
+/// UNDO removes the current layer, REDO makes it the current one again.
 void note_pen(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layers) return;
     auto& [before, after] = *step.layers;
@@ -49,11 +51,13 @@ void note_pen(const Document& drawing, UndoRecord& step, Half half) {
     if (place && !wanted.layers[*place].frozen) wanted.current = *place;
 }
 
-/// On which sheets a step has changed what can be seen, or none for the model.
+/// Returns the sheets on which a step has changed something visible. An entry without a number
+/// stands for the model.
 std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     std::vector<std::optional<LayoutNumber>> places;
     if (!step.before.empty()) places.push_back(step.sheet);
-    // What is about the whole drawing shows on all sheets.
+    // Settings, layers and blocks concern all sheets, so a change of these is not counted for
+    // single sheets.
     if (!step.layouts || step.settings || step.layers || step.blocks) return places;
     for (const Layout& layout : step.layouts->after) {
         const Layout* before = layout::numbered(step.layouts->before, layout.number);
@@ -65,7 +69,8 @@ std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     return places;
 }
 
-/// " on A-03", when nobody sees there what a step has changed.
+/// Returns where a step has changed something, such as " on A-03". Returns an empty text if the
+/// user sees the change.
 std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     const std::vector<std::optional<LayoutNumber>> places = places_of(step);
     const auto is_seen = [&](std::optional<LayoutNumber> place) {
@@ -81,7 +86,8 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     return sheets.empty() ? "" : " on " + join(sheets, ", ");
 }
 
-/// Takes the newest step of one list to the other.
+/// Undoes or redoes a step: moves the newest step of `from` to `to`, and puts the drawing back to
+/// one half of the step. `way` is "Undo" or "Redo".
 void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
             std::string_view way) {
     if (from.empty()) return app.say(Failure{message("Nothing to {}.", ascii_lower(way))});
@@ -97,7 +103,9 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     keep_within_memory(app);
 }
 
-/// From the areas of a hatch by the last one, or from a question about its looks to these.
+/// Goes back by one answer in a command whose preview looks like finished objects, such as HATCH.
+/// The option "Undo" removes the last picked area. If the command asks for something else, Enter
+/// leads back to its areas.
 void go_back_by_one(App& app) {
     const CommandInput last_area = Option{"Undo"};
     const Prompt& prompt = app.active->command.prompt();

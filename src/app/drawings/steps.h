@@ -8,20 +8,21 @@ class App;
 
 namespace steps {
 
-/// Takes back what the running command has done so far, and ends it. That is all when it has
-/// changed nothing yet. Of areas that are picked for a hatch only the last one goes.
+/// Carries out UNDO, which takes back the newest step. A running command is ended first. If it has
+/// changed nothing yet, that is all. While areas are picked for a hatch, only the last area is
+/// removed, and the command goes on.
 void undo(App& app);
-/// Ends a running command first.
+/// Carries out REDO: repeats the step that was undone last. Ends a running command first.
 void redo(App& app);
 bool can_undo(App& app);
 bool can_redo(App& app);
-/// Puts the drawing back to before (or after) a step, wherever that was made.
+/// Puts the drawing back to its state before or after a step, and updates everything that shows it.
 void go(App& app, const UndoRecord& step, Half half);
 
-/// Lets go of the oldest steps when those of all drawings take a quarter of the
-/// machine's memory.
+/// Deletes the oldest steps if those of all drawings take more than a quarter of the machine's
+/// memory.
 void keep_within_memory(App& app);
-/// The same when an edit needs so many bytes that aren't free.
+/// Deletes the oldest steps of all drawings to free so many bytes for an edit.
 RoomMade make_room(App& app, std::size_t bytes);
 
 }  // namespace steps

@@ -19,28 +19,31 @@
 namespace quv::tabs {
 namespace {
 
-/// Nobody misses a new drawing in which nothing was done.
+/// Whether a drawing is new and empty. Such a drawing is replaced when another one is opened.
 bool is_untouched(const Drawing& drawing) {
     const Document& doc = drawing.model.doc;
     return drawing.changes == 0 && !drawing.has_unsaved_changes() && !drawing.path &&
            doc.entities.size() == 0 && doc.blocks.empty();
 }
 
-/// On the same canvas as the drawing that was shown before.
+/// Makes another drawing the current one. It shows in the area of the window that `before` had, the
+/// view of the previous drawing.
 void change_to(App& app, std::size_t index, const View& before) {
     app.current = index;
     app.space().view.stand_where(before);
-    // All else is about objects of the other drawing.
+    // Only the position of the pointer is kept. Everything else that the cursor has found refers to
+    // objects of the previous drawing.
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// Before another drawing shows, and before anybody asks whether this one is untouched.
+/// Ends the running command and leaves an edited viewport. To be called before another drawing
+/// shows. It may change the drawing, so `is_untouched` gives the right answer only afterwards.
 void leave(App& app) {
     app.finish();
     sheets::viewport_edit_exit(app);
 }
 
-/// The one that shows has been left.
+/// Shows a drawing in a new tab. `leave` has to be called before.
 void add(App& app, std::unique_ptr<Drawing> added) {
     app.start_page->open = false;
     const View before = app.space().view;
@@ -70,7 +73,7 @@ void open_new(App& app) {
 
 namespace {
 
-/// A drawing opens on the sheet on which it was left.
+/// Shows the layout that was shown when the drawing was saved.
 void show_stored_space(App& app) {
     const Document& doc = app.drawing().model.doc;
     const Json* space = doc.kept.find("space");
@@ -79,7 +82,7 @@ void show_stored_space(App& app) {
     if (place < doc.layouts.size()) sheets::activate_layout(app, doc.layouts[place].number);
 }
 
-/// In place of the drawing that shows, which has been left.
+/// Replaces the current drawing by another one. `leave` has to be called before.
 void exchange(App& app, std::unique_ptr<Drawing> read) {
     const View before = app.space().view;
     std::swap(app.drawings[app.current], read);

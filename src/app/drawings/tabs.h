@@ -9,25 +9,28 @@ namespace quv {
 class App;
 struct Drawing;
 
-// Several drawings side by side. Each keeps all that belongs to it, so that
-// choosing another one moves nothing. While a dialog holds them (`App::is_busy`)
-// they stay where they are.
+// The open drawings, each with a tab. As long as the user waits for a file or answers a dialog
+// about a drawing (`App::is_busy`), he can't open, close or choose drawings.
 namespace tabs {
 
-/// "Drawing1" with its two sheets, or the next free name.
+/// Returns an empty drawing with two layouts. Its name is "Drawing1", or has the next number that
+/// no open drawing has.
 std::unique_ptr<Drawing> new_drawing(const App& app);
 void open_new(App& app);
-/// A drawing that was read comes in place of an untouched new one, else into a tab
-/// of its own.
+/// Shows a drawing that was read from a file. It replaces the current drawing if that is new and
+/// untouched, and otherwise gets a tab of its own.
 void open(App& app, std::unique_ptr<Drawing> read);
-/// The drawing that shows was read anew, and shows as before.
+/// Replaces the current drawing after its file was read again. The same layout and the same part of
+/// the model go on showing.
 void renew(App& app, std::unique_ptr<Drawing> read);
 
 void show(App& app, std::size_t index);
-/// Asks first when the drawing has unsaved changes.
+/// Closes a drawing. Asks first if it has unsaved changes.
 void close(App& app, std::size_t index);
-/// Without asking. After the last drawing comes a new one.
+/// Closes the current drawing without asking. If it was the last one, a new drawing takes its
+/// place.
 void close_current(App& app);
+/// Closes all drawings but one. Asks first for each drawing with unsaved changes.
 void close_others(App& app, std::uint64_t kept_serial);
 
 }  // namespace tabs

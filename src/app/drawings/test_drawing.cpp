@@ -15,7 +15,7 @@ namespace {
 constexpr double cell_size = 12;
 constexpr std::uint64_t objects_in_cell = 6;
 
-/// The object of a cell whose lower left corner is `corner`.
+/// Returns the shape of test object number i. `corner` is the lower left corner of its cell.
 Geom object_in_cell(std::uint64_t i, P corner) {
     const auto at = [&](double x, double y) { return corner + P{x, y}; };
     switch (i % objects_in_cell) {

@@ -32,7 +32,7 @@ News news_of(const Files& files) {
     return news;
 }
 
-/// The first sentence is for one file, the second one for several.
+/// Tells the user about some files. The message `one` is for a single file, and `several` for more.
 void say_of(App& app, const Files& files, std::string_view one, std::string_view several) {
     if (files.empty()) return;
     std::vector<std::string> names;
@@ -43,7 +43,8 @@ void say_of(App& app, const Files& files, std::string_view one, std::string_view
     app.say(files.size() == 1 ? message(one, list) : message(several, files.size(), list));
 }
 
-/// Says which attached drawings show plans that have changed since their own files took them over.
+/// Tells the user which attached drawings show old versions of drawings that they attach
+/// themselves.
 void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
     const std::string label = message("Looking at what the drawings in drawing {} attach", drawing);
     if (plans.empty() || app.jobs.running(label)) return;
@@ -81,7 +82,8 @@ void tell_changed(App& app) {
         [drawings = std::move(drawings), tables = std::move(tables)] {
             return LinkedNews{news_of(drawings), news_of(tables)};
         },
-        // What the attached ones attach may lie on a share that doesn't answer, so it comes last.
+        // The files that attached drawings attach themselves may be on a network disk that doesn't
+        // answer. So they are checked last, by a job of their own.
         [serial = drawing.serial, plans = plans_within_attached(document, drawing.path)](
             App& app, std::optional<LinkedNews> news) {
             if (!news) return;

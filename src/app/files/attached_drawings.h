@@ -6,13 +6,14 @@ namespace quv {
 
 class App;
 
-// What the user should know of the files of attached drawings and linked tables. Jobs look at
-// them, and nothing waits for that.
+// Tells the user about changes in the files of attached drawings and linked tables. Jobs look at
+// the files in the background.
 namespace attached {
 
-/// Says which of the drawing's have changed since they were read.
+/// Tells the user which attached drawings and linked tables of the current drawing have changed or
+/// lost their files since they were read.
 void tell_changed(App& app);
-/// Says so when a file that was read belongs to another open drawing with unsaved changes.
+/// Tells the user if a file that was just read is open in another tab with unsaved changes.
 void tell_unsaved(App& app, const std::filesystem::path& read);
 
 }  // namespace attached

@@ -18,7 +18,8 @@ namespace quv {
 namespace fs = std::filesystem;
 
 void AutosaveFile::discard() {
-    // In this order: a worker that moves its file here afterwards sees the mark.
+    // `discarded` is set first. If a job puts its file in this place after the removal, it sees the
+    // mark and removes the file itself.
     discarded = true;
     std::error_code ignored;
     fs::remove(path, ignored);
@@ -30,8 +31,8 @@ namespace {
 constexpr std::string_view extension = ".quvcad", recovered = "recovered-";
 constexpr char beside = '+';
 
-/// The tables of this locale know every script, whatever the user's own is. They are read
-/// at the start, since files are also named when the program has broken down.
+/// A locale that knows the letters of all scripts, whatever the user's own locale is. It is loaded
+/// at the start of the program, since autosaves also need names after a crash.
 const locale_t all_scripts = ::newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
 
 bool is_letter_or_digit(char32_t character) {
@@ -39,7 +40,8 @@ bool is_letter_or_digit(char32_t character) {
     return !all_scripts || ::iswalnum_l(static_cast<wint_t>(character), all_scripts);
 }
 
-/// Takes "-4120" off the end of the text.
+/// Removes a number such as "-4120" from the end of a text and returns it. Does nothing if there is
+/// none.
 std::optional<std::uint64_t> take_number(std::string_view& text) {
     const std::size_t dash = text.rfind('-');
     if (dash == text.npos) return {};
@@ -48,17 +50,20 @@ std::optional<std::uint64_t> take_number(std::string_view& text) {
     return number;
 }
 
+/// Removes "recovered-" from the start and "+" from the end of a file name without extension.
 void drop_marks(std::string_view& stem) {
     while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
     while (stem.ends_with(beside)) stem.remove_suffix(1);
 }
 
-/// The name beside which later files of the same drawing stand.
+/// Returns the path of an autosave without its extension and without "+". All autosaves of one
+/// drawing have this in common.
 fs::path first_name(const fs::path& file) {
     const std::string stem = file.stem().string();
     return file.parent_path() / stem.substr(0, stem.find_last_not_of(beside) + 1);
 }
 
+/// Adds a "+" to the name: "Plan-3-4120.quvcad" becomes "Plan-3-4120+.quvcad".
 fs::path marked(fs::path file) {
     return file.replace_filename(file.stem().string() + beside + std::string(extension));
 }
@@ -69,7 +74,8 @@ bool stands(const fs::path& file) {
 }
 
 std::vector<RecoveryEntry> newest_of_each_drawing(std::vector<RecoveryEntry> files) {
-    // Each later file has one more mark. Its time can't tell once the clock was set back.
+    // Each later autosave of a drawing has one "+" more, so the longest name is the newest. The
+    // times of the files may be wrong, if the clock was set back.
     std::ranges::sort(files, std::ranges::greater(),
                       [](const RecoveryEntry& entry) { return entry.file.native().size(); });
     std::vector<RecoveryEntry> drawings;
@@ -95,11 +101,11 @@ std::chrono::system_clock::time_point changed_at(const fs::path& file) {
 
 fs::path wanted_folder() { return platform::temporary_folder() / "quvCAD-autosave"; }
 
-/// Whether nothing has the name or, as a later file of the same drawing, stands beside it. This
-/// asks for one name after the other, since files are also named when the program has broken
-/// down: the system would list the folder with memory of the damaged heap.
+/// Whether a name is free, and with it the names of later autosaves of the same drawing, which end
+/// in "+". Asks the system for one name after the other. To list the folder would take memory from
+/// the heap, which may be damaged after a crash.
 Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
-    constexpr int most_marks = 9;  // the first of the files may be gone
+    constexpr int most_marks = 9;  // earlier files may have been deleted
     for (int marks = 0; marks <= most_marks; ++marks, name = marked(name)) {
         std::error_code error;
         const fs::file_type present = fs::symlink_status(name, error).type();
@@ -109,8 +115,8 @@ Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
     return true;
 }
 
-/// "Plan-3-4120.quvcad", or with the next number that no drawing has: neither one of `taken`
-/// nor one that an ended process with our number has left.
+/// Returns a free name such as "Plan-3-4120.quvcad", with the id of this process. Counts `number`
+/// up while the name is in `taken`, or belongs to a file of an ended process that had the same id.
 Result<fs::path> free_name(const fs::path& folder, std::string_view start, std::uint64_t number,
                            const std::vector<fs::path>& taken = {}) {
     for (;; ++number) {
@@ -149,7 +155,7 @@ std::string sanitize_file_stem(std::string_view name) {
 }
 
 std::string stem_for(std::string_view drawing) {
-    // Names have at most 255 bytes, "recovered-" and the numbers included.
+    // The whole file name has at most 255 bytes. That includes "recovered-" and the numbers.
     constexpr std::size_t longest = 160;
     return std::string(start_of(sanitize_file_stem(drawing), longest));
 }
@@ -210,19 +216,20 @@ std::string recovered_name(std::string_view stem) {
 
 namespace {
 
-/// The name under which a drawing is taken over: "recovered-Plan-3-" and our process.
+/// Returns the new name of an autosave that is taken over, such as "recovered-Plan-3-4120.quvcad"
+/// with the id of this process.
 Result<fs::path> recovery_name(const fs::path& file) {
     const std::string stem = file.stem().string();
     std::string_view name = stem;
     drop_marks(name);
-    take_number(name);  // of the process that has ended
+    take_number(name);  // the id of the ended process
     const std::uint64_t number = take_number(name).value_or(1);
     return free_name(file.parent_path(), std::string(recovered) + std::string(name), number);
 }
 
-/// Where the file is then: under the old name when the new one can't be given.
+/// Renames a file and returns its new path. If the new name can't be given, returns the old path.
 fs::path give_name(const fs::path& file, const fs::path& name) {
-    // A second name, unlike a move, never replaces what has it already.
+    // Unlike renaming, a hard link never replaces a file that already has this name.
     std::error_code error;
     fs::create_hard_link(file, name, error);
     if (error) return file;
@@ -239,10 +246,10 @@ RecoveredFile take_for_recovery(const RecoveryEntry& entry) {
         if (!name) return RecoveredFile{file, lock};
         return RecoveredFile{give_name(file, std::exchange(*name, marked(*name))), lock};
     };
-    // The oldest comes first, so that the names keep their order.
+    // The oldest file is renamed first, since each file gets one "+" more than the one before.
     std::vector<RecoveredFile> others;
     for (const fs::path& older : entry.older | std::views::reverse) {
-        if (platform::is_locked(older)) continue;  // another program was faster
+        if (platform::is_locked(older)) continue;  // another program has taken it over
         others.insert(others.begin(), take(older));
     }
     RecoveredFile newest = take(entry.file);

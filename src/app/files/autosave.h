@@ -10,77 +10,85 @@
 #include "base/result.h"
 #include "platform/files.h"
 
-// Files by which unsaved drawings outlive the program, and what is found of them
-// at the next start.
+// Autosaves: copies of unsaved drawings that outlive the program. These functions name them, and
+// find them at the next start.
 namespace quv {
 
-/// The file of one open drawing. Its worker and its drawing share this: a file
-/// that was discarded while it was being written does not come back, and nobody
-/// waits for the worker.
+/// The autosave of an open drawing. The drawing and the job that writes the file share this object.
+/// If the autosave is discarded while the job writes it, the job deletes the file at its end. So
+/// nobody has to wait for the job.
 struct AutosaveFile {
     std::filesystem::path path;
     std::atomic<bool> discarded{false};
-    /// Other running programs don't offer the file meanwhile. Of its worker alone.
+    /// The lock by which other running copies of the program know that the file is still in use.
+    /// Only the job that writes the file sets it.
     platform::FileLock lock;
 
     explicit AutosaveFile(std::filesystem::path where) : path(std::move(where)) {}
+    /// Deletes the file, now or as soon as it is written.
     void discard();
 };
 
-/// The file that an ended program has left of a drawing, taken over from it.
+/// An autosave that an ended program has left, and that this program has taken over.
 struct RecoveredFile {
     std::filesystem::path path;
     platform::FileLock lock;
-    /// Of the same drawing, the newest first: they serve where this one is damaged.
+    /// Older autosaves of the same drawing, the newest first. They are read if this one is damaged.
     std::vector<RecoveredFile> others = {};
 };
 
-/// A drawing that an ended program has left.
+/// A drawing whose unsaved changes an ended program has left in an autosave.
 struct RecoveryEntry {
     std::filesystem::path file;
     std::chrono::system_clock::time_point time;
-    std::vector<std::filesystem::path> older = {};  // of the same drawing
+    std::vector<std::filesystem::path> older = {};  // older autosaves of the drawing
 };
-/// The dialog that offers them.
+/// The dialog that offers the drawings of ended programs.
 struct RecoveryList {
     std::vector<RecoveryEntry> drawings;
 };
 
 namespace autosave {
 
-/// Made for its owner alone.
+/// Returns the folder for autosaves, and makes it if it is missing. Only this user can open it.
 Result<std::filesystem::path> folder();
-/// "breakdown-4120.txt" beside them: the calls in which the process 4120 has broken down. Empty
-/// where no folder can be made.
+/// Returns the file to which the function calls are written that led to a crash:
+/// "breakdown-4120.txt" in the folder for autosaves, for the process 4120. Returns an empty path if
+/// there is no such folder.
 std::filesystem::path trace_file();
-/// Also in the one that served while another user's folder was in the way.
+/// Whether a file is in a folder for autosaves. The user may have two of them: while the usual
+/// folder belonged to another user, another one was used (`platform::private_folder`).
 bool is_in_folder(const std::filesystem::path& file);
-/// Letters and digits of any script, blanks, "-" and "_"; all others become "_".
+/// Returns a text that can be a part of a file name. Keeps the letters and digits of all scripts,
+/// spaces, "-" and "_". All other characters become "_".
 std::string sanitize_file_stem(std::string_view name);
-/// How the files of a drawing with this name begin.
+/// Returns the beginning of the file name for autosaves of a drawing with this name.
 std::string stem_for(std::string_view drawing);
-/// "Plan-3-4120.quvcad": the drawing's name and number, and the process. Where an ended process
-/// has left such a file, or a drawing has one of `taken`, the next number.
+/// Returns the path for a new autosave, such as "Plan-3-4120.quvcad": the drawing's name, its
+/// serial number and the id of this process. If an older file or a file in `taken` has this name,
+/// the next free number replaces the serial number.
 Result<std::filesystem::path> new_file(const std::filesystem::path& folder,
                                        std::string_view drawing, std::uint64_t serial,
                                        const std::vector<std::filesystem::path>& taken);
-/// "Plan-3-4120+.quvcad": where a drawing is written that must not replace its earlier file.
-/// Each "+" at the end says that the file is a later one.
+/// Returns the path for a later autosave that must not replace the earlier one. It has one "+"
+/// more: "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
 std::filesystem::path name_beside(const std::filesystem::path& earlier);
 
-/// The newest first, each drawing once, without the files of running programs.
+/// Returns the drawings that ended programs have left, the newest first. Leaves out `own_files` and
+/// the files of other running programs.
 std::vector<RecoveryEntry> files_of_ended_programs(
     const std::vector<std::filesystem::path>& own_files);
-/// What killed programs were writing just then.
+/// Deletes incomplete files, which programs were writing when they were killed.
 void remove_unfinished_files();
-/// How the list calls a file: "Plan-3".
+/// Returns the name of an autosave in the dialog: "Plan-3" for "Plan-3-4120.quvcad".
 std::string shown_name(const std::filesystem::path& file);
-/// "5 min ago"
+/// Returns the age of a file as text, such as "5 min ago".
 std::string age(std::chrono::system_clock::duration since);
-/// The drawing's name again: "recovered-Plan-3-4120" was "Plan".
+/// Returns the name of the drawing to which an autosave belongs: "recovered-Plan-3-4120" gives
+/// "Plan".
 std::string recovered_name(std::string_view stem);
-/// Locks the files and moves them under "recovered-" names with our process number, never over
-/// another one.
+/// Takes over the autosaves of an ended program. Locks the files and gives them names such as
+/// "recovered-Plan-3-4120.quvcad" with the id of this process. Never replaces another file.
 RecoveredFile take_for_recovery(const RecoveryEntry& entry);
 
 }  // namespace autosave

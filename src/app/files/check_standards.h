@@ -4,8 +4,8 @@ namespace quv {
 
 class App;
 
-/// CHECKSTANDARDS: compares layers and styles with those of another drawing, which the
-/// user chooses, and tells the differences.
+/// Carries out CHECKSTANDARDS. Lets the user choose a drawing, compares its layers and styles with
+/// those of the current one, and lists the differences in the log.
 void check_standards(App& app);
 
 }  // namespace quv

@@ -37,20 +37,22 @@ FileChooser::Found look_into(const fs::path& folder) {
     return found;
 }
 
-/// The wanted folder, else the nearest one above it that is left, else the home folder. Without a
-/// wish the program's current one.
+/// Returns the folder with which the dialog begins: the wanted one or, if that is gone, the next
+/// one above it. If only the root is left, returns the user's home folder. An empty path stands for
+/// the current folder of the program.
 fs::path first_folder(const fs::path& wanted) {
     std::error_code error;
     fs::path folder = wanted.empty() ? fs::current_path(error) : fs::absolute(wanted, error);
     while (!fs::is_directory(folder, error) && folder.has_relative_path()) {
         folder = folder.parent_path();
     }
-    // Nobody keeps his drawings beside the system's own folders.
+    // The root folder holds the system's files. So it only counts if it was wanted.
     const bool is_left = folder.has_relative_path() || folder == wanted;
     return is_left ? folder : fs::path(platform::environment("HOME").value_or("/"));
 }
 
-/// The file itself, or the one that a name means without its ending, as tabs show it.
+/// Returns the file with this name. If there is none, tries the extensions of the filters, since
+/// tabs show names without extensions: "Plan" finds "Plan.quvcad".
 fs::path find_named(const fs::path& file, const platform::FileQuestion& question) {
     std::error_code error;
     if (fs::exists(file, error)) return file;
@@ -65,7 +67,8 @@ fs::path find_named(const fs::path& file, const platform::FileQuestion& question
     return file;
 }
 
-/// `complete` gives a name its ending.
+/// Looks for the file or folder that the user has named. `complete` adds the extension to a file
+/// name.
 FileChooser::Found look_for(const fs::path& named,
                             const std::function<fs::path(const fs::path&)>& complete) {
     std::error_code error;
@@ -100,14 +103,14 @@ FileChooser::Look FileChooser::open_folder(const fs::path& other) const {
 }
 
 std::optional<FileChooser::Look> FileChooser::answer() const {
-    // What was clicked has its own blanks.
+    // Spaces at the ends of a typed name don't count. Those of a clicked file belong to its name.
     const std::string chosen(name == clicked_ ? name : trim(name));
     if (chosen.empty()) return {};
     const auto complete = [question = question, filter = filter](const fs::path& file) {
         return question.save ? platform::complete_name(file, question, filter)
                              : find_named(file, question);
     };
-    // An absolute path replaces the folder.
+    // `folder` has no effect if the user has typed an absolute path.
     return [file = folder / chosen, complete] { return look_for(file, complete); };
 }
 
@@ -131,7 +134,9 @@ std::optional<fs::path> FileChooser::take(Found found) {
     why_not = std::move(found.why_not);
     if (replaced != found.file) replaced.reset();
     if (found.folder) {
-        if (!found.file.empty()) name = question.name;  // the folder was typed in its place
+        if (!found.file.empty())
+            // The user has typed a folder in place of a file name.
+            name = question.name;
         folder = std::move(*found.folder);
         all_ = std::move(found.entries);
         choose_filter(filter);
@@ -181,7 +186,8 @@ void follow(App& app, FileChooser::Found found) {
         app.dialogs.close<FileChooser>();
         chooser->then(app, *file);
     } else if (chooser->replaced) {
-        // A question of its own: nothing that was typed before answers it.
+        // Opens a new dialog for the question whether to replace the file. So no input that the
+        // user typed before the question can answer it.
         app.dialogs.open(FileChooser(*chooser));
     } else {
         chooser->asks_name = true;

@@ -13,8 +13,9 @@ namespace quv {
 
 class App;
 
-/// The program's own file dialog, for desktops that have none. It never looks at the disk itself,
-/// which may not answer: it says how to look (`Look`), and `take` follows what was found.
+/// The program's own file dialog, for desktops without one. A disk may not answer, so the dialog
+/// never reads folders itself. Its functions return a `Look`, which a job carries out, and `take`
+/// gets the result.
 struct FileChooser {
     using Then = std::function<void(App&, const std::filesystem::path&)>;
     using Otherwise = std::function<void(App&)>;
@@ -24,42 +25,49 @@ struct FileChooser {
         std::string name;
         bool is_folder = false;
     };
+    /// What a `Look` has found.
     struct Found {
-        std::optional<std::filesystem::path> folder;  // it opens
-        std::vector<Entry> entries;                   // of the folder, those for folders first
-        std::filesystem::path file;                   // that was named
-        bool exists = false;
-        std::string why_not;
+        std::optional<std::filesystem::path>
+            /// The folder that the dialog opens now, if any.
+            folder;
+        std::vector<Entry> entries;  // content of `folder`, subfolders first
+        std::filesystem::path file;  // file or folder that the user has named
+        bool exists = false;         // whether there is such a file
+        std::string why_not;         // why the look has failed; empty if it has not
     };
     using Look = std::function<Found()>;
 
     platform::FileQuestion question;
     Then then;
-    Otherwise otherwise;  // may be empty
+    Otherwise otherwise;  // called if the user cancels; may be empty
 
     std::filesystem::path folder;
-    std::vector<Entry> entries;  // that fit the filter
-    std::size_t filter = 0;      // of the question's
-    std::string name;            // what is typed or chosen
-    std::string why_not;         // the last answer did not work
-    bool asks_name = true;       // its field gets the keyboard
-    /// The chosen file exists already: the next answer is about replacing it.
+    std::vector<Entry> entries;  // files and folders that the dialog lists
+    std::size_t filter = 0;      // index of the chosen filter in `question.filters`
+    std::string name;            // file name that the user has typed or chosen
+    std::string why_not;         // why the last answer was refused; empty if it was not
+    bool asks_name = true;       // whether the name field gets the focus in the next frame
+    /// The chosen file, if it exists already. The next answer then confirms that it is replaced.
     std::optional<std::filesystem::path> replaced;
 
-    /// At the wanted folder, or at what is left of it.
+    /// Looks into the folder that the question wants or, if that is gone, into the next one above
+    /// it.
     Look begin() const;
     Look open_folder(const std::filesystem::path& other) const;
-    /// At what `name` stands for: a folder opens. Nothing without a name.
+    /// Looks for the file or folder that `name` means. Returns nothing if there is no name.
     std::optional<Look> answer() const;
-    /// Gives the field the name of a file, as the arrow keys do.
+    /// Puts the name of a file into the name field. To be called when the arrow keys reach the
+    /// file.
     void choose(const Entry& entry);
-    /// So does a click; a double click takes it. A folder opens, and the field keeps its name. A
-    /// click never answers whether a file may be replaced: it would before anyone has read the
-    /// question.
+    /// Handles a click on an entry. A folder opens. The name of a file goes into the name field,
+    /// and a double click also answers with this file. A click never confirms that a file is
+    /// replaced, since the user may not have read that question yet.
     std::optional<Look> click(const Entry& entry);
-    /// The file, once it can be taken.
+    /// Goes on with what a `Look` has found. Returns the chosen file when the dialog is complete.
+    /// Returns nothing if it goes on, for example because a folder has opened.
     std::optional<std::filesystem::path> take(Found found);
-    /// A name with the ending of the kind before gets that of the new one.
+    /// Chooses a filter, and lists only its files. If a name for a save has an extension of the
+    /// previous filter, it gets that of the new one.
     void choose_filter(std::size_t row);
 
   private:
@@ -71,7 +79,7 @@ struct FileChooser {
 namespace file_chooser {
 
 void open(App& app, FileChooser chooser);
-/// While the user waits; then the dialog goes on with what was found.
+/// Carries out a `Look` while the user waits, and hands the result to the dialog.
 void look(App& app, FileChooser::Look at_disk);
 
 }  // namespace file_chooser

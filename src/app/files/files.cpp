@@ -23,17 +23,21 @@
 #include "platform/files.h"
 #include "platform/memory.h"
 
-// Workers own all that they use; the App follows their results.
+// Opens, saves and exports drawings. Jobs read and write the files. They own copies of all data
+// that they need, and the App goes on with their results.
 namespace quv::files {
 namespace {
 
 namespace fs = std::filesystem;
 
-constexpr double least_width = 400;  // of a canvas, for the resolution of a scene
+constexpr double least_width =
+    /// Width in pixels for which scenes are prepared at least, even if the canvas is narrower.
+    400;
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
 
-/// Whoever gives it up finds that in the history, where its beginning stands.
+/// Returns the description of a job that opens a file. If the user cancels the job, the log says
+/// so.
 JobInfo opening(const std::string& name) {
     const auto give_up = [name](App& app) { app.say(message("Opening {} was cancelled.", name)); };
     return {.label = message("Opening {}", name), .window = "Opening", .give_up = give_up};
@@ -41,32 +45,36 @@ JobInfo opening(const std::string& name) {
 
 struct OpenRequest {
     fs::path path;
-    std::optional<RecoveredFile> recovered;  // the same path
+    std::optional<RecoveredFile> recovered;  // the autosave at `path`, if it is one
     double view_size = 0;
     DisplayToggles toggles;
 };
 struct Opened {
     std::unique_ptr<Drawing> drawing;
     std::string message;
-    std::string notes;  // on what the file has lost; a line of their own, so that it can be read
+    /// What an import has left out or repaired. The log has it on a line of its own, so that the
+    /// user reads it.
+    std::string notes;
 };
 
-/// What is read or written has the name of its file.
+/// Gives a drawing the name of its file.
 void take_name(Document& document, const fs::path& file) {
     layout::rename_drawing(document, clean_utf8(file.stem().string()));
 }
 
-/// A recovered drawing has no file of its own until it is saved.
+/// Marks a drawing as recovered from an autosave. It counts as changed, and has no file of its own
+/// until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    // Names of files lack some characters that a drawing's own name may have.
+    // The drawing's own name may have characters that the name of its autosave lacks. So the
+    // drawing gets a new name only if the two don't match.
     const std::string name = autosave::recovered_name(from.path.stem().string());
     if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();
     drawing.recovered_from = from;
 }
 
-/// Of a drawing that an ended program has left: its newest file that can be read. That one
-/// changes places with the one that can't.
+/// Reads the newest autosave of a drawing that is not damaged. If this is an older one, it changes
+/// places in `file` with the newest.
 Result<outside::Loaded> load_recovered(RecoveredFile& file) {
     Result<outside::Loaded> newest = outside::load_file(file.path);
     if (newest) return newest;
@@ -90,7 +98,8 @@ Result<Opened> open_worker(OpenRequest request) {
         request.recovered ? load_recovered(*request.recovered) : outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
-    // What is saved must not replace the backup, so it has no file of its own.
+    // A drawing that is read from a backup gets no file of its own. Otherwise the next save would
+    // replace the backup.
     const auto original = outside::original_of_backup(request.path);
     if (!request.recovered) take_name(loaded->document, original.value_or(request.path));
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
@@ -117,7 +126,8 @@ fs::path folder_of(const Drawing& drawing) {
     return drawing.path.value_or(drawing.imported_from).parent_path();
 }
 
-/// Every drawing has "Defpoints", mostly without objects.
+/// Whether all layers are hidden. "Defpoints" doesn't count if it is empty, since every drawing has
+/// this layer.
 bool shows_no_layer(const Document& document) {
     const auto has_objects = [&](const Layer& layer) {
         return !document.entities
@@ -131,7 +141,7 @@ bool shows_no_layer(const Document& document) {
     });
 }
 
-/// How a drawing that was read comes to the others.
+/// The function that shows a drawing that was read: `tabs::open` or `tabs::renew`.
 using Show = void (*)(App& app, std::unique_ptr<Drawing> read);
 
 void read_into_tab(App& app, const fs::path& path, const std::optional<RecoveredFile>& recovered,
@@ -162,7 +172,7 @@ void read_into_tab(App& app, const fs::path& path, const std::optional<Recovered
 }  // namespace
 
 fs::path backup_of(const fs::path& file) {
-    constexpr std::size_t longest = 250;  // leaves room for the rest
+    constexpr std::size_t longest = 250;  // bytes; leaves room for ".bak2"
     const std::string start(start_of(file.filename().string(), longest));
     const auto is_taken = [](const fs::path& name) {
         std::error_code ignored;
@@ -221,7 +231,8 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 
 namespace {
 
-/// By its name: only the disk knows which others the file has.
+/// Whether a cancelled job may still write to this file. Compares only the paths: the disk, which
+/// could tell whether two paths lead to the same file, doesn't answer.
 bool is_given_up_but_goes_on(App& app, const fs::path& target) {
     std::vector<FileState::GivenUp>& given_up = app.files->given_up;
     std::erase_if(given_up, [](const FileState::GivenUp& other) { return other.job.expired(); });
@@ -253,7 +264,7 @@ void write(App& app, Writing job) {
             app.files->given_up.push_back({target, cancellation});
             app.say(message("{} was cancelled: nothing is written to {}.", label, target.string()));
         } else {
-            follow(app, Done{});  // it is done but for what the disk still tidies up
+            follow(app, Done{});  // too late to cancel: the file is complete
         }
     };
     app.jobs.start<Outcome>(
@@ -289,7 +300,7 @@ std::optional<std::uint64_t> user_of(const fs::path& file, const std::vector<Fil
     const auto disk = platform::disk_of(file);
     const auto found = std::ranges::find_if(in_use, [&](const FileInUse& other) {
         if (other.path == file) return true;
-        // Another disk may have fallen silent, and must not keep this one from being used.
+        // Files on other disks are not compared, since these disks may not answer.
         std::error_code ignored;
         return disk && other.disk.value_or(*disk) == *disk &&
                fs::equivalent(other.path, file, ignored);
@@ -299,7 +310,9 @@ std::optional<std::uint64_t> user_of(const fs::path& file, const std::vector<Fil
 
 namespace {
 
-/// Of two drawings with one file, the last one saved would replace the other.
+/// Shows the tab of a drawing whose file the user wants to open again. With two tabs for one file,
+/// a save of one would replace the changes of the other. If the file has changed since it was read,
+/// and the drawing has not, reads it again.
 void show_open(App& app, std::uint64_t drawing, const fs::path& path,
                std::optional<fs::file_time_type> time) {
     const auto found = std::ranges::find(app.drawings, drawing, &Drawing::serial);
@@ -339,7 +352,8 @@ void open_recovered(App& app, const RecoveredFile& file) { read_into_tab(app, fi
 
 namespace {
 
-/// What closes the window would take the message with it.
+/// Carries out the action that follows a save. If the user has to know something about the file, a
+/// dialog tells him first, since the action may close the window.
 void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
     if (news.empty()) return closing::go_on(app, then);
     app.dialogs.open(
@@ -348,7 +362,7 @@ void go_on_with_news(App& app, const TabAction& then, const std::string& news) {
 
 constexpr std::string_view saving = "Saving drawing";
 
-/// So has the drawing from now on, and that is no change of its own.
+/// Gives the current drawing the name of its file after a save. That doesn't count as a change.
 void take_name(App& app, const fs::path& target) {
     Drawing& saved = app.drawing();
     const std::string old = saved.name();
@@ -359,21 +373,23 @@ void take_name(App& app, const fs::path& target) {
     saved.changes = changes;
 }
 
-/// What the worker of a save has to know …
+/// What the job of a save needs to know.
 struct SaveRequest {
     fs::path target;
     Document copy;
     std::uint64_t drawing;
     std::vector<FileInUse> in_use;
-    bool is_of_earlier;  // recovered or a backup: it doesn't know what has been saved since
+    /// Whether the drawing was read from an autosave or a backup. Its file may then have newer
+    /// changes.
+    bool is_of_earlier;
     std::optional<fs::file_time_type> file_time;
     fs::file_time_type opened;
 };
-/// … and what it finds out.
+/// What the job of a save has found out.
 struct Saved {
     platform::Replacement done;
-    bool was_known = false;  // the file that stood there, or had stood there
-    bool serves = false;     // the place, should this have failed
+    bool was_known = false;  // whether the drawing was saved to or read from this file before
+    bool serves = false;     // whether another try in the same place could work
 };
 
 std::string news_of_kept(const platform::Replacement& done) {
@@ -381,7 +397,8 @@ std::string news_of_kept(const platform::Replacement& done) {
     return message("This file held another version, which is now {}.", done.missed->string());
 }
 
-/// What others have done with the file since it was read or written here; mostly nothing.
+/// Returns what the user should know about the old file: that it had been deleted, or that it held
+/// a version from someone else. Returns an empty text in most cases.
 std::string news_of_others(const fs::path& target, const Saved& saved) {
     if (saved.was_known && !saved.done.stood_there) {
         return message("{} was no longer there and has been made anew.", target.string());
@@ -389,16 +406,19 @@ std::string news_of_others(const fs::path& target, const Saved& saved) {
     return news_of_kept(saved.done);
 }
 
-/// What somebody may miss stays as "Plan-replaced1.quvcad".
+/// Returns the rule for a replaced file that may still be needed: if `is_missed` says so, it stays
+/// as "Plan-replaced1.quvcad" beside the new one.
 platform::MissedFile kept_beside(const fs::path& target, std::string extension,
                                  std::function<bool(const fs::path&)> is_missed) {
-    constexpr std::size_t longest = 200;  // leaves room for the rest
+    constexpr std::size_t longest = 200;  // bytes; leaves room for "-replaced1" and the extension
     const std::string stem(start_of(target.stem().string(), longest));
     return {std::move(is_missed), (target.parent_path() / (stem + "-replaced")).string(),
             std::move(extension)};
 }
 
-/// What a save would replace without anybody here having seen it.
+/// Returns the rule for a file that a save replaces: the old file stays under another name if it
+/// holds a version that this user has never seen. `is_own` tells that the file belongs to the
+/// drawing.
 platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
     const auto is_unseen = [is_of_earlier = save.is_of_earlier,
                             known = is_own ? save.file_time : std::nullopt,
@@ -430,7 +450,7 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
 }
 
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
-    // Under this name the drawing would be read as what it is not.
+    // A file with the extension .dxf would be read as DXF, but a save writes another format.
     if (outside::format_of(target) == outside::Format::Dxf) {
         return app.say(Failure{"Saving drawing failed: EXPORTDXF writes DXF files."});
     }
@@ -453,7 +473,8 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                     },
                 .then =
                     [target, then, report, changes = drawing.changes](App& app) {
-                        // Nothing can be edited meanwhile, and no other tab be chosen.
+                        // The window of the job has covered the program, so the current drawing is
+                        // still the one that was saved.
                         Drawing& saved = app.drawing();
                         if (saved.path != target) recent_files::note(app, target);
                         take_name(app, target);
@@ -469,7 +490,8 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                     },
                 .otherwise =
                     [target, report](App& app) {
-                        // When only the last step has failed, the new file stands all the same.
+                        // If only the last step of the save has failed, the new file is in its
+                        // place all the same.
                         Drawing& failed = app.drawing();
                         const platform::Replacement& done = report->done;
                         if (failed.path == target && done.time) failed.file_time = done.time;
@@ -498,7 +520,8 @@ void export_dxf(App& app, const fs::path& target) {
                 .then = [done](App& app) { tell_of_kept_version(app, *done); }});
 }
 
-/// An opened backup goes back to its drawing's place, or beside it while that one is open, too.
+/// Returns the file name that the dialog for a save proposes. For an opened backup that is the name
+/// of the original, or "Plan-backup.quvcad" if the original is open, too.
 std::string proposed_name(const App& app) {
     const Drawing& on = app.drawing();
     const bool is_taken =

@@ -19,77 +19,90 @@
 namespace quv {
 
 struct FileState {
-    /// What was given up while it was being written. A disk that answers again goes on with it, so
-    /// nothing else is written there until then.
+    /// A file that was being written when the user cancelled the job, mostly because its disk
+    /// didn't answer. The job goes on when the disk answers again. So no other job writes to this
+    /// file until then.
     struct GivenUp {
         std::filesystem::path target;
-        std::weak_ptr<const platform::Cancellation> job;  // for as long as it lasts
+        std::weak_ptr<const platform::Cancellation> job;  // expires when the job has ended
     };
     std::vector<GivenUp> given_up;
 
-    std::filesystem::path last_folder;  // in which a file was chosen
-    bool desktop_asks = true;           // else the program's own dialog does
-    std::vector<RecentDrawing> recent;  // of this and other programs
-    double autosave_minutes = 10;       // 0: never
+    std::filesystem::path last_folder;  // folder in which the user has chosen a file last
+    bool desktop_asks =
+        /// Whether the desktop's file dialog is used, and not the program's own.
+        true;
+    std::vector<RecentDrawing> recent;  // also of other running copies of the program
+    double autosave_minutes = 10;       // time between two autosaves; 0: no autosaves
     platform::Instant last_autosave = platform::now();
 };
 
-// Drawings on disk, read and written in the background.
+// Opens, saves and exports drawings, and lets the user choose files. Jobs read and write the files
+// in the background.
 namespace files {
 
-/// Finds out early whether the desktop has a dialog for files: looked for only once there is a
-/// question, it would miss what is typed meanwhile.
+/// Finds out in the background whether the desktop has a file dialog. To be called at the start of
+/// the program: if the first question had to wait for this, input that the user types meanwhile
+/// would be lost.
 void look_for_dialog(App& app);
-/// With the desktop's dialog or our own. `otherwise` follows when the user cancels.
+/// Lets the user choose a file, in the desktop's dialog or in the program's own. Calls `then` with
+/// the file, or `otherwise` if the user cancels.
 void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
          FileChooser::Otherwise otherwise = {});
 
-/// A drawing that is open already is shown.
+/// Opens a drawing in a tab. If the file is open already, shows its tab.
 void open(App& app, const std::filesystem::path& path);
+/// Opens the autosave of an ended program.
 void open_recovered(App& app, const RecoveredFile& file);
 void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
 
-/// The file of an open drawing. Only the disk knows which names mean the same file, so that is
-/// found out by workers.
+/// The file of an open drawing. Different paths can lead to the same file, but only the disk knows
+/// that. So jobs get a list of these values and look for the file in question.
 struct FileInUse {
     std::uint64_t drawing;  // its serial number
     std::filesystem::path path;
     std::optional<std::uint64_t> disk;
 };
 std::vector<FileInUse> files_in_use(const App& app);
-/// The drawing that is saved to this file.
+/// Returns the serial number of the open drawing to which a file belongs; nothing if there is none.
+/// Asks the disk, so only jobs may call this.
 std::optional<std::uint64_t> user_of(const std::filesystem::path& file,
                                      const std::vector<FileInUse>& in_use);
 
-/// "Plan.quvcad.bak", where a drawing stays that another one replaces; of a long name as much as
-/// fits. "Plan.quvcad.bak2" where a folder has that name, or a colleague's refused save has left
-/// the other one, and only he can replace it.
+/// Returns the path under which a save keeps the old file as a backup: "Plan.quvcad.bak". Very long
+/// names are cut. If a folder has that name, or another user's file that only he may replace,
+/// returns "Plan.quvcad.bak2" or the next free number.
 std::filesystem::path backup_of(const std::filesystem::path& file);
 
-/// `then` follows only when everything has been saved.
+/// Saves the current drawing. Lets the user choose a file if the drawing has none. Carries out
+/// `then` afterwards, unless the save fails or the drawing is changed meanwhile.
 void save(App& app, std::optional<TabAction> then = {});
+/// Lets the user choose a file, and saves the current drawing there. `then` is the same as in
+/// `save`.
 void save_as(App& app, std::optional<TabAction> then = {});
-/// Waits some seconds for a save that is under way, and for what follows it.
+/// Waits until a save that is under way has ended, for at most 5 seconds.
 void finish_saving(App& app);
 void choose_and_export_dxf(App& app);
 
-/// Replaces a file by an export. What is none of ours is kept beside it as "site-replaced1.dxf":
-/// nobody else may have it. The backup has our last export.
+/// Writes an export in place of an old file. If the old file is an export of this program, it
+/// becomes the backup. Any other file is kept under a new name such as "site-replaced1.dxf", since
+/// it may be the only copy.
 Outcome replace_by_export(const std::filesystem::path& target, const platform::Content& content,
                           platform::Replacement& done, platform::Cancellation* cancellation = {});
-/// Tells that a version is kept under a name of its own, if one is.
+/// Tells the user the new name of the old file, if that was kept under one and not as the backup.
 void tell_of_kept_version(App& app, const platform::Replacement& done);
 
-/// Writes a file while the user waits, and tells how it went. Where that takes long, he can give
-/// it up.
+/// A file that is written while the user waits.
 struct Writing {
-    std::string label;
+    std::string label;  // what the user reads, such as "Saving drawing"
     std::filesystem::path target;
     std::function<Outcome(platform::Cancellation&)> write;
-    std::function<void(App&)> then;  // after a success
-    std::function<void(App&)> otherwise = {};
+    std::function<void(App&)> then;            // called after a success
+    std::function<void(App&)> otherwise = {};  // called after a failure
 };
+/// Writes a file in the background while the user waits, and tells him whether that has worked. He
+/// can cancel it if it takes long.
 void write(App& app, Writing job);
 
 }  // namespace files

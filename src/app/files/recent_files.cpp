@@ -16,9 +16,9 @@ namespace fs = std::filesystem;
 
 constexpr std::size_t most_files = 12;
 constexpr std::string_view refreshing = "Looking for recent drawings";
-std::mutex recording;  // by one worker at a time
+std::mutex recording;  // held by the job that changes the list
 
-/// Empty when there is no folder for settings.
+/// Returns the file that holds the list; an empty path if there is no folder for settings.
 fs::path list_file() {
     const fs::path folder = platform::settings_folder();
     return folder.empty() ? folder : folder / "recent.txt";
@@ -40,7 +40,8 @@ std::vector<RecentDrawing>::iterator find(std::vector<RecentDrawing>& recent,
     return std::ranges::find(recent, path, &RecentDrawing::path);
 }
 
-/// Each has a job of its own, since a disk that doesn't answer must not hide the others.
+/// Finds out in the background whether a recent drawing exists. Each drawing has a job of its own,
+/// so that a disk that doesn't answer holds up no other drawing.
 void look_for(App& app, const fs::path& drawing) {
     std::string label = message("Looking for {}", drawing.string());
     if (app.jobs.running(label)) return;
@@ -67,7 +68,7 @@ void record(const fs::path& drawing) {
     std::error_code error;
     const std::string path = fs::absolute(drawing, error).lexically_normal().string();
     const fs::path file = list_file();
-    // A line can't hold a path with a line break.
+    // Each line of the list is a path, so a path with a line break can't be stored.
     if (error || file.empty() || path.find('\n') != path.npos) return;
     const std::lock_guard lock(recording);
     Result<std::vector<std::string>> paths = read();

@@ -10,20 +10,21 @@ class App;
 
 struct RecentDrawing {
     std::filesystem::path path;
-    bool exists = true;  // as far as is known
+    bool exists = true;  // whether the file exists; true until a job has looked
 };
 
-// The drawings that were opened last, or saved under a new name, newest first. They may lie
-// on a disk that doesn't answer, and so may the list.
+// The list of recent drawings: those that were opened or saved under a new name last, the newest
+// first. A disk may not answer, so jobs read the list and look for its drawings.
 namespace recent_files {
 
+/// Reads the list from the disk.
 std::vector<std::string> load();
-/// Puts a drawing at the head of the list. What fails is not worth a message.
+/// Puts a drawing at the head of the list on the disk. The user isn't told of errors.
 void record(const std::filesystem::path& drawing);
 
-/// The same in the background.
+/// Puts a drawing at the head of the list, in the background.
 void note(App& app, const std::filesystem::path& drawing);
-/// Brings `FileState::recent` up to date soon, for those who show it.
+/// Updates `FileState::recent` in the background. To be called when the interface shows the list.
 void refresh(App& app);
 
 }  // namespace recent_files

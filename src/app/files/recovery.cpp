@@ -22,12 +22,14 @@ namespace fs = std::filesystem;
 
 constexpr std::string_view autosave_label = "Autosave";
 
+/// A copy of an unsaved drawing, and the autosave to which it is written.
 struct Copy {
     std::shared_ptr<AutosaveFile> file;
     Document drawing;
 };
 
-/// What goes wrong with one drawing must not keep the others back, not even too little memory.
+/// Writes one drawing to its autosave. Returns every error, even if memory runs out, so that the
+/// other drawings are written all the same.
 Outcome write_copy(const Copy& copy) {
     AutosaveFile& file = *copy.file;
     if (file.discarded) return Done{};
@@ -42,7 +44,7 @@ Outcome write_copy(const Copy& copy) {
         written = Failure{std::string(platform::not_enough_memory)};
     }
     if (done.time) file.lock = done.lock;
-    if (file.discarded) file.discard();  // while it was being written
+    if (file.discarded) file.discard();  // the drawing was saved or closed meanwhile
     if (!written) return Failure{message("{}: {}", file.path.string(), written.reason())};
     return Done{};
 }
@@ -56,7 +58,8 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
     return files;
 }
 
-/// Beside the file that the drawing has already; without one a new name.
+/// Returns a path for an autosave that replaces no earlier one. If the drawing has an autosave, the
+/// new one gets a name beside that.
 Result<fs::path> free_autosave_path(const App& app, const Drawing& of) {
     if (of.autosave) return autosave::name_beside(of.autosave->path);
     if (of.recovered_from) return autosave::name_beside(of.recovered_from->path);
@@ -65,13 +68,14 @@ Result<fs::path> free_autosave_path(const App& app, const Drawing& of) {
     return autosave::new_file(*folder, of.name(), of.serial, files_of_open_drawings(app));
 }
 
-/// A round of writing: copies of the drawings, and why others have none.
+/// The drawings to autosave at one time, and the reasons why others can't be written.
 struct Round {
     std::vector<Copy> copies;
     std::vector<std::string> failures;
 };
 
-/// The drawing that shows comes first.
+/// Copies all unsaved drawings. The one that shows comes first, since it matters most if the
+/// program is ended while it writes.
 Round copy_unsaved(App& app) {
     std::vector<Drawing*> unsaved;
     for (const auto& open : app.drawings) {
@@ -94,7 +98,7 @@ Round copy_unsaved(App& app) {
     return round;
 }
 
-/// Tries every drawing; why some of them were not written.
+/// Writes all drawings, even if some of them fail. Returns the errors.
 std::vector<std::string> write_round(const Round& round) {
     std::vector<std::string> failures = round.failures;
     for (const Copy& copy : round.copies) {
@@ -130,14 +134,16 @@ void start_autosave(App& app) {
 
 std::optional<double> autosave_when_due(App& app) {
     const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    // A dialog may stay open for hours; a file that is being written mostly is not long.
+    // A file dialog may stay open for hours, so drawings are autosaved meanwhile. Other jobs mostly
+    // end soon, so the autosave waits for them.
     const JobInfo* awaited = app.jobs.awaited();
     const bool is_at_work = awaited && !awaited->asks_user;
     if (app.files->autosave_minutes <= 0 || (is_at_work && !awaited->takes_long()) ||
         app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
         return {};
     }
-    // A save that takes long may never end.
+    // A save that takes long may never end. So the drawings are autosaved at once, if they were not
+    // since the save began.
     const bool is_due = is_at_work && app.files->last_autosave <= awaited->start;
     const double left = app.files->autosave_minutes * 60 -
                         platform::Seconds(platform::now() - app.files->last_autosave).count();
@@ -147,9 +153,9 @@ std::optional<double> autosave_when_due(App& app) {
 }
 
 void autosave_at_once(App& app) {
-    // An older copy must not arrive after the newest.
+    // An autosave that is under way ends first. Otherwise it might replace the newer one.
     app.jobs.finish(app, autosave_label);
-    const UnderAllowance none(nullptr);  // the last memory serves for this
+    const UnderAllowance none(nullptr);  // no memory limit: this may use the last memory
     for (const std::string& failure : write_round(copy_unsaved(app))) logging::info(failure);
 }
 
@@ -165,19 +171,20 @@ void release_autosaves(App& app) {
 bool rescue(const App& app, std::size_t n) {
     if (n >= app.drawings.size()) return false;
     tasks::alone = true;
-    // The drawing that shows comes first.
+    // The drawing that shows has number 0.
     const Drawing& open = *app.drawings[(app.current + n) % app.drawings.size()];
     if (!open.has_unsaved_changes()) return true;
     const Result<fs::path> path = free_autosave_path(app, open);
-    // Nobody is left who could hear why that fails.
+    // An error is ignored, since the program is ending and can't tell the user.
     if (path) (void)write_copy({std::make_shared<AutosaveFile>(*path), open.snapshot()});
     return true;
 }
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // Nobody forbids to save a drawing under the very name of its autosave. No two files have the
-    // same time, and the drawing's own may lie on a disk that doesn't answer.
+    // The user may have saved the drawing under the name of its autosave. That file must stay.
+    // Another path may lead to it, too, so the times of the files are compared. This doesn't ask
+    // the disk of the drawing's own file, which may not answer.
     const auto is_own_file = [&](const fs::path& file) {
         return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
@@ -192,12 +199,13 @@ void discard_autosave(Drawing& of) {
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
-    // Somebody who gives the drawing up may have found it damaged.
+    // If the user has given the changes up, perhaps the newest autosave was damaged. So the older
+    // ones stay.
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // A later one was damaged, or was written before the clock was set back: nobody has
-        // seen what it holds.
+        // An autosave with a later time stays, since the user has not seen its content. It was
+        // damaged, or was written before the clock was set back.
         if (time && time <= opened) remove(other);
     }
 }
@@ -223,7 +231,7 @@ void remove(App& app, std::size_t row) {
         files.push_back(unwanted.file);
         std::error_code ignored;
         for (const fs::path& file : files) {
-            // Another program may have recovered the drawing meanwhile.
+            // Another program may have taken over the drawing meanwhile.
             if (!platform::is_locked(file)) fs::remove(file, ignored);
         }
         const auto list = app.dialogs.find<RecoveryList>();

@@ -8,27 +8,33 @@ namespace quv {
 class App;
 struct Drawing;
 
-// Unsaved drawings are written aside now and then, and offered again when the
-// program that held them has ended.
+// Autosaves unsaved drawings at regular intervals. After the program has ended without a save,
+// offers them at the next start.
 namespace recovery {
 
-/// Writes them when it is time; after how many seconds that may be so.
+/// Autosaves all unsaved drawings if it is time for that. Returns after how many seconds it will be
+/// time; nothing if that isn't known yet.
 std::optional<double> autosave_when_due(App& app);
-/// Before the program ends without a question.
+/// Autosaves all unsaved drawings and waits until they are written. To be called before the program
+/// ends without a question.
 void autosave_at_once(App& app);
-/// The program has ended, and others may offer them. A disk that doesn't answer would keep its
-/// process for long, with all that it has locked.
+/// Releases the locks of all autosaves at the end of the program, so that other running copies can
+/// offer the drawings. Without this, a disk that doesn't answer could keep the process and its
+/// locks for long.
 void release_autosaves(App& app);
-/// After a breakdown that may have damaged the drawings: writes the n-th one where it
-/// replaces no earlier autosave. For a process of its own; false when there are no more.
+/// Autosaves the n-th open drawing after a crash that may have damaged it. Writes a new file, so
+/// that no earlier autosave is replaced. To be called in a new process for each drawing. Returns
+/// false if there is no n-th drawing.
 bool rescue(const App& app, std::size_t n);
-/// Once a drawing is saved or given up.
+/// Deletes the autosaves of a drawing after it was saved, or after its changes were given up.
 void discard_autosave(Drawing& of);
 
-/// Lists what ended programs have left.
+/// Opens the dialog that lists the drawings of ended programs.
 void offer(App& app);
+/// Opens the drawing in this row of the dialog.
 void open(App& app, std::size_t row);
-/// Asks first: nothing brings the drawing back.
+/// Deletes the drawing in this row of the dialog. Asks first, since the drawing can't be brought
+/// back.
 void remove(App& app, std::size_t row);
 
 }  // namespace recovery

@@ -49,7 +49,8 @@ bool hear(App& app) {
     if (!shared.read) return true;
     const std::shared_ptr<const std::string> text = shared.read();
     if (!text) return false;
-    // Mostly it is what was copied here: nothing new, and perhaps very long.
+    // The text is mostly the one that this program has copied itself. It may be very long, so it
+    // isn't hashed again.
     if (text == shared.heard.lock()) return true;
     shared.heard = text;
     const std::size_t hash = std::hash<std::string>()(*text);
@@ -58,7 +59,8 @@ bool hear(App& app) {
         const platform::MemoryLimit limit;
         if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
     } catch (const std::bad_alloc&) {
-        // What was copied earlier must not come in its place; the next PASTE tries again.
+        // PASTE must not insert the objects that were copied before. The next PASTE tries to read
+        // the text again.
         app.memory.clipboard = {};
         shared.known.reset();
         shared.heard.reset();

@@ -10,30 +10,33 @@ namespace quv {
 
 class App;
 
-/// The clipboard of the system, by which running copies of the program share objects.
+/// The connection to the system's clipboard. Running copies of the program exchange objects by it.
 struct SharedClipboard {
-    /// These ask the window; without one the objects stay in this program.
+    /// Functions of the window that read and write the clipboard. Without a window they are empty,
+    /// and objects can be pasted only in this program.
     std::function<std::shared_ptr<const std::string>()> read;
     std::function<void(std::string beginning)> begin;
     std::function<void(std::string text)> finish;
 
-    std::uint64_t copies = 0;
-    /// The hash of the system's text for which `App::memory` holds the objects.
+    std::uint64_t copies = 0;  // how often objects have been copied
+    /// The hash of the clipboard text whose objects `App::memory` holds.
     std::optional<std::size_t> known;
-    std::weak_ptr<const std::string> heard;  // the last text, while it stands there
+    std::weak_ptr<const std::string> heard;  // last text that was read, while the clipboard has it
 };
 
 namespace shared_clipboard {
 
-/// Takes the clipboard for the copied objects. The text that stands for them there is written
-/// in the background, since it may take seconds.
+/// Puts the copied objects on the system's clipboard. A job writes them as text, since that may
+/// take seconds.
 void share(App& app);
-/// Waits until that is done.
+/// Waits until the copied objects are written to the clipboard.
 void finish(App& app);
-/// Objects that another running copy has put there; other text changes nothing. False when
-/// the program that has the clipboard doesn't answer.
+/// Reads the system's clipboard. If another running copy of the program has put objects there, they
+/// replace those in `App::memory`. Other text changes nothing. Returns false if the program that
+/// owns the clipboard doesn't answer.
 bool hear(App& app);
-/// What fields and prompts for a text take: any text as it is, and of copied objects their texts.
+/// Returns the clipboard as text, for text fields and for prompts that take text. If it holds
+/// copied objects, returns the texts among these.
 std::string words(App& app);
 
 }  // namespace shared_clipboard

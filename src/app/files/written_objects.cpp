@@ -19,8 +19,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Sheets count in millimetres whatever the unit of the drawing. So does a file with objects
-/// from there, which are on a sheet of it while its blocks are converted.
+/// Converts the new drawing `made` to millimetres, since its objects come from a sheet, and sheets
+/// always count in millimetres. Returns the objects as they belong into the converted drawing.
+/// During the conversion they are on a sheet of it, so that their own coordinates stay.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);
@@ -38,7 +39,8 @@ std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entit
 Document drawing_of(const Document& from, std::vector<Entity> objects, bool on_paper) {
     Document made = working_drawing::with_tables_of(from);
     if (on_paper && made.unit_factor() != 1) objects = count_in_millimetres(made, objects);
-    // They would bind whatever has the numbers of their objects in the new drawing.
+    // Constraints are stored with the ids of their objects. In the new drawing, other objects have
+    // these ids.
     made.settings.erase(constraints::settings_key);
     for (Entity entity : objects) {
         entity.id = 0;
@@ -52,7 +54,7 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
     app.jobs.start<Outcome>(
         {.label = "Writing objects", .grace = 60},
         [target, drawing, done, in_use = files_in_use(app)]() -> Outcome {
-            // In the place of an open drawing, the objects would be lost with its next save.
+            // The next save of an open drawing would replace the objects in its file.
             if (user_of(target, in_use)) return Failure{message("{} is open.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
             const auto content = [&](const platform::TakePiece& take) {
@@ -81,10 +83,10 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
 
 void write_objects(App& app, const WriteDrawing& wanted) {
     const Document& shown = app.space().doc;
-    const Block* block = shown.blocks.find(wanted.name);  // loose objects have no name
+    const Block* block = shown.blocks.find(wanted.name);  // null if the objects are no block
     const bool on_paper = block ? blocks::is_for_paper(*block) : shown.paper_space;
     std::string name = block ? wanted.name : "block";
-    std::ranges::replace(name, '/', '_');  // it names a file, not a place
+    std::ranges::replace(name, '/', '_');  // a "/" would name a folder
     ask(app,
         {.save = true,
          .title = "Write Block",

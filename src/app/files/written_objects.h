@@ -8,7 +8,7 @@ class App;
 
 namespace files {
 
-/// Objects become a drawing of their own, in a file that the user chooses.
+/// Writes objects as a new drawing, to a file that the user chooses.
 void write_objects(App& app, const WriteDrawing& wanted);
 
 }  // namespace files
