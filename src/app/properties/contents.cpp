@@ -13,6 +13,7 @@
 #include "model/styles/hatch_settings.h"
 #include "model/styles/style_records.h"
 
+// The properties that only one kind of objects has, such as the number of rows of a table.
 namespace quv::properties {
 namespace {
 

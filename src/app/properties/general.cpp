@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "model/stored_names.h"
 
+// The properties that all kinds of objects have, such as their layer.
 namespace quv::properties {
 namespace {
 

@@ -7,6 +7,7 @@
 #include "model/editable_text.h"
 #include "model/geometry/geom.h"
 
+// The places, sizes and angles of all kinds of objects, as properties that users see and change.
 namespace quv::properties {
 namespace {
 

@@ -6,11 +6,12 @@ class App;
 
 namespace annotate {
 
-/// At which annotative objects of the model show. While a viewport is zoomed it is that of
-/// the viewport, which they follow when one leaves it.
+/// Returns the annotation scale at which annotative objects of the model show. While the user zooms
+/// inside a viewport, this is the new scale of the viewport. The objects follow it when the user
+/// leaves the viewport.
 double shown_scale(const App& app);
-/// Sets it for the drawing. Inside of a viewport only for that one, which then shows the
-/// model at this scale.
+/// Sets the annotation scale of the drawing. While a viewport is edited, sets only the scale of
+/// that viewport, in which the model then shows.
 void viewport_anno_scale(App& app, double scale);
 
 }  // namespace annotate

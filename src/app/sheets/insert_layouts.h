@@ -16,12 +16,12 @@ struct InsertLayouts {
         std::string name;
         bool picked = true;
     };
-    std::vector<Choice> choices;  // a layout each
+    std::vector<Choice> choices;  // one for each layout of `from`
 };
 
 namespace insert_layouts {
 
-/// Asks for a drawing, and opens the dialog once it has been read.
+/// Asks the user for a drawing, reads it, and opens the dialog with its layouts.
 void choose_template(App& app);
 void insert(App& app, const InsertLayouts& chosen);
 

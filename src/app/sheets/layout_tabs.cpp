@@ -61,7 +61,7 @@ void plot(App& app, LayoutNumber layout) {
 
 bool change(App& app, std::string label, const Change& make) {
     if (block_editor::has_to_close_first(app)) return false;
-    app.finish();  // the command may work on the sheet that goes now
+    app.finish();  // the command may work on a sheet that is about to be deleted
     sheets::viewport_edit_sync_view(app);
     Result<std::string> told = std::string();
     const bool made =

@@ -11,20 +11,21 @@ namespace quv {
 
 class App;
 
-/// The dialog that asks for another name.
+/// The dialog that renames a layout.
 struct RenameLayout {
     LayoutNumber layout = 0;
     std::string name;
     bool appears = true;
 };
 
-// What the tabs of the sheets and their menus do.
+// The actions of the layout tabs and their menus.
 namespace layout_tabs {
 
-/// Ctrl picks tabs beside the current one, for PUBLISH; once more lets go of them.
+/// Adds a tab to the picked ones or, if it is among them, removes it. A click with Ctrl does this.
+/// PUBLISH then offers the picked layouts.
 void pick(App& app, LayoutNumber layout);
 void pick_all(App& app);
-/// Those that are still there, in the order in which they were picked.
+/// Returns the picked layouts that still exist, in the order in which they were picked.
 std::vector<LayoutNumber> picked(const App& app);
 void show(App& app, LayoutNumber layout);
 
@@ -34,8 +35,8 @@ void remove(App& app, LayoutNumber layout);
 void move(App& app, LayoutNumber layout, layout::Side side);
 void plot(App& app, LayoutNumber layout);
 
-/// Changes the drawing's layouts in one step, and tells what was done or why not. While
-/// a block is open nothing can be.
+/// A function that changes the drawing's layouts. It returns a message for the user, or the reason
+/// why it has failed.
 using Change = std::function<Result<std::string>(EditContext&)>;
 bool change(App& app, std::string label, const Change& make);
 

@@ -17,10 +17,10 @@ struct PageSetup {
 
 namespace page_setup {
 
-/// For the sheet that shows; in model space for the first one.
+/// Opens the dialog for the sheet that is shown. In model space, opens it for the first sheet.
 void open(App& app);
 void open_for(App& app, LayoutNumber layout);
-/// Shows the sheet with its new paper.
+/// Gives the layout its new paper, and shows the whole sheet.
 void apply(App& app, const PageSetup& chosen);
 
 }  // namespace page_setup

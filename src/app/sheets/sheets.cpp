@@ -16,7 +16,8 @@
 namespace quv::sheets {
 namespace {
 
-/// Notes that were undone mark places of the model, too: REDO brings them back.
+/// Whether REDO can bring back objects that the user has drawn on a sheet. They may mark places of
+/// the model, so the viewports must not show another part of it.
 bool has_undone_notes(const UndoStack& steps, LayoutNumber sheet) {
     return std::ranges::any_of(steps.redo, [&](const UndoRecord& step) {
         bool found = false;
@@ -29,7 +30,8 @@ bool has_undone_notes(const UndoStack& steps, LayoutNumber sheet) {
     });
 }
 
-/// What the pointer has found is of the space that showed before.
+/// Clears the selection and everything that the pointer has found. These belong to the space that
+/// was shown before.
 void forget_pointer(App& app) {
     app.drawing().space().selection.clear();
     *app.cursor = {.pointer = app.cursor->pointer};
@@ -56,7 +58,8 @@ void open_sheet(App& app, const Layout& layout) {
     forget_pointer(app);
 }
 
-/// Empty where no paper shows, or only around a viewport.
+/// Returns the paper of the sheet that is shown. Returns an empty box in model space, and while a
+/// viewport is edited.
 BBox paper_of(const Drawing& drawing) {
     const Layout* layout = drawing.current_layout();
     if (!layout || !drawing.on_paper()) return {};
@@ -108,7 +111,8 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
         fitted |= layout::fit_again(layout, model_extents, is_drawn_on(on, layout));
     }
     if (!fitted) return;
-    // That needs no saving: whoever opens the file the next time finds them fitted, too.
+    // The drawing doesn't count as changed. If it isn't saved, its viewports are fitted again when
+    // the sheets are shown next time.
     const std::uint64_t changes = on.changes;
     app.follow(on.model, {.layouts = true});
     on.changes = changes;

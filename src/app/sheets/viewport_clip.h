@@ -7,29 +7,32 @@
 
 namespace quv::sheets {
 
-/// What the frame of a viewport lets through.
+/// The area in which a viewport shows the model.
 struct ViewportClip {
     BBox box;
-    std::vector<P> outline;  // within the box; empty when the whole box is open
+    /// The polygon to which the viewport is clipped, inside the box. If it is empty, the whole box
+    /// shows the model.
+    std::vector<P> outline;
     bool contains(P p) const;
-    /// Whether some of an object lies in it.
+    /// Whether a part of an object lies in the area.
     bool shows(const Space& space, EntityIndex index) const;
-    std::vector<P> corners() const;  // of the outline, or of the box
+    std::vector<P> corners() const;  // corners of the outline or, without one, of the box
 
   private:
-    /// The same for what no reference shows.
+    /// Whether a part of an entity lies in the area. The entity must not be a block reference.
     bool shows(const Entity& entity, const StyleContext& styles, double tolerance) const;
 };
-/// On the sheet.
+/// Returns the area of a viewport in the coordinates of its sheet.
 ViewportClip clip_of(const Viewport& viewport);
-/// The same in the coordinates of what is shown: the sheet, or the model inside of a
-/// viewport. Frames stay where they are on the screen, whatever that shows.
+/// Returns the area of a viewport in the coordinates of what is shown. That is the sheet or, while
+/// a viewport is edited, the model. The area stays at its place on the screen while the user zooms
+/// inside the viewport.
 ViewportClip shown_clip(const Drawing& drawing, const Viewport& viewport);
-/// While the model is worked on through a viewport: what lies beyond its frame is neither
-/// seen nor picked.
+/// Returns the area of the edited viewport, in the coordinates of the model. Objects outside of it
+/// are neither shown nor picked. Returns nothing if no viewport is edited.
 std::optional<ViewportClip> edited_clip(const Drawing& drawing);
 
-/// The view of the sheet, also inside of its viewports.
+/// Returns the view of the open sheet, also while one of its viewports is edited.
 View paper_view(const Drawing& drawing);
 
 }  // namespace quv::sheets

@@ -16,7 +16,8 @@ P middle_on_paper(const Viewport& viewport) {
     return {(viewport.x1 + viewport.x2) / 2, (viewport.y1 + viewport.y2) / 2};
 }
 
-/// The model shows as the edited viewport has it, or as usual without one.
+/// Gives the model the look that it has in a viewport: its frozen layers and its annotation scale.
+/// Null gives the usual look.
 void look_as(App& app, const Viewport* viewport) {
     Drawing& on = app.drawing();
     Document& doc = on.model.doc;
@@ -39,7 +40,8 @@ void write_edited_view(App& app, const layout::ViewportView& view) {
     app.follow(on.model, {.layouts = true});
 }
 
-/// A turn of the wheel is enough, and the sheet no longer measures what it says.
+/// Tells the user if the scale of the edited viewport has changed by zooming. A small turn of the
+/// mouse wheel is enough for that, and the scale on the sheet is then wrong.
 void tell_zoomed_scale(App& app) {
     const Drawing& on = app.drawing();
     const Viewport* viewport = on.edited_viewport();
@@ -139,7 +141,7 @@ bool enter_or_leave_viewport(App& app, P at) {
     }
     if (!on.on_paper()) return false;
     const std::vector<Viewport>& viewports = on.current_layout()->viewports;
-    for (std::size_t i = viewports.size(); i-- > 0;) {  // the upper ones first
+    for (std::size_t i = viewports.size(); i-- > 0;) {  // the topmost viewport first
         if (!clip_of(viewports[i]).box.contains(at)) continue;
         viewport_edit_enter(app, i);
         return true;
@@ -155,7 +157,7 @@ std::optional<layout::ViewportView> changed_view(const Drawing& drawing) {
     const View &model = drawing.model.view, &paper = drawing.sheet->view;
     double scale = std::max(model.scale / paper.scale, 1e-12);
     const bool same_scale = std::abs(viewport->scale - scale) <= 1e-9 * scale;
-    if (same_scale) scale = viewport->scale;  // to the last digit, when it was only panned
+    if (same_scale) scale = viewport->scale;  // avoids rounding errors if the user has only panned
     const P center = model.center - (paper.center - middle_on_paper(*viewport)) * (1 / scale);
     if (same_scale && geom::is_one_place(center, {viewport->cx, viewport->cy})) return {};
     return layout::ViewportView{center, scale, false};
@@ -194,7 +196,7 @@ void follow_viewport(App& app) {
     if (!viewport) return go_back_to_sheet(app);
     EditedViewport& inside = *on.sheet->inside;
     const layout::ViewportView view = layout::view_of(*viewport);
-    const Document& doc = on.model.doc;  // whose unit may be another one now
+    const Document& doc = on.model.doc;  // the unit of the drawing may have changed
     if (inside.view == view && doc.viewport_anno_scale == look_through(*viewport, doc).anno_scale)
         return;
     if (inside.view.scale != view.scale) inside.chosen_scale = view.scale;

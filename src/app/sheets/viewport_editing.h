@@ -12,39 +12,44 @@ struct Drawing;
 struct SceneLook;
 struct View;
 
-// Work on the model through a viewport of the sheet that shows. The canvas shows it
-// just where the sheet does; zooming and panning change what the viewport shows.
+// Lets the user edit the model through a viewport of the open sheet. The canvas shows the model at
+// the place where the sheet shows it. Zooming and panning change what the viewport shows.
 namespace sheets {
 
 void viewport_edit_enter(App& app, std::size_t viewport);
-/// Back to the sheet, if a viewport is being edited.
+/// Goes back to the sheet, if a viewport is being edited.
 void viewport_edit_exit(App& app);
-/// MSPACE: through the viewport that was added last.
+/// Carries out MSPACE: starts to edit the model through the viewport that was added
+/// last.
 void enter_active_viewport(App& app);
-void leave_viewport(App& app);  // PSPACE
-/// A double click leads into the viewport there, and beyond its frame back to the sheet;
-/// whether it did.
+void leave_viewport(App& app);  // carries out PSPACE
+/// Carries out a double click at a point of the canvas. On a viewport, it starts to edit the model
+/// there. Outside of the edited viewport, it goes back to the sheet. Returns whether one of them
+/// has happened.
 bool enter_or_leave_viewport(App& app, P at);
 
-/// What the canvas makes the edited viewport show; none when that is its view already,
-/// or when it is locked.
+/// Returns what the edited viewport would show if it took the view of the canvas. Returns nothing
+/// if it has this view already, or if it is locked.
 std::optional<layout::ViewportView> changed_view(const Drawing& drawing);
-/// The viewport takes the view of the canvas. That is no step of UNDO.
+/// Gives the edited viewport the view of the canvas, without a step of UNDO.
 void viewport_edit_sync_view(App& app);
-/// The edited viewport, and with it the canvas, shows the model at a scale of the paper
-/// around the same middle. That is no step either.
+/// Sets the scale of the edited viewport, without a step of UNDO. The middle of the viewport stays
+/// the same, and the canvas follows.
 void scale_edited_viewport(App& app, double scale);
-/// The canvas and the model's looks follow the edited viewport.
+/// Adapts the canvas and the look of the model after the edited viewport has changed. If the
+/// viewport was deleted, goes back to the sheet.
 void follow_viewport(App& app);
-/// After UNDO or REDO the edited viewport may be free to take other views, or stand elsewhere. It
-/// keeps its view, and the canvas follows.
+/// Lets the canvas show what the edited viewport shows, after UNDO or REDO. They may have moved or
+/// unlocked the viewport, which would otherwise take another view from the canvas.
 void keep_edited_view(App& app);
 
-/// The view of the model that shows every point where the sheet has it.
+/// Returns the view in which each point of the model is where the sheet shows it through the
+/// viewport. `paper` is the view of the sheet.
 View through_viewport(const Viewport& viewport, const View& paper);
-/// How the model looks through a viewport.
+/// Returns the look that the model has in a viewport.
 SceneLook look_through(const Viewport& viewport, const Document& model);
-/// Inside of a viewport: its frozen layers by their names, as layers and viewport are now.
+/// Hides the layers that are frozen in the edited viewport, and shows all others. To be called
+/// again when the layers or the viewport have changed, since viewports know layers by their names.
 void hide_frozen_layers(Drawing& drawing);
 
 }  // namespace sheets

@@ -8,19 +8,21 @@
 
 namespace quv {
 
+/// Which part of the drawing a tile shows, and how large.
 struct Camera {
     P center;
     double scale = 1;  // pixels per drawing unit
 };
 
-/// Where the tiles of model space look, and which one is worked in. UNDO brings
-/// settings back but leaves views alone, so these stand among the settings in
-/// files only.
+/// The cameras of the tiles of model space, and the number of the active tile. Only files store
+/// them among the settings of the drawing. In the program they are kept apart, because UNDO
+/// restores settings but must not change views.
 struct TileCameras {
-    std::array<std::optional<Camera>, 4> places;  // none: where the drawing's view looks
+    /// A tile without a camera shows the same as the view of the drawing.
+    std::array<std::optional<Camera>, 4> places;
     std::size_t active = 0;
 
-    /// Takes them out of the settings of a drawing that was read.
+    /// Moves the cameras out of the settings of a drawing that was read from a file.
     static TileCameras take_from(Props& settings);
     void write_to(Props& settings) const;
 };

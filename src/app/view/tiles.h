@@ -4,39 +4,43 @@
 
 #include "app/drawings/drawing.h"
 
-// Model space can be split into tiles: several looks at the same drawing, each
-// with a camera of its own.
+// Model space can be split into tiles. All of them show the same drawing, but each has a camera of
+// its own.
 namespace quv {
 
 namespace canvas {
 
+/// A part of a grid of cells, for which `tile_rects` returns the rectangles.
 struct TileGrid {
-    std::size_t first = 0, last = 1;  // half open
+    std::size_t first = 0, last = 1;  // numbers of the first tile, and of the one after the last
     std::size_t columns = 1;
     float cell_width = 0, cell_height = 0;
     ScreenPoint corner;
 };
-/// One rectangle for each tile, a point smaller than its cell on every side.
+/// Returns the rectangle of each tile. It is one point smaller than its cell on every side.
 std::vector<ScreenRect> tile_rects(const TileGrid& grid);
 
-/// The camera of a tile, else what the view shows.
+/// Returns the camera of a tile. A tile without one has the camera of the view.
 Camera tile_camera(const Space& space, std::size_t tile);
 
 }  // namespace canvas
 
 struct Tiles {
-    std::vector<ScreenRect> places;  // at least one
+    std::vector<ScreenRect> places;  // the rectangle of each tile; at least one
     std::size_t active = 0;
     const ScreenRect& active_place() const { return places[active]; }
 };
+/// Returns the tiles into which the canvas is split: two or four in a split model space, and
+/// otherwise one.
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
-/// Puts what shows in its place on the canvas: the active tile or all of it.
+/// Places the view on the canvas: in the active tile, or on the whole canvas if it isn't split.
 Tiles stand_on(Drawing& drawing, ScreenRect canvas);
-/// What every tile shows, the active one first.
+/// Returns the views of all tiles, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
-/// New tiles begin with what the view shows, and then no longer follow the active one.
+/// Gives each tile that has no camera the present one of the view. From then on, the tile no longer
+/// follows the active one.
 void part_cameras(Space& space, const Tiles& tiles);
-/// The present camera stays with the tile that was active.
+/// Makes another tile the active one. The tile that was active before keeps its present camera.
 void activate_tile(Space& space, const Tiles& tiles, std::size_t tile);
 
 }  // namespace quv

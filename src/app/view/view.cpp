@@ -8,7 +8,7 @@ namespace {
 constexpr double margin = 0.9;
 
 double clamp_scale(double scale) {
-    // Written so that a value that is no number gives the smallest scale.
+    // If the scale is NaN, the comparison is false, so the result is the smallest scale.
     return scale > View::min_scale ? std::min(scale, View::max_scale) : View::min_scale;
 }
 
@@ -34,8 +34,9 @@ ScreenRect View::window() const {
 }
 
 ScreenRect View::free_part() const {
-    if (frame) return window();  // as it is on the sheet, whatever floats here now
-    // A long history of messages must not squeeze the drawing into a strip.
+    if (frame) return window();  // the frame counts even where the command line covers it
+    // The command line takes at most a third of the height. Otherwise a long history of messages
+    // would leave only a narrow strip for the drawing.
     ScreenRect part = canvas;
     const float below = whole_canvas ? whole_canvas->bottom - canvas.bottom : 0;
     part.bottom -= std::clamp(covered - below, 0.0f, canvas.height() / 3);

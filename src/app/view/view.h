@@ -7,7 +7,7 @@
 
 namespace quv {
 
-/// A point on the screen, in points; y grows downwards.
+/// A place on the screen, in points. Its y coordinate grows downwards.
 struct ScreenPoint {
     float x = 0, y = 0;
     friend bool operator==(ScreenPoint, ScreenPoint) = default;
@@ -30,10 +30,11 @@ struct View {
     P center{150, 100};
     double scale = 3;  // pixels per drawing unit
     ScreenRect canvas;
-    std::optional<ScreenRect> whole_canvas;  // when the model's is a tile of it
-    float covered = 0;  // of the whole canvas, from below: the command line floats there
-    /// Inside of a viewport its frame, measured from the middle of the canvas: only there
-    /// the drawing shows.
+    /// The whole canvas, if `canvas` is only a tile of it.
+    std::optional<ScreenRect> whole_canvas;
+    float covered = 0;  // height of the whole canvas that the command line covers at the bottom
+    /// The frame of the edited viewport, relative to the middle of the canvas. The model shows only
+    /// inside the frame.
     std::optional<ScreenRect> frame;
 
     ScreenPoint world_to_screen(P p) const {
@@ -48,25 +49,27 @@ struct View {
     }
     double pixels(double count) const { return count / scale; }
     BBox visible() const;
-    /// The frame or, without one, the canvas.
+    /// Returns the frame of the edited viewport, or the canvas if no viewport is edited.
     ScreenRect window() const;
-    /// What lies behind the window.
+    /// Returns the part of the drawing that shows in `window()`.
     BBox seen() const { return box_behind(window()); }
-    /// Where zooming puts what one wants to see: nothing floats over it.
+    /// Returns the part of the canvas to which zoom commands fit objects. The command line doesn't
+    /// cover it.
     ScreenRect free_part() const;
 
-    /// Shows a box with a margin; an empty one gives the view of a new drawing.
+    /// Fits the view to a box, with a margin. An empty box gives the view of a new drawing.
     void zoom_box(const BBox& box);
-    /// Shows a box filling the free part; one without sense changes nothing.
+    /// Fits the view to a box, without a margin. An invalid box changes nothing.
     void zoom_window(const BBox& box);
-    /// Shows a point in the middle of the window.
+    /// Sets the scale, and shows a point in the middle of `window()`.
     void look_at(P middle, double new_scale);
-    /// The middle of the window stays where it is.
+    /// Zooms by a factor. The middle of `window()` stays where it is.
     void zoom_by(double factor);
-    /// As the wheel does: what lies under `fixed` stays there.
+    /// Zooms by a factor, as the mouse wheel does. The point of the drawing at `fixed` stays where
+    /// it is.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// In the place of another view, with all of its tiles.
+    /// Puts this view on the canvas in place of another view, and of all its tiles.
     void stand_where(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
