@@ -17,9 +17,10 @@
 #include "platform/process.h"
 #include "stopwatch.h"
 
-// Whether drawings of hatches, large fills and long polylines take longer than one of
-// lines that is as large: so many strokes, or twice as many points. And how much longer many
-// objects take that lie on others than a tenth of them.
+// Measures whether drawings of hatches, large fills and long polylines take longer than a drawing
+// of a million lines. They are equally large: the hatches show a million strokes, and the fills and
+// polylines have two million points. Also compares 20,000 objects that lie on others with a tenth
+// of them.
 //
 //     tests/benchmark/run
 namespace quv {
@@ -81,7 +82,8 @@ Document patterns() {
     });
 }
 
-/// Each number hides what is below it, and so lies above all that was drawn before.
+/// Returns a drawing of numbers that stand on wipeouts. Each object lies above all objects before
+/// it.
 Document masked_numbers(std::size_t count) {
     Document drawing = grid_of(2 * count, [](std::size_t i, P at) -> Geom {
         if (i % 2 == 0) return Wipeout{{at, at + P{900, 0}, at + P{900, 300}, at + P{0, 300}}};
@@ -114,7 +116,8 @@ Scene::SeenArea middle_part(const App& app, double part) {
             all.width() * part / pixels * pixel_share};
 }
 
-/// One step of the view; the time until all is sharp, and that of the longest frame.
+/// The time that a zoom takes, in milliseconds: until everything is sharp (`whole`), and in the
+/// longest frame.
 struct Zoom {
     double whole = 0, longest_frame = 0;
 };
@@ -148,7 +151,7 @@ void copy_all(App& app) {
 
 // --- opening -----------------------------------------------------------------
 
-/// Until it can be looked at. Prints the milliseconds.
+/// Reads a file and makes its scene. Prints the milliseconds that this takes.
 int open_here(const std::filesystem::path& file) {
     const double time = milliseconds([&] {
         const auto loaded = outside::load_file(file);
@@ -158,8 +161,8 @@ int open_here(const std::filesystem::path& file) {
     return 0;
 }
 
-/// In a new process, as one opens files: in a program that has had as much memory
-/// before, it takes a third of the time.
+/// Returns the milliseconds that it takes to open a file in a new process, as users do. In a
+/// process that has used as much memory before, it would take only a third of the time.
 double open(const std::filesystem::path& file) {
     double best = std::numeric_limits<double>::infinity();
     for (int again = 0; again < 3; ++again) {
@@ -228,7 +231,7 @@ std::vector<Figure> measure(const Document& drawing) {
     return results;
 }
 
-/// What ten copies that were undone leave behind.
+/// Measures whether copies that were undone slow down later edits or keep memory.
 void measure_undone_copies() {
     App app;
     tabs::open(app, std::make_unique<Drawing>(lines()));
@@ -278,7 +281,8 @@ void measure_piles() {
         time_to_open(many) / time_to_open(many / 10));
 }
 
-/// Next to a program that only looks through the file, where that is installed.
+/// Compares opening a DXF file with ogrinfo, which only looks through the file. Does nothing if
+/// ogrinfo is not installed.
 void measure_next_to_ogrinfo() {
     const std::filesystem::path file = platform::temporary_folder() / "quvcad-benchmark.dxf";
     if (!platform::replace_file(file, io_dxf::write_dxf_r12(lines()))) return;

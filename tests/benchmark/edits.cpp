@@ -4,8 +4,8 @@
 #include "model/geometry/geom.h"
 #include "stopwatch.h"
 
-// How long a drawing takes to be copied, moved whole, undone and redone. Each
-// column should grow no faster than the number of objects.
+// Measures how long it takes to copy a drawing, to move all of its objects, and to undo and redo
+// this move. The times should grow no faster than the number of objects.
 //
 //     cmake --build build/release --target benchmark_edits && build/release/bin/benchmark_edits
 namespace quv {

@@ -8,14 +8,15 @@
 #include "memory.h"
 #include "stopwatch.h"
 
-// Whether the window stutters over a map of 300,000 objects, beside one of a tenth of them and
-// beside one whose contours are polylines.
+// Measures whether the window stutters over a map of 300,000 objects. Compares this map with one
+// that has a tenth of the objects, and with one that has polylines instead of splines as contour
+// lines.
 //
 //     tests/benchmark/run
 namespace quv {
 namespace {
 
-constexpr double lot = 25;  // metres
+constexpr double lot = 25;  // the side of a lot, in metres
 constexpr int lots_in_block = 8;
 constexpr double street = 8;
 
@@ -30,7 +31,7 @@ Entity& add(Objects& objects, Geom geom) {
 
 enum class Contours { Splines, Polylines };
 
-/// Square towns of lots around a lake, with the contours of a hill over all of it.
+/// A town of square lots around a lake, with the contour lines of hills over all of it.
 class Map {
   public:
     Map(std::size_t objects, Contours contours)
@@ -100,7 +101,7 @@ class Map {
     Objects objects_;
 };
 
-/// What somebody does with a map. Times are in milliseconds, of the longest frame.
+/// Measures what a user does with a map. Times are those of the longest frame, in milliseconds.
 class Bench {
   public:
     Bench(std::size_t objects, Contours contours) {
@@ -112,7 +113,7 @@ class Bench {
         space().view.canvas = {0, 0, 1600, 900};
     }
 
-    /// The view is as large whatever the map.
+    /// Draws a line over contour lines. The view shows an equally large part of every map.
     double draw_line() {
         look_at(corner, 1);
         return milliseconds([&] { app_.start("LINE", {corner, corner + P{10, 10}, Enter{}}); });
@@ -128,7 +129,7 @@ class Bench {
         look_at(corner, 1);
         return hatch(corner + P{3, 3});
     }
-    // With the whole map in view.
+    // Hatches a lot while the whole map is in view.
     double hatch_lot_from_afar() {
         look_at_all();
         return hatch(corner + P{3, 3});
@@ -159,7 +160,8 @@ class Bench {
         });
         return std::max(edit, look_at(corner, 1));
     }
-    /// In megabytes, once everything has been selected so often and let go.
+    /// Returns how many megabytes the program uses after everything was selected and deselected
+    /// `selections` times.
     double memory_after(int selections) {
         look_at_all();
         const double tolerance = pixel_share / space().view.scale;
@@ -174,7 +176,7 @@ class Bench {
 
   private:
     static constexpr platform::Seconds frame{0.012};
-    static constexpr P corner{5 * lot + 1, 5 * lot + 1};  // of a lot
+    static constexpr P corner{5 * lot + 1, 5 * lot + 1};  // a point inside a lot, near its corner
 
     Space& space() { return app_.space(); }
     template <class Work>
@@ -192,7 +194,7 @@ class Bench {
         });
     }
     double look_at_all() { return look_at({side_ / 2, side_ / 2}, 900 / side_); }
-    /// Of everything, as far as it is in view.
+    /// Highlights all objects that are in view.
     double glow() {
         const Picks all = space().doc.indices_matching([](const Entity&) { return true; });
         const BBox window = space().view.visible();
@@ -232,7 +234,8 @@ int main() {
     const auto compare = [&](const char* what, double (Bench::*measure)()) {
         double best[3];
         for (double& time : best) time = std::numeric_limits<double>::infinity();
-        for (int again = 0; again < 5; ++again) {  // by turns, since others use the machine, too
+        // In turns, since other programs use the machine, too.
+        for (int again = 0; again < 5; ++again) {
             double* time = best;
             for (Bench* bench : {&map, &small, &of_polylines}) {
                 *time = std::min(*time, (bench->*measure)());
@@ -250,7 +253,8 @@ int main() {
     compare("  where nothing is closed", &Bench::hatch_beside_the_map);
     compare("another color for a layer", &Bench::recolor_layer);
     compare("everything glows at another zoom", &Bench::glow_while_zooming);
-    // In portions, of which a small map needs less than one.
+    // Highlighting is spread over several frames. The small map needs less than one frame, so this
+    // ratio is above 1.
     compare("  with the whole map in view", &Bench::glow_with_all_in_view);
     const double once = map.memory_after(1), often = map.memory_after(60);
     std::printf(

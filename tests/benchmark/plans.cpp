@@ -8,7 +8,8 @@
 #include "app/pointer/pointer.h"
 #include "stopwatch.h"
 
-// Whether a large attached plan takes longer than the same objects loose, and looks the same.
+// Measures whether a large attached drawing takes longer than the same objects in the drawing
+// itself. Also compares the length of the lines and the area of the fills that both show.
 //
 //     tests/benchmark/run
 namespace quv {
@@ -16,7 +17,7 @@ namespace {
 
 using Objects = std::vector<Entity>;
 
-// In metres. The town is square, with a street after every few lots.
+// All lengths are in metres. The town is square and has a street after every five lots.
 constexpr double lot = 40, street = 30;
 constexpr int lots_in_row = 150, lots_between_streets = 5;
 constexpr double place_of(int i) { return i * lot + i / lots_between_streets * street; }
@@ -28,7 +29,7 @@ void add(Objects& objects, Geom geom) {
     entity.geom = std::move(geom);
 }
 
-/// What hides lies above all that was drawn before it, and what follows above that.
+/// Puts the last object above all others. Wipeouts need this, and so do the objects on them.
 void put_on_top(Objects& objects) { objects.back().dorder = static_cast<int>(objects.size()); }
 
 enum class Covers : bool { None, InTreesAndBelowNumbers };
@@ -42,7 +43,7 @@ Block tree(Covers covers) {
     return block;
 }
 
-/// A house with rooms, its hatched walls, a fence, a number and trees.
+/// Adds a house with rooms and hatched walls, a fence, a number and trees.
 void add_lot(Objects& objects, P at, int number, Covers covers) {
     const auto box = [&](P from, P to) {
         return std::vector<P>{at + from, at + P{to.x, from.y}, at + to, at + P{from.x, to.y}};
@@ -98,7 +99,7 @@ Document attached(Objects objects, Covers covers) {
     return drawing;
 }
 
-/// What an architect does with a plan. Times are the best of several, in milliseconds.
+/// Measures what a user does with a plan. All times are in milliseconds.
 class Bench {
   public:
     explicit Bench(const Document& drawing) {
@@ -110,13 +111,13 @@ class Bench {
     struct Frames {
         double longest = 0, together = 0;
     };
-    /// From the whole town to one house, each step twice as near.
+    /// Zooms from the whole town to one house. Each step doubles the scale.
     Frames zoom() {
         Frames frames;
         for (double scale = 900 / side; scale < 30; scale *= 2) look_at(town_hall, scale, frames);
         return frames;
     }
-    /// Along a street, past all its houses.
+    /// Pans along a street, past all its houses.
     Frames pan() {
         Frames before, frames;
         look_at({0, town_hall.y}, 30, before);
@@ -130,11 +131,12 @@ class Bench {
         for (int i = 0; i < 50; ++i) {
             app_.cursor->pointer = {static_cast<float>(300 + 19 * i), 400};
             const double time = milliseconds([&] { pointer::follow(app_); });
-            if (i > 0) longest = std::max(longest, time);  // the first prepares what others use
+            // The first search fills caches for the others.
+            if (i > 0) longest = std::max(longest, time);
         }
         return longest;
     }
-    /// A click in a room, another one in each house.
+    /// Clicks with HATCH into a room of each of five houses. Returns the longest time.
     double hatch(double scale, P away = {10, 10}) {
         Frames before;
         look_at(town_hall, scale, before);
@@ -148,17 +150,18 @@ class Bench {
         app_.cancel();
         return longest;
     }
-    /// A click into the streets, which run around all lots.
+    /// Clicks with HATCH into the streets. They are one area, which surrounds all lots.
     double hatch_streets() {
         Frames before;
         look_at(town_hall, 8, before);
         app_.start("HATCH");
-        app_.feed(town_hall + P(10, 10));  // prepares what others use
+        app_.feed(town_hall + P(10, 10));  // fills caches for the click that is measured
         const double time = milliseconds([&] { app_.feed(town_hall - P(street / 2, street / 2)); });
         app_.cancel();
         return time;
     }
-    /// Over the half of the town, at a new zoom.
+    /// Selects the objects between a corner and the middle of the town, at another zoom than the
+    /// last time.
     double select_across() {
         Frames before;
         look_at(town_hall, scale_ = scale_ == 0.2 ? 0.3 : 0.2, before);
@@ -166,7 +169,7 @@ class Bench {
         return milliseconds(
             [&] { picking::in_window(space(), {}, half, picking::Window::Crossing); });
     }
-    /// A click on a wall.
+    /// Clicks on a wall with DIM, at another zoom than the last time.
     double dimension() {
         Frames before;
         look_at(town_hall, scale_ = scale_ == 8 ? 9 : 8, before);
@@ -191,7 +194,7 @@ class Bench {
         const std::string name = "Made " + std::to_string(++made_);
         return milliseconds([&] { app_.start("BLOCK", {name, beside, line, Enter{}}); });
     }
-    /// What shows of the town hall's street: the length of lines, and the area of fills.
+    /// Returns the length of all lines and the area of all fills that are in view at the town hall.
     std::pair<double, double> ink() {
         Frames before;
         look_at(town_hall, 8, before);
@@ -254,7 +257,7 @@ int main() {
             double best[2];
             for (double& time : best) time = std::numeric_limits<double>::infinity();
             for (int again = 0; again < 3;
-                 ++again) {  // by turns, since others use the machine, too
+                 ++again) {  // in turns, since other programs use the machine, too
                 for (int i = 0; i < 2; ++i)
                     best[i] = std::min(best[i], double(measure(benches[i])));
             }

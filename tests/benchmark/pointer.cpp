@@ -6,14 +6,14 @@
 #include "app/drawings/tabs.h"
 #include "app/pointer/pointer.h"
 
-// How long the program looks for what lies under the pointer, wherever that is: in a
-// million lines, and in crowds of long objects that all have it in their boxes.
+// Measures how long the program searches for the object under the pointer: among a million short
+// lines, and among thousands of long objects whose bounding boxes all contain the pointer.
 //
 //     tests/benchmark/run
 namespace quv {
 namespace {
 
-constexpr double side = 20'000;  // of every drawing, in whose middle the pointer moves
+constexpr double side = 20'000;  // side of each drawing; the pointer moves in the middle
 
 using Objects = std::vector<Entity>;
 
@@ -34,7 +34,7 @@ Objects short_lines(std::size_t count) {
     return objects;
 }
 
-/// As an exploded hatch has them: each crosses the whole drawing.
+/// Returns parallel lines that cross the whole drawing, as an exploded hatch has them.
 Objects slanting_lines(std::size_t count) {
     Objects objects;
     for (std::size_t i = 0; i < count; ++i) {
@@ -45,7 +45,7 @@ Objects slanting_lines(std::size_t count) {
     return objects;
 }
 
-/// A hill: each line runs around all those above it.
+/// Returns the contour lines of a hill. Each line surrounds all higher ones.
 Objects contour_lines(std::size_t count) {
     constexpr std::size_t points = 400;
     Objects objects;
@@ -82,7 +82,7 @@ Document in_a_block(Objects objects) {
 
 struct Times {
     double median = 0, longest = 0;
-    std::size_t found = 0;  // of a hundred places
+    std::size_t found = 0;  // at how many of a hundred places there was an object
 };
 
 Times move_over(App& app) {
@@ -97,7 +97,7 @@ Times move_over(App& app) {
         times.push_back(duration<double, std::milli>(steady_clock::now() - start).count());
         result.found += app.cursor->hovered || app.cursor->point.snapped_to_object();
     }
-    times.erase(times.begin());  // prepares what the others use
+    times.erase(times.begin());  // the first search fills caches for the others
     std::ranges::sort(times);
     result.median = times[times.size() / 2];
     result.longest = times.back();

@@ -9,12 +9,14 @@
 namespace quv {
 namespace {
 
-/// A grid is attached by a floor, and this by the drawing of the whole, which also has a table.
+/// Tests with a drawing (`whole`) that attaches a floor plan and links a table. The floor plan
+/// attaches a grid.
 class AttachedDrawings : public FilesTest {
   protected:
     using Lines = std::initializer_list<std::string_view>;
 
-    /// Types lines into a drawing, a new one if the file isn't there, and saves it.
+    /// Types lines into a drawing and saves it. The drawing is new if the file doesn't exist. A
+    /// line that names a file chooses this file in the next file dialog.
     void edit(const fs::path& file, Lines lines, const App::Edit& change = {}) {
         Typing drawing;
         if (fs::exists(file)) files::open(drawing.app, file);
@@ -32,7 +34,7 @@ class AttachedDrawings : public FilesTest {
         drawing.type({"SAVEAS"});
         finish_jobs(drawing.app);
     }
-    /// What the log says behind "Opened 2 objects …".
+    /// Opens a drawing. Returns the messages that follow "Opened 2 objects …".
     static std::string told_of(const fs::path& file) {
         Typing reader;
         files::open(reader.app, file);
@@ -45,7 +47,8 @@ class AttachedDrawings : public FilesTest {
         }
         return told;
     }
-    /// About old sizes, once the first object has been brought up to date.
+    /// Opens a drawing and reloads its first attached drawing. Returns the last message if it tells
+    /// of old sizes, and otherwise an empty text.
     static std::string told_after_reload(const fs::path& file) {
         Typing reader;
         files::open(reader.app, file);
@@ -145,7 +148,8 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
     }
 }
 
-/// Each Reload in one of them changes its file, so the other one would be told for ever.
+/// Two drawings attach each other. A Reload in one of them changes its file, so the other one would
+/// be out of date again. Messages about this would never end.
 TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     const fs::path other = root / "other.quvcad";
     edit(floor, {"REC", "0,0", "100,50"});
@@ -155,7 +159,7 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(whole), "");
     edit(root / "campus.quvcad", {"whole.quvcad", "XATTACH", "0,0"});
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
-    // What one of them has erased again it doesn't hold.
+    // Once `floor` no longer shows `other`, messages about `other` make sense again.
     edit(floor, {"E", "ALL", "REC", "0,0", "70,70"});
     fs::remove(whole);
     edit(whole, {"floor.quvcad", "XATTACH", "0,0", "other.quvcad", "XATTACH", "0,0"});
@@ -164,7 +168,8 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
               "updates it.\n");
 }
 
-/// The next wing begins as a copy of a project's folder, so its drawings have the same names.
+/// Two sheets in different folders have the same file name, as after copying the folder of a
+/// project. Each gets its message, even if both are checked at the same time.
 TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
     edit(grid, {"REC", "0,0", "100,50"});
     edit(floor, {"grid.quvcad", "XATTACH", "0,0"});
@@ -186,8 +191,8 @@ TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
     EXPECT_EQ(std::ranges::count_if(reader.app.log, tells), 2);
 }
 
-/// Three rooms in a row, each measured over the plan. What stood there before is in it, too, but
-/// nobody sees that.
+/// Draws three rooms in an attached plan, and dimensions of them. The plan also has an old copy of
+/// the rooms on a frozen layer. Nobody sees this copy, so it must not count.
 TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
     constexpr std::string_view still = "1 dimension may show an old size.";
     const std::initializer_list<std::string_view> rooms{"REC",   "0,0", "40,30", "REC",   "50,0",
@@ -195,7 +200,7 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
     const struct {
         const char* what;
         Lines then;
-        bool is_new;  // another file, whose objects have other numbers
+        bool is_new;  // the plan is drawn anew, so its objects have other ids
         std::string_view told;
         App::Edit change = {};
     } cases[]{
@@ -248,7 +253,8 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
     }
 }
 
-/// The block editor gives other numbers to all that it saves.
+/// The block editor gives new ids to all objects that it saves. The program must still recognise
+/// them.
 TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesOfTheirBlocks) {
     edit(floor, {"REC", "0,0", "80,200", "B", "Door", "0,0", "ALL"});
     edit(whole, {"floor.quvcad", "XATTACH", "0,0", "DLI", "0,0", "80,0", "40,-30"});

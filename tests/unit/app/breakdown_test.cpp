@@ -16,12 +16,12 @@
 #include "base/tasks.h"
 #include "files_fixture.h"
 
-#include <X11/Xlib.h>  // its macros break the headers above
+#include <X11/Xlib.h>  // stands last, as its macros break the headers above
 
 namespace quv {
 namespace {
 
-/// What would end the program happens in a process of its own.
+/// Tests that crash the program. Each crash happens in a process of its own.
 struct Breakdown : FilesTest {
     Breakdown() { GTEST_FLAG_SET(death_test_style, "threadsafe"); }
 };
@@ -31,7 +31,7 @@ TEST_F(Breakdown, UnsavedDrawingsOutliveAnException) {
         const rlimit no_dump{0, 0};
         ::setrlimit(RLIMIT_CORE, &no_dump);
         Typing t;
-        t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
+        t.type({"L", "0,0", "10,0", "20,0"});  // LINE is still running
         const auto end = [&] {
             closing::break_off(t.app);
             std::cerr << objects_in(t.app.drawing().autosave->path) << " objects written aside\n";
@@ -58,8 +58,9 @@ TEST_F(Breakdown, WhatIsBeingMadeOutlivesTheDisplay) {
     EXPECT_EXIT(lose_display(), testing::ExitedWithCode(1), "1 object written aside");
 }
 
-/// Writes beyond the last block, where the heap notes how much is left. It notices that
-/// while it is locked, as it is once there has been a second thread.
+/// Writes beyond the end of a memory block, where the heap notes how much memory is left. The next
+/// `malloc` finds the damage and aborts the program while it holds the lock of the heap. The heap
+/// only uses this lock once a second thread has run.
 void abort_with_broken_heap() {
     std::thread([] {}).join();
     constexpr std::size_t size = 100'000;
@@ -77,7 +78,7 @@ int use_up_the_stack(int depth) {
 
 void use_up_the_stack_of_the_pool() {
     tasks::discard(0, [] { use_up_the_stack(0); });
-    ::sleep(60);  // its thread ends the program long before
+    ::sleep(60);  // the thread of the pool crashes the program long before
 }
 
 TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
@@ -102,14 +103,14 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             tabs::open_new(t.app);
             t.type({"L", "0,0", "10,0", "20,0", "30,0", "40,0", ""});
             tabs::open_new(t.app);
-            t.type({"L", "0,0", "10,0", "20,0", "30,0"});  // and the command still runs
+            t.type({"L", "0,0", "10,0", "20,0", "30,0"});  // LINE is still running
             platform::when_program_breaks_down(
                 {.rescue = [&](std::size_t n) { return recovery::rescue(t.app, n); },
                  .trace = autosave::trace_file()});
             strike();
         };
         EXPECT_EXIT(break_down(), testing::KilledBySignal(signal), "");
-        // The other process had its folders within ours.
+        // The crashed process has made its folders within `root`.
         std::multiset<std::size_t> rescued;
         fs::path folder;
         std::string trace;
@@ -122,7 +123,7 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
         EXPECT_EQ(rescued, (std::multiset<std::size_t>{1, 2, 3, 4}));
         EXPECT_NE(trace.find(signal == SIGABRT ? "(abort+" : "test_app("), trace.npos) << trace;
         const Variable there("TMPDIR", folder.parent_path());
-        EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 3u);  // each drawing once
+        EXPECT_EQ(autosave::files_of_ended_programs({}).size(), 3u);  // one for each drawing
         for (const auto& entry : fs::directory_iterator(root)) fs::remove_all(entry);
     }
 }

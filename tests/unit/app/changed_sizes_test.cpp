@@ -6,14 +6,15 @@
 #include "model/geometry/geom.h"
 #include "typing.h"
 
-// Changes flats, hole patterns and roofs at random. Each dimension here knows what was measured, so
-// a simple calculation tells which dimensions are wrong after a step. The program only sees where
-// dimensions and objects lie, and may err a little.
+// Edits flats, hole patterns and roofs at random, and checks which dimensions the program then
+// reports as old. Each dimension in this test knows which points it has measured, so a simple
+// calculation tells whether it is old. The program only knows where dimensions and objects lie, and
+// may be wrong in a few cases.
 namespace quv {
 namespace {
 
-/// A point of an object, at a share of the way from one of its corners to another. Without an
-/// object, a point of an attached plan, which stays.
+/// A measured point. It lies on an object, at a share of the way from one corner to another. Or it
+/// is a fixed point of an attached plan, which no edit moves.
 struct Spot {
     std::optional<EntityIndex> object;
     std::size_t from = 0, to = 0;
@@ -21,16 +22,16 @@ struct Spot {
     P fixed = {};
 };
 
-/// A dimension, with what was measured.
+/// A dimension and the points that it has measured.
 struct Size {
     EntityIndex dimension;
     std::vector<Spot> spots;
 };
 
 struct Errors {
-    std::size_t wrong = 0;     // dimensions that show another size than was measured
-    std::size_t missed = 0;    // wrong dimensions of which nobody was told
-    std::size_t needless = 0;  // right dimensions of which somebody was told
+    std::size_t wrong = 0;     // dimensions whose size has become wrong
+    std::size_t missed = 0;    // wrong dimensions that the program has not reported
+    std::size_t needless = 0;  // right dimensions that the program has reported
 };
 
 class Sketch : public Typing {
@@ -51,7 +52,7 @@ class Sketch : public Typing {
         box.closed = true;
         return add(std::move(box));
     }
-    /// Turns all objects into an attached plan.
+    /// Turns all objects into one attached drawing.
     void attach_all() {
         type({"B", "Plan", "0,0", "ALL"});
         app.edit("", [](EditContext& edit) {
@@ -60,7 +61,7 @@ class Sketch : public Typing {
             edit.put_block("Plan", std::move(plan));
         });
     }
-    /// Adds a dimension between some spots, where these are now.
+    /// Adds a dimension that measures these points where they are now.
     void measure(DimKind kind, std::vector<Spot> spots) {
         Dim dim;
         dim.kind = kind;
@@ -69,7 +70,8 @@ class Sketch : public Typing {
         sizes_.push_back({add(Shared<Dim>(dim)), std::move(spots)});
     }
 
-    /// Lets a step happen, compares what was told of it, and takes it back.
+    /// Makes an edit, compares how many dimensions are wrong and how many the program reports, and
+    /// undoes the edit.
     void try_step(const std::function<void(Sketch&)>& step, Errors& errors) {
         const std::size_t said = app.log.size(), made = app.drawing().steps.undo.size();
         step(*this);
@@ -92,7 +94,7 @@ class Sketch : public Typing {
         type(lines);
     }
 
-    /// All that is no dimension and no attached plan.
+    /// Returns all objects except dimensions and attached drawings.
     Picks objects() {
         return doc().indices_matching([](const Entity& e) { return !e.dim() && !e.as<Insert>(); });
     }
@@ -113,13 +115,13 @@ class Sketch : public Typing {
         dim.b = place(spots.back());
         if (dim.kind == DimKind::Diameter) dim.r = shape<Circle>(*spots.front().object)->r;
         if (dim.kind != DimKind::Angular) return;
-        // The level side of a roof has no line.
+        // One side of the angle is horizontal. No line shows this side.
         dim.a1 = 0;
         dim.a2 = direction(dim.b - dim.a);
         dim.r = 50;
         dim.l1 = dim.l2 = distance(dim.a, dim.b);
     }
-    /// Whether a dimension shows another number than what was measured has now.
+    /// Whether a dimension shows another size than its points have now.
     bool is_wrong(const Size& size) {
         const auto has_gone = [&](const Spot& spot) {
             return spot.object && !doc().entity(*spot.object);
@@ -150,7 +152,8 @@ class Sketch : public Typing {
     std::vector<Size> sizes_;
 };
 
-/// Rooms side by side, with cupboards at their walls. The rooms may be an attached plan.
+/// Draws rooms side by side, with cupboards at their walls, and dimensions of both. The rooms may
+/// be an attached drawing.
 void draw_flat(Sketch& s, bool attached) {
     const double depth = s.between(40, 60) * 10;
     std::vector<double> walls{0};
@@ -193,7 +196,7 @@ void draw_holes(Sketch& s) {
     s.measure(DimKind::Vertical, {{plate, 1, 2}, {plate, 2, 1}});
 }
 
-/// Two rafters that meet at the ridge, a post below it and a beam across.
+/// Draws two rafters that meet at the ridge, a post below the ridge, and a beam across.
 void draw_roof(Sketch& s) {
     const P eaves{}, ridge{s.between(30, 50) * 10, s.between(15, 40) * 10}, other{2 * ridge.x, 0};
     const EntityIndex left = s.add(Line{eaves, ridge}), right = s.add(Line{ridge, other});
@@ -207,7 +210,7 @@ void draw_roof(Sketch& s) {
     s.measure(DimKind::Horizontal, {{beam, 0, 1}, {beam, 1, 0}});
 }
 
-/// Moves some corners with all others that lie there, as STRETCH does, but no dimensions.
+/// Moves corners, and the ends of all lines that meet there, as STRETCH does. But dimensions stay.
 void move_corners(Sketch& s, const std::vector<P>& corners, P by) {
     s.app.edit("", [&](EditContext& edit) {
         edit.change_entities(s.objects(), [&](Entity& entity) {
@@ -222,7 +225,8 @@ void move_corners(Sketch& s, const std::vector<P>& corners, P by) {
 
 std::string typed(P p) { return format_shortest(p.x) + "," + format_shortest(p.y); }
 
-/// Moves a wall or one of its ends with all that ends there, or changes one or two other objects.
+/// Makes a random edit. Moves a wall or one of its ends, with all that ends there, or changes one
+/// or two other objects.
 void change_something(Sketch& s) {
     const Picks objects = s.objects();
     Picks some{objects[s.below(objects.size())]};
@@ -249,13 +253,14 @@ void change_something(Sketch& s) {
     }
 }
 
-/// The missed dimensions end in corners that several objects share. The needless sentences tell of
-/// the angle of a rafter that was moved whole: no line shows that its level side has moved, too.
+/// The program misses a few dimensions at corners that several objects share. It also reports the
+/// angles of some rafters that were moved as a whole. Their horizontal side has moved, too, but no
+/// line shows that.
 TEST(ChangedSizes, AreToldAlmostAlways) {
     const struct {
         const char* name;
         std::function<void(Sketch&)> draw;
-        double missed, needless;  // the greatest shares of the wrong dimensions
+        double missed, needless;  // allowed errors, as shares of the wrong dimensions
     } drawings[]{{"a flat", [](Sketch& s) { draw_flat(s, false); }, 0.05, 0},
                  {"furniture over a plan", [](Sketch& s) { draw_flat(s, true); }, 0.07, 0},
                  {"holes", draw_holes, 0, 0},

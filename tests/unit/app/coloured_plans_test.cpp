@@ -5,11 +5,13 @@
 #include "../display/spot.h"
 #include "typing.h"
 
-// What lies on what in a furnished flat stays so when symbols are taken apart.
+// Checks that a plan looks the same after its symbols were exploded: what was on top is still on
+// top.
 namespace quv {
 namespace {
 
-/// Rooms with floors, carpets, furniture and signs, one on the other, each in a colour of its own.
+/// A random flat: rooms with floors, carpets, furniture and signs that lie on one another. Each
+/// object has its own colour.
 class Flat : public Typing {
   public:
     explicit Flat(unsigned seed) : random_(seed) {
@@ -49,7 +51,7 @@ class Flat : public Typing {
         return doc().indices_matching([](const Entity&) { return true; });
     }
     std::size_t below(std::size_t count) { return random_() % count; }
-    /// All over the flat, and along what is drawn there.
+    /// Returns random points all over the flat, and points just beside all lines.
     std::vector<P> places() {
         std::vector<P> found;
         for (int i = 0; i < 300; ++i) found.push_back(place());
@@ -58,7 +60,7 @@ class Flat : public Typing {
             for (const tess::Chords& line : tess::outlines(*doc().entity(index), styles, 0.01)) {
                 for (std::size_t i = 1; i < line.points.size(); ++i) {
                     const P a = line.points[i - 1], b = line.points[i];
-                    const P aside = left_of(unit_towards(a, b)) * 4e-4;  // areas end there
+                    const P aside = left_of(unit_towards(a, b)) * 4e-4;  // areas end at the line
                     found.push_back(a + (b - a) * number(0.02, 0.98) + aside);
                     found.push_back(a + (b - a) * number(0.02, 0.98) - aside);
                 }
@@ -99,7 +101,8 @@ class Flat : public Typing {
         draw("WIPEOUT", {at, at + P{size.x, 0}, at + size, at + P{0, size.y}, Enter{}});
     }
     void text(P at, double height) { draw("TEXT", {at, height, 0.0, "MM", Enter{}}); }
-    /// The name of the block that it becomes.
+    /// Draws a piece of furniture, and makes a block of it if `as_block`. Returns the name of the
+    /// block.
     std::string furniture(P at, bool as_block) {
         const std::size_t first = doc().entities.size();
         const P whole = size(4, 14);
@@ -135,8 +138,9 @@ TEST(ColouredPlans, LookTheSameWhenTheyAreTakenApart) {
     }
 }
 
-/// Each plate hides a line on the one below, so they lie at three heights: the lowest has no room
-/// between the floor and the others.
+/// Explodes a block of three plates that lies on a floor. Each plate hides a line on the plate
+/// below it, so the pieces need three draw orders. But there is no free draw order between the
+/// floor (-1) and the block (0).
 TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     Typing t;
     const auto plate = [](double reach, std::uint8_t color, std::int32_t order) {
@@ -172,7 +176,7 @@ TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     EXPECT_EQ(colors(), before);
 }
 
-/// So many that looking around each of them would take too long.
+/// 1,500 squares overlap one another. Comparing each of them with all others would take too long.
 TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
     constexpr std::size_t across = 1500;
     Typing t;
@@ -186,11 +190,12 @@ TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
         edit.add_new_entity(square({200, 0}, 30));
         edit.add_new_entity(square({210, 10}, 10));
     });
-    // All lie on the symbol's first part, but for the plate at the right, which lies below the
-    // last.
+    // All squares lie on the first part of the symbol. Only the plate on the right lies below a
+    // part of the symbol, its last one.
     std::vector<std::uint64_t> others{t.doc().entity(across + 1)->id};
     for (EntityIndex i = 1; i <= across; ++i) others.push_back(t.doc().entity(i)->id);
-    // Without the symbol, which has so many parts now and lies on the plate.
+    // Returns the ids of all objects but the symbol, which lies directly on the plate. The symbol
+    // now consists of `parts` objects.
     const auto others_now = [&](std::size_t parts) {
         std::vector<std::uint64_t> ids;
         t.doc().entities.for_each([&](EntityIndex, const Entity& e) { ids.push_back(e.id); });

@@ -9,9 +9,9 @@ namespace {
 
 TEST(CommandLine, SuggestsWhatOneIsLookingFor) {
     const std::pair<std::string_view, std::string_view> first_of[] = {
-        {"l", "LINE"},          // which Enter would start
-        {"plot", "PLOT"},       // before PLOTWINDOW
-        {"polyline", "PLINE"},  // by its label
+        {"l", "LINE"},          // the command that Enter would start
+        {"plot", "PLOT"},       // PLOTWINDOW comes later in the list
+        {"polyline", "PLINE"},  // found by the label of its tool
         {"duplicate", "OVERKILL"},
         {"bevels", "CHAMFER"},
         {"rounds edges", "FILLET"},

@@ -3,7 +3,8 @@
 #include "app/drawings/steps.h"
 #include "typing.h"
 
-// What follows a line or a circle while that is cut, joined or mirrored.
+// Checks what happens to objects that follow a line or a circle when this is cut, joined or
+// mirrored.
 namespace quv {
 namespace {
 
@@ -18,7 +19,7 @@ struct Constrained : Typing {
         for (const CommandInput& answer : answers) app.feed(answer);
         app.cancel();
     }
-    /// A hole at a place that an object has there.
+    /// Adds a hole whose centre follows the point `at` of an object.
     EntityIndex hole_on(EntityIndex index, P at) {
         const EntityIndex hole = add(Circle{at, 1});
         run("GCCOINCIDENT", {PickedObject{index, at}, PickedObject{hole, at}});
@@ -56,7 +57,7 @@ TEST(Constrained, HolesStayWhenTheirLinesAreJoined) {
     EXPECT_EQ(t.center(middle), (P{10, 5}));
 }
 
-/// Neither may a line follow itself, nor two objects each other.
+/// The joined line must not follow itself, and two objects must not follow each other.
 TEST(Constrained, LinesThatFollowOneAnotherCanBeJoined) {
     Constrained t;
     const EntityIndex first = t.add(Line{{0, 0}, {10, 0}}), second = t.add(Line{{10, 0}, {30, 0}});
@@ -80,8 +81,8 @@ TEST(Constrained, HolesGoOnFollowingWhatWasDoubled) {
     EXPECT_EQ(t.center(hole), (P{0, 5}));
 }
 
-/// While the flange is open, its holes have no centre to follow. Whole again, it leads them
-/// unless they would jump.
+/// A circle that is cut open has no centre that a hole could follow. Once the circle is whole
+/// again, the hole follows it, unless the hole would have to jump to its centre.
 TEST(Constrained, AFlangeThatIsClosedAgainLeadsItsHoles) {
     for (const bool moved : {false, true}) {
         Constrained t;
@@ -111,8 +112,8 @@ TEST(Constrained, HolesStayWhereAnEndIsCutOff) {
     EXPECT_EQ(t.center(left), (P{0, 5}));
     EXPECT_EQ(t.center(right), (P{30, 0}));
 
-    // An end that goes ahead takes along what it leads.
-    const EntityIndex ahead = t.hole_on(edge, {20, 5});  // whose circle is in the way
+    // EXTEND moves the end of a line, and a hole that follows this end moves along.
+    const EntityIndex ahead = t.hole_on(edge, {20, 5});  // EXTEND stops at this circle
     t.run("EXTEND", {PickedObject{edge, {20, 4}}});
     EXPECT_EQ(t.center(ahead), (P{20, 6}));
 }
@@ -140,7 +141,7 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     EXPECT_EQ(t.doc().entities.live_count(), 3U);
 }
 
-/// It would grow back, and not always at the end that was cut.
+/// The constraint would make a cut line as long as before, and not always at the end that was cut.
 TEST(Constrained, ALineOfFixedLengthIsNeitherCutNorLengthened) {
     Constrained t;
     const EntityIndex line = t.add(Line{{0, 0}, {60, 0}});
@@ -192,7 +193,8 @@ TEST(Constrained, AnEndThatIsPulledAwayGoesBackAlone) {
     EXPECT_EQ(*t.shape<Line>(wall), (Line{{120, 0}, {120, 50}})) << "it follows as a whole";
 }
 
-/// The line that it follows is mirrored, too, and put back by its own constraint.
+/// Mirrors a line together with the line that it follows (`leader`). A constraint of its own turns
+/// `leader` back.
 TEST(Constrained, AMirroredLineTurnsAsLittleAsItNeeds) {
     Constrained t;
     const EntityIndex fixed = t.add(Line{{0, 0}, {10, 0}}), leader = t.add(Line{{0, 5}, {10, 5}});

@@ -2,7 +2,7 @@
 
 #include "typing.h"
 
-// What is copied onto a wipeout has to be seen there.
+// Checks that objects copied onto a wipeout are visible there.
 namespace quv {
 namespace {
 
@@ -10,8 +10,9 @@ std::vector<P> square(P at, double size) {
     return {at, at + P{size, 0}, at + P{size, size}, at + P{0, size}};
 }
 
-/// A wipeout of 100 units at the origin, and a sign beside it: its ground, a frame and a text.
-/// `ground` is how large that is; hatches lie behind everything.
+/// A drawing with a wipeout of 100 by 100 units at the origin. Beside it stands a sign: a hatch as
+/// its background, a frame and a text. The hatch is `ground` units wide and lies below everything
+/// else.
 struct Drawing : Typing {
     static constexpr P place{200, 0};
 
@@ -27,7 +28,7 @@ struct Drawing : Typing {
         });
         app.edit("", [](EditContext& edit) { edit.add_new_entity(Wipeout{square({0, 0}, 100)}); });
     }
-    /// Of the copies, in the order of their sources.
+    /// Returns the draw orders of the copies, in the order of the objects that were copied.
     std::vector<int> orders() {
         std::vector<int> all;
         for (std::size_t i = 4; i < doc().entities.size(); ++i)
@@ -44,10 +45,11 @@ TEST(CopiesOnCovers, RiseTogetherAboveThem) {
         drawing.app.start("COPY", {sign, Drawing::place, to, Enter{}});
         return drawing.orders();
     };
-    // The wipeout lies at 1.
+    // The wipeout has the draw order 1.
     EXPECT_EQ(copied(60, onto), (std::vector{2, 5, 5}));
     EXPECT_EQ(copied(60, away), (std::vector{-3, 0, 0}));
-    EXPECT_EQ(copied(160, onto), (std::vector{-3, 2, 2}));  // it would hide what stands around
+    // A larger hatch stays below the wipeout. Above, it would hide the objects around the wipeout.
+    EXPECT_EQ(copied(160, onto), (std::vector{-3, 2, 2}));
 
     Drawing mirrored(60);
     mirrored.app.start("MIRROR", {sign, P{150, 0}, P{150, 1}, Option{"No"}});

@@ -15,7 +15,7 @@ const ObjectsAround one_line = [](P, const BBox&, Sought, const VisitObject& vis
     visit(line);
 };
 
-/// One pixel is one unit.
+/// Returns a question with a base point. One pixel is one unit.
 CursorQuestion from(P base, P pointer) { return {.pointer = pointer, .base = base}; }
 
 void expect_near(P found, P wanted) {
@@ -35,7 +35,7 @@ TEST(Cursor, ObjectSnapComesBeforeGridAndOrtho) {
     q.snap_modes = 0;
     const CursorPoint on_grid = find_cursor_point(q, one_line);
     EXPECT_EQ(on_grid.snap, SnapKind::Grid);
-    EXPECT_EQ(on_grid.at, (P{100, 50}));  // (100, 0) on the nearer axis
+    EXPECT_EQ(on_grid.at, (P{100, 50}));  // the grid point (100, 0), moved onto the nearer axis
 }
 
 TEST(Cursor, RoundsToTheGridAwayFromZero) {
@@ -53,7 +53,7 @@ TEST(Cursor, KeepsToTheAxes) {
         DraftingAxes axes;
         P pointer, found;
     } cases[] = {
-        {square, {10, 10}, {10, 0}},  // horizontal when in doubt
+        {square, {10, 10}, {10, 0}},  // a tie: the horizontal axis
         {square, {-3, 10}, {0, 10}},
         {DraftingAxes::of_isoplane("top"), {root, 1}, {root, 1}},
         {DraftingAxes::of_isoplane("top"), {-2 * root, 2}, {-2 * root, 2}},
@@ -86,11 +86,11 @@ TEST(Cursor, HoldsOnToPolarRays) {
     EXPECT_EQ(held.at, (P{100, 0}));
     EXPECT_EQ(tracking_text(held, {}), "PolarTrack: 100.00 < 0°");
     q.pointer = {100, 50};
-    EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);  // too far from any
+    EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);  // too far from any ray
     q.axes.kind = DraftingAxes::Square;
     EXPECT_TRUE(find_cursor_point(q, nothing).rays.empty());
 
-    // An increment below one degree counts as one.
+    // An increment below one degree counts as one degree.
     q = from({0, 0}, at_angle(0.5 * pi / 180) * 10'000);
     q.polar_increment = 0.25;
     EXPECT_EQ(find_cursor_point(q, nothing).rays.size(), 0);
@@ -101,7 +101,8 @@ TEST(Cursor, LeavesALineThroughATrackedPointSooner) {
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, 0}));
     q.pointer.y = 9;
     EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);
-    // The base's own line holds on where the other one, though nearer, doesn't.
+    // The ray through the base point still attracts the pointer. The ray through the tracked point
+    // is nearer, but no longer does.
     q.base = {-10, -3};
     q.polar_increment = 90;
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, -3}));
@@ -115,7 +116,7 @@ TEST(Cursor, MeetsTwoRaysWhereTheyCross) {
     expect_near(corner.at, {100, 60});
     EXPECT_EQ(tracking_text(corner, {}), "Track: 150.00 < 0°, 240.00 < 270°");
 
-    // Rays that are almost parallel cross far away from where one points.
+    // Rays that are almost parallel cross far away from the pointer. This crossing doesn't count.
     q = from({0, 0}, {1000, 5});
     q.polar_increment = 1;
     q.tracked = {{0, 10}};
@@ -176,7 +177,7 @@ TEST(Tracking, TakesUpPointsOnWhichThePointerRests) {
     EXPECT_TRUE(state.points().empty());
     EXPECT_FALSE(state.rest_on(point, 10.45));
     EXPECT_EQ(state.points(), std::vector{point});
-    state.rest_on(point, 20);  // it stays as long as the pointer does
+    state.rest_on(point, 20);  // the point stays as long as the pointer rests there
     EXPECT_EQ(state.points().size(), 1);
 
     state.rest_on({}, 21);

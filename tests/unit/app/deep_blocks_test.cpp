@@ -6,7 +6,8 @@ namespace quv {
 namespace {
 
 struct DeepBlocks : FilesTest {
-    /// Block 0 shows 1, which shows 2 …, deeper than any stack is.
+    /// Writes a drawing in which block 0 shows block 1, which shows block 2, and so on. A function
+    /// that called itself for each of these 50,000 levels would use up the stack.
     fs::path file() const {
         constexpr int levels = 50'000;
         const auto reference = [](int block) {

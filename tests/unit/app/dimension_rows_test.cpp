@@ -10,11 +10,11 @@
 #include "model/units.h"
 #include "typing.h"
 
-// Numbers of dimensions side by side and one above the other, where a print shows them.
+// Checks that the numbers of neighbouring dimensions don't overlap where a print shows them.
 namespace quv {
 namespace {
 
-/// Along the front of a house with partitions and a niche.
+/// Where the walls stand along the front of a house with partitions and a niche.
 constexpr std::array<double, 7> walls{0, 3.65, 80, 81.75, 84, 176.35, 180};
 
 struct Number {
@@ -97,7 +97,8 @@ TEST(DimensionRows, HaveEachNumberBetweenItsLinesAndClearOfAllOthers) {
         for (const double wall : std::span(walls).subspan(2)) t.type({point(wall, 0)});
         t.type({""});
         dimension(walls.front(), walls.back(), 0, 17.5);
-        // A partition behind the number of a window; tolerances are longer than the way there.
+        // A thin partition, whose dimension lies behind the number of a window. Numbers with
+        // tolerances are too long for this place.
         if (!c.tolerance) dimension(41, 42.75, 0, 17.5);
         const double back = -80;
         dimension(walls[0], walls[1], back, back - 10);

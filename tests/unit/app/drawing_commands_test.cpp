@@ -10,7 +10,7 @@
 #include "model/geometry/geom.h"
 #include "typing.h"
 
-// Numbers that a transcript shows only as rounding noise.
+// Checks results that have rounding errors, which a transcript can't compare.
 namespace quv {
 namespace {
 
@@ -84,7 +84,7 @@ TEST(Explode, LeavesWhatWouldVanish) {
     EXPECT_TRUE(t.doc().entity(0));
 }
 
-/// A whole plan is one object that falls into very many.
+/// A whole plan is one block reference. Exploding it gives so many objects that a job does it.
 TEST(Explode, WorksInTheBackgroundWhereMuchFallsApart) {
     Typing t;
     t.type({"STRESS", "60000", "B", "plan", "0,0", "ALL"});
@@ -102,7 +102,7 @@ TEST(Explode, WorksInTheBackgroundWhereMuchFallsApart) {
 }
 
 TEST(Trim, CutsExactlyAtCirclesInBlocks) {
-    for (const double sy : {200.0, 100.0}) {  // the second makes ellipses
+    for (const double sy : {200.0, 100.0}) {  // the second scale turns the circle into an ellipse
         Typing t;
         Block column;
         column.entities.push_back({.geom = Circle{{}, 0.01}});
@@ -110,7 +110,7 @@ TEST(Trim, CutsExactlyAtCirclesInBlocks) {
         Insert insert{.name = "column", .p = {50, 0}, .sx = 200, .sy = sy};
         t.type({"L", "0,0", "100,0", ""});
         t.app.edit("Test", [&](EditContext& edit) { edit.add_new_entity(insert); });
-        t.type({"Z", "0.001x", "TR"});  // from afar the column is a speck
+        t.type({"Z", "0.001x", "TR"});  // the column is much smaller than a pixel now
         t.pick(0, {20, 0});
         const Line* rest = t.shape<Line>(0);
         ASSERT_TRUE(rest);
@@ -126,7 +126,7 @@ TEST(Radius, PointsAtItsArcFromEitherSide) {
     } cases[] = {
         {{"DIMRADIUS"}, {"2,2"}, {-1, -1}}, {{"DIMRADIUS"}, {"15,15"}, {-1, -1}},
         {{"DIMRADIUS"}, {"7,8"}, {-1, -2}}, {{"DIMRADIUS"}, {"15,6"}, {-1, 0}},
-        {{"DIMRADIUS"}, {"15,3"}, {0, -1}},  // no side has an arc
+        {{"DIMRADIUS"}, {"15,3"}, {0, -1}},  // neither this side nor the opposite one has an arc
         {{"DIMRADIUS"}, {"3,15"}, {-1, 0}}, {{"DIMJOGGED"}, {"4,4", "15,15"}, {-1, -1}},
     };
     for (const auto& corner : cases) {

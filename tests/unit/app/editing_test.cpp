@@ -21,7 +21,7 @@ TEST(Editing, ACommandIsOneStep) {
     EXPECT_EQ(t.last_line(), "Redo LINE");
 }
 
-/// A palette changes what a running command has just drawn.
+/// The Properties palette changes a line that the running command has just drawn.
 TEST(Editing, AnEditDuringACommandIsAStepBetweenItsOwn) {
     Typing t;
     t.type({"L", "0,0", "10,0"});
@@ -88,7 +88,7 @@ TEST(Editing, NothingChangedIsNoStep) {
     EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
 }
 
-/// One line stands there, another one can be redone.
+/// A drawing with one line that was saved after an UNDO. Another line can be redone.
 struct SavedAfterUndo : Typing {
     SavedAfterUndo() {
         type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
@@ -97,7 +97,7 @@ struct SavedAfterUndo : Typing {
     }
 };
 
-/// Somebody types over a text in the palette, and then as it was.
+/// The user types another value in the palette, and then the old value again.
 TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     SavedAfterUndo t;
     Drawing& drawing = t.app.drawing();
@@ -117,7 +117,7 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_FALSE(drawing.has_unsaved_changes());
     EXPECT_EQ(drawing.steps.redo.size(), 1u);
 
-    // A save that began halfway doesn't pass for one of what comes later.
+    // A save that began at the other value must not count as a save of later changes.
     draw_to(30);
     EXPECT_NE(drawing.changes, halfway);
     steps::undo(t.app);
@@ -125,7 +125,7 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_EQ(t.shape<Line>(0)->b, (P{10, 0}));
 }
 
-/// Somebody undoes more than the run, and drags on.
+/// The user drags a value, undoes more than this, and goes on dragging.
 TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
     Typing t;
     const auto set_grid = [&](double x, std::optional<EditRun> run = {}) {
@@ -141,7 +141,7 @@ TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
     steps::undo(t.app);
     steps::undo(t.app);
     set_grid(4, run);
-    set_grid(10, run);  // as it was
+    set_grid(10, run);  // the value before all edits
     steps::redo(t.app);
     EXPECT_EQ(grid(), 1);
 }
@@ -172,7 +172,7 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
     steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
-    drag(5, first);  // what was undone is gone for good, so this is another step
+    drag(5, first);  // drops the steps for REDO, and so is a step of its own
     EXPECT_TRUE(t.app.drawing().steps.redo.empty());
     steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
@@ -192,7 +192,8 @@ TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     EXPECT_EQ(setting::number(t.doc().settings, "filletRad"), 3);
 }
 
-/// However much is drawn there afterwards.
+/// A block has at most 200 undo steps of its own. Even if a setting was changed before them, UNDO
+/// in the drawing takes it back together with the block.
 TEST(Editing, WhatIsSetInABlockIsUndoneWithIt) {
     Typing t;
     t.type({"C", "0,0", "5", "B", "Lamp", "0,0", "ALL", "BE", "Lamp", "GRID", "5"});
@@ -203,7 +204,7 @@ TEST(Editing, WhatIsSetInABlockIsUndoneWithIt) {
     EXPECT_EQ(setting::number(t.doc().settings, "grid"), 10);
 }
 
-/// Two circles, the second around the first.
+/// Two circles. A constraint keeps the second one around the centre of the first one.
 struct Flange : Typing {
     Flange() {
         type({"C", "0,0", "5", "C", "20,0", "8", "GCCOINCIDENT"});
@@ -232,12 +233,13 @@ TEST(Editing, WhatFollowsAnEditIsUndoneWithIt) {
     steps::redo(t.app);
     EXPECT_EQ(t.second(), 7);
     steps::undo(t.app);
-    steps::undo(t.app);  // the constraint itself
+    steps::undo(t.app);  // undoes the constraint
     t.move_first(7);
     EXPECT_EQ(t.second(), 20);
 }
 
-/// Nobody has looked for the objects of the constraints when the first of them goes.
+/// The drawing is new here, and has not yet looked for the objects of its constraints when one of
+/// them is erased.
 TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     Flange t;
     t.app.drawings[0] = std::make_unique<Drawing>(t.doc());
@@ -247,7 +249,8 @@ TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     EXPECT_EQ(t.second(), 7);
 }
 
-/// A flange that is cut open has no centre that a hole could follow. Others still do.
+/// A circle that is cut open has no centre that another one could follow. Other constraints still
+/// work.
 TEST(Editing, WhatIsCutHoldsBackNobody) {
     Flange t;
     t.type({"C", "50,0", "5", "C", "70,0", "8", "L", "0,-20", "0,20", "", "GCCOINCIDENT"});
@@ -275,7 +278,8 @@ TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     EXPECT_EQ(t.shape<Circle>(0)->c.x, 9);
     EXPECT_EQ(t.second(), 0);
 
-    // What could not follow then does so with the next change, even if that is a color.
+    // An object that could not follow does so after the next edit, even if that only changes a
+    // colour.
     t.app.edit("Unlock", [](EditContext& edit) { edit.layers_mut()[0].locked = false; });
     t.app.edit("Color", [](EditContext& edit) {
         edit.change_looks({0}, [](Entity& entity) { entity.color = Color::aci(1); });
@@ -284,7 +288,8 @@ TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     EXPECT_EQ(t.app.space().scene.bounds(1).center().x, 9);
 }
 
-/// Turned back about its first point, the line would jump away.
+/// The mirrored line keeps its new direction. If its constraint turned it back about its first
+/// point, the line would jump away.
 TEST(Editing, AParallelLineMayBeTurnedAround) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "L", "5,5", "8,5", "", "GCPARALLEL"});
@@ -293,7 +298,7 @@ TEST(Editing, AParallelLineMayBeTurnedAround) {
     t.app.start("MIRROR", {Picks{1}, P{20, 0}, P{20, 1}, Option{"Yes"}});
     EXPECT_EQ(t.shape<Line>(1)->a, (P{35, 5}));
     EXPECT_EQ(t.shape<Line>(1)->b, (P{32, 5}));
-    // From then on it follows that way round.
+    // From then on, the line follows in the opposite direction.
     t.app.start("ROTATE", {Picks{0}, P{0, 0}, 90.0});
     EXPECT_NEAR(t.shape<Line>(1)->b.y, 2, 1e-9);
     steps::undo(t.app);
@@ -302,7 +307,8 @@ TEST(Editing, AParallelLineMayBeTurnedAround) {
     EXPECT_NEAR(t.shape<Line>(1)->b.y, 8, 1e-9);
 }
 
-/// A line runs towards its corner then, whichever way it was drawn.
+/// CHAMFER exchanges the ends of a line if it runs away from the corner. A line that is parallel to
+/// this one must not turn around.
 TEST(Editing, ACornerDoesNotTurnWhatFollowsALine) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "L", "0,0", "0,10", "", "L", "3,5", "8,5", "", "GCPARALLEL"});

@@ -3,7 +3,8 @@
 namespace quv {
 namespace {
 
-/// What the dialog does once the disk has answered.
+/// Looks into folders as the dialog asks for it. Returns the file if the dialog has its answer
+/// then.
 std::optional<fs::path> follow(FileChooser& chooser, const std::optional<FileChooser::Look>& look) {
     return look ? chooser.take((*look)()) : std::nullopt;
 }
@@ -23,13 +24,14 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
     write(root / "houses" / "notes.txt", "");
     FileChooser chooser =
         opened({.save = true, .filters = {{"quvCAD drawing", {"quvcad"}}}, .folder = root});
-    EXPECT_FALSE(answer(chooser, "houses"));  // a folder opens
+    EXPECT_FALSE(answer(chooser, "houses"));  // opens the folder
     EXPECT_EQ(chooser.folder, fs::canonical(root / "houses"));
     ASSERT_EQ(chooser.entries.size(), 1u);
 
     EXPECT_FALSE(answer(chooser, "plan"));
     EXPECT_TRUE(chooser.replaced);
-    EXPECT_EQ(answer(chooser, "plan.quvcad"), chooser.folder / "plan.quvcad");  // the same file
+    // The same name again confirms that the file is replaced.
+    EXPECT_EQ(answer(chooser, "plan.quvcad"), chooser.folder / "plan.quvcad");
     EXPECT_EQ(answer(chooser, "new"), chooser.folder / "new.quvcad");
 }
 
@@ -112,7 +114,7 @@ TEST_F(FilesTest, AFileKeepsItsNameOnTheWayThroughFolders) {
     FileChooser chooser = opened({.save = true, .folder = root, .name = "Drawing1"});
     EXPECT_FALSE(answer(chooser, "flat"));
     EXPECT_TRUE(chooser.replaced);
-    chooser.choose(houses);  // the keys pass it
+    chooser.choose(houses);  // as when an arrow key reaches the folder
     EXPECT_FALSE(follow(chooser, chooser.click(houses)));
     EXPECT_FALSE(chooser.replaced) << "it was another file";
     EXPECT_EQ(chooser.name, "flat");
@@ -134,18 +136,19 @@ TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
 
     chooser.question.save = false;
     EXPECT_EQ(follow(chooser, chooser.click(plan)),
-              chooser.folder / "plan.quvcad");  // the last one was just now
+              // This is a double click, since the last click was just now.
+              chooser.folder / "plan.quvcad");
 }
 
 TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {
     struct Case {
         const char* script;
-        bool ours;  // opens
+        bool ours;  // our own dialog opens
         const char* answer;
     };
     const std::string cancel = "exit $ZENITY_CANCEL", escape = "exit $ZENITY_ESC";
     const Case cases[]{
-        {"exit 1", true, ""},  // "cannot open display"
+        {"exit 1", true, ""},  // the error "cannot open display"
         {cancel.c_str(), false, ""},
         {escape.c_str(), false, ""},
         {"echo /chosen/plan", false, "/chosen/plan"},

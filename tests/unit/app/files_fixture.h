@@ -15,8 +15,8 @@ namespace quv {
 
 namespace fs = std::filesystem;
 
-/// A test with folders of its own, where the program finds its settings and
-/// writes its autosaves.
+/// Base of tests with files. Each test has a folder of its own, `root`, where the program finds its
+/// settings and writes its autosaves.
 class FilesTest : public testing::Test {
   protected:
     ~FilesTest() override {

@@ -8,7 +8,7 @@
 namespace quv {
 namespace {
 
-/// Two bolts that are a group with a name.
+/// Two bolts in a group that has the name "Bolts".
 struct Bolts : Typing {
     Bolts() {
         type({"C", "0,0", "1", "C", "10,0", "1"});
@@ -40,7 +40,7 @@ TEST(Groups, LeaveTheirNamesWhereObjectsAreLeft) {
     t.app.start("PASTEORIG");
     EXPECT_EQ(t.name_of(1), "Bolts");
     EXPECT_EQ(t.name_of(2), std::nullopt);
-    // Also in the model, while a sheet shows.
+    // Pasting on a layout must not take the name away from the group in the model.
     sheets::activate_layout(t.app, t.doc().layouts[0].number);
     t.app.start("PASTEORIG");
     sheets::activate_layout(t.app, {});

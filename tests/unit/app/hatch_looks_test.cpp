@@ -40,7 +40,7 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
     EXPECT_EQ(second.pattern.view(), "BRICK");
     EXPECT_EQ(second.angle, 0);
 
-    // The first one has that pattern already.
+    // The first hatch already has the pattern ANSI37.
     const auto steps = app.drawing().changes;
     const auto take_first = [](HatchSettings& own) { own.pattern = "ANSI37"; };
     properties::change_hatches(app, take_first);
@@ -50,13 +50,13 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
     EXPECT_EQ(app.drawing().changes, steps + 1);
 }
 
-// The palette, the tab of the ribbon and the next pattern agree.
+// The Properties palette and the ribbon show the same scale. It stays when the pattern changes.
 TEST(HatchLooks, AnnotativeOnesHaveTheirScaleOnPaper) {
     App app;
     app.edit("Hatch", [](EditContext& edit) {
         edit.set_setting("units", {{"insertion", "m"}});
         HatchSettings looks;
-        looks.scale = 1000;  // inches, in a plan in metres
+        looks.scale = 1000;  // shown as 1: a pattern in inches, and a plan in metres
         Entity hatch = edit.new_entity(Shared<Hatch>(looks.to_hatch({{{0, 0}, {9, 0}, {9, 9}}})));
         hatch.set_anno_scales(std::vector{0.02});
         edit.add_entity(std::move(hatch));

@@ -5,7 +5,8 @@
 #include "model/settings.h"
 #include "typing.h"
 
-// What doesn't show is never touched, and whoever takes everything hears of it.
+// Checks that commands never change objects that don't show, and that a command that takes all
+// objects tells how many it leaves out.
 namespace quv {
 namespace {
 
@@ -24,7 +25,7 @@ void change_text(App& app, const std::function<void(Entity&)>& change) {
 struct State {
     const char* name;
     void (*put)(App&);
-    std::string_view said;  // why it stays as it is; nothing when it doesn't
+    std::string_view said;  // the message if the object stays as it is, else nothing
 };
 constexpr State states[]{
     {"shown", [](App&) {}, {}},
@@ -101,7 +102,7 @@ struct Plan : Typing {
             edit.add_new_entity(Text{.p = {5, 20}, .h = 2, .s = "Hall"});
         });
     }
-    /// All that there is of the note, here and on the clipboard.
+    /// Returns the objects on the layer "Notes" as text, with those on the clipboard.
     std::string note() {
         std::string all;
         const auto add = [&](const Entity& entity) {
@@ -114,7 +115,7 @@ struct Plan : Typing {
             std::ranges::for_each(app.memory.clipboard.objects(), add);
         return all;
     }
-    /// What was said of objects that stay as they are.
+    /// Returns the messages about objects that stay as they are.
     std::vector<std::string> told() {
         std::vector<std::string> lines;
         for (const LogLine& line : app.log) {
@@ -147,7 +148,7 @@ TEST(HiddenObjects, AreLeftOutWithASentence) {
     }
 }
 
-/// An edit draws objects on these layers, or brings them there from another one.
+/// An edit draws objects on layers that don't show, or moves objects there from another layer.
 TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
     constexpr std::uint32_t shown = 0, off = 3, frozen = 4;
     const std::string is_off = "Layer Off is off, so what you draw on it doesn't show.",
@@ -186,13 +187,14 @@ TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
         t.app.log.clear();
         t.type({"E", "ALL"});
         t.app.log.clear();
-        layers::erase(t.app, {notes});  // which gives the others new numbers
+        layers::erase(t.app, {notes});  // gives the layers behind it new numbers
         EXPECT_EQ(t.doc().layers.size(), 4U);
         EXPECT_EQ(t.told(), std::vector<std::string>());
     }
 }
 
-/// By a window the objects come through the selection.
+/// LIST gets the objects that were selected with a window. If the window goes around everything
+/// that shows, LIST must tell of the objects that don't show.
 TEST(HiddenObjects, AreMissedByAWindowAroundAllThatShows) {
     for (const State& state : states) {
         SCOPED_TRACE(state.name);

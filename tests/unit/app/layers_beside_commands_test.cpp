@@ -8,7 +8,7 @@
 #include "app/sheets/viewport_editing.h"
 #include "typing.h"
 
-// Layers are changed in their manager while a command draws.
+// Checks changes that the layer manager makes while a command is running.
 namespace quv {
 namespace {
 
@@ -31,7 +31,7 @@ struct Beside : Typing {
 
     static constexpr std::size_t walls = 2, doors = 3;
 
-    /// What there is of objects, and of layers with all that names them.
+    /// Returns all objects and layouts as text, to compare them.
     std::string objects() {
         std::string all;
         for (const Document* each : {&app.drawing().model.doc, &doc()}) {
@@ -44,6 +44,7 @@ struct Beside : Typing {
         }
         return all;
     }
+    /// Returns all layers as text, with everything that names layers.
     std::string layers() {
         std::string all;
         for (const Document* each : {&app.drawing().model.doc, &doc()}) {
@@ -86,7 +87,7 @@ template <class Check>
 void in_every_place(const Check& check) {
     for (const char* place : {"model", "sheet", "viewport", "block"}) {
         for (const LayerEdit& edit : edits) {
-            // Only sheets have viewports.
+            // The last edit needs a viewport, which only layouts have.
             const bool has_viewport = *place == 's' || *place == 'v';
             if (!has_viewport && edit.make == std::end(edits)[-1].make) continue;
             SCOPED_TRACE(std::string(edit.name) + " beside a " + place);

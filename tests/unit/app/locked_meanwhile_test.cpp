@@ -2,7 +2,7 @@
 
 #include "typing.h"
 
-// A layer is locked beside a running command, as the ribbon can do it.
+// Checks commands whose objects get locked while the command is running. The ribbon can do this.
 namespace quv {
 namespace {
 

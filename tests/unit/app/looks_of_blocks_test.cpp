@@ -27,7 +27,8 @@ Document loaded(const std::string& file) {
     return outside::load(file, outside::Format::Native)->document;
 }
 
-/// A drawing that shows them in one block.
+/// Returns a drawing that shows these objects in one block. If `is_old`, the block is marked as one
+/// of an older file.
 Document drawing_of(const std::vector<std::string_view>& objects, bool is_old) {
     std::string list;
     for (const std::string_view object : objects) {
@@ -39,7 +40,8 @@ Document drawing_of(const std::vector<std::string_view>& objects, bool is_old) {
                   std::string(is_old ? "false" : "true") + R"(,"ents":[)" + list + "]}}}");
 }
 
-/// Beside the wipeout, and on it, and on the right of it.
+/// Returns the colours that are seen left of the wipeout, at two points on it, and right of it: "w"
+/// for the background, "r" for red and "g" for green.
 std::string seen(const Document& document) {
     Scene scene;
     scene.rebuild(document, {0.01});
@@ -51,8 +53,8 @@ std::string seen(const Document& document) {
     return colors;
 }
 
-/// In older ones wipeouts hid what stood before them, and fills no lines, whatever their draw
-/// orders. In others it is as if their objects were loose.
+/// In a block of an older file, a wipeout hides the objects before it, and a fill hides no lines.
+/// Draw orders don't count. In other blocks, objects hide each other as they do outside of blocks.
 TEST(Blocks, GoOnLookingAlike) {
     struct {
         std::vector<std::string_view> objects;
@@ -64,7 +66,7 @@ TEST(Blocks, GoOnLookingAlike) {
         {{text, wipeout}, "rwwr"},
         {{wipeout, line}, "rrrr"},
         {{fill, wipeout}, "gwwg"},
-        {{line, wipeout, fill}, "gggg"},  // no draw orders can show the line beside the wipeout
+        {{line, wipeout, fill}, "gggg"},  // no draw order could show the line beside the wipeout
         {{wipeout, fill, line}, "rrrr"},
         {{wipeout, line, fill}, "rrrr"},
         {{line, wipeout, fill_beside}, "rwgg"},

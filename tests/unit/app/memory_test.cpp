@@ -24,10 +24,11 @@ struct NoMemoryIsFree : FreeMemory {
     NoMemoryIsFree() : FreeMemory(0) {}
 };
 
-/// Compilers leave out a list that nobody reads, but not this.
+/// Takes 64 MB and frees them. Calls `operator new` directly, since compilers leave out a list that
+/// is never read.
 void take_much() { ::operator delete(::operator new(64 << 20)); }
 
-/// Each ends with a sentence and leaves the drawing as it was.
+/// Each request for memory ends with a message and leaves the drawing as it was.
 TEST(Memory, EndsWhatItCannotHold) {
     Typing t;
     t.type({"STRESS", "40000", "L", "0,0", "10,0", ""});
@@ -41,7 +42,7 @@ TEST(Memory, EndsWhatItCannotHold) {
         [&] {
             t.app.start("COPY", {all, P{0, 0}, P{1, 0}});
         },
-        // Whatever else asks for much, after it has changed something.
+        // An edit that needs much memory after it has already changed something.
         [&] {
             const bool made = t.app.edit("Test", [](EditContext& edit) {
                 edit.erase_entity(0);
@@ -64,7 +65,8 @@ TEST(Memory, EndsWhatItCannotHold) {
     }
 }
 
-/// Old steps hold what an edit needs; they stay when that isn't enough.
+/// An edit that needs more memory than is free gets that of the oldest undo steps. If even that is
+/// not enough, the steps stay.
 TEST(Memory, IsMadeFreeByTheOldestSteps) {
     Typing t;
     t.type({"STRESS", "200000"});
@@ -76,13 +78,15 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
     const std::size_t each = steps.back().bytes_before;
     ASSERT_GT(each, 16u << 20);
     {
-        const FreeMemory now((128 << 20) + each / 2);  // what is kept back, and not enough
+        // The program keeps 128 MB back. The rest is less than the edit needs.
+        const FreeMemory now((128 << 20) + each / 2);
         const BBox before = t.app.space().scene.extents();
         move();
         EXPECT_EQ(t.app.space().scene.extents().min.x, before.min.x + 1);
     }
     EXPECT_LT(steps.size(), 12u);
-    // Some five; how many threads help decides what the edit needs.
+    // About five steps are left. Each thread that helps with the edit needs memory, so the number
+    // varies.
     EXPECT_GT(steps.size(), 3u) << "not simply all";
     EXPECT_TRUE(t.last_line().ends_with("can't be undone any more: their memory was needed.") ||
                 t.last_line().ends_with("can't be undone any more: its memory was needed."));
@@ -100,7 +104,7 @@ TEST(Memory, LeavesSmallEditsAloneWhenItIsShort) {
     t.type({"L", "0,0", "10,0", ""});
     const NoMemoryIsFree now;
     for (int i = 0; i < 50; ++i) {
-        const Document saved = t.doc();  // so that the edit copies a page, half a megabyte
+        const Document saved = t.doc();  // shares all pages, so the edit must copy one (512 KB)
         const bool made = t.app.edit("Test", [i](EditContext& edit) {
             edit.set_geom(0, Line{{0, 0}, {1, 1.0 * i}});
         });
@@ -126,7 +130,7 @@ TEST(Memory, KeepsAPartOfTheMachineFromLargeWorkOnly) {
     EXPECT_FALSE(take(20)) << "more than some hundred megabytes";
 }
 
-/// The block editor stays open with what was drawn there.
+/// The block editor stays open with all that was drawn there.
 TEST(Memory, KeepsABlockThatItCannotSave) {
     Typing t;
     t.type({"STRESS", "100000", "B", "Plan", "0,0", "ALL", "BEDIT", "Plan", "L", "0,0", "9,9", ""});
@@ -153,9 +157,10 @@ TEST(Memory, KeepsABlockThatItCannotSave) {
     EXPECT_EQ(t.doc().blocks.find("Plan")->entities.size(), objects);
 }
 
-/// A file either becomes whole or ends with an exception, which its job turns into a sentence:
-/// what closes a section or a record must not be written on the way out. It depends on where the
-/// memory runs short, and on the length of a name, whether the end would still fit.
+/// A file is either written completely, or ends with an exception, which its job turns into a
+/// message. While the exception leaves the writer, no destructor may write the end of a section or
+/// record. Whether that would fail depends on where memory runs short, and on the length of a name.
+/// So the test tries many sizes.
 TEST(Memory, EndsAFileThatItCannotHold) {
     const Entity line = Entity().with_geom(Line{{0, 0}, {1. / 3, 2. / 3}});
     const Shared<Block> plan(Block{std::vector<Entity>(400'000, line)});
@@ -195,8 +200,8 @@ TEST(Memory, EndsAJobWithItsReason) {
     EXPECT_EQ(reason, platform::not_enough_memory);
 }
 
-/// An UNDO, or the cleaning up after a refused edit, must not fail because a drawing is
-/// being saved meanwhile.
+/// UNDO, and cleaning up after a refused edit, must not fail because another thread is saving a
+/// drawing under a memory limit.
 TEST(Memory, HoldsOnlyThoseWhoHelpToTheLimitOfAWork) {
     const auto work = [] { tasks::for_each_index(16, [](std::size_t) { take_much(); }); };
     const NoMemoryIsFree now;

@@ -18,7 +18,7 @@ Entity construction_line(P a, P b, bool ray) {
     return entity;
 }
 
-/// All objects, wherever they are: the search itself has to tell what is near.
+/// Visits all objects, wherever they are. So `object_snap` itself has to tell which ones are near.
 ObjectsAround among(const std::vector<Entity>& objects) {
     return [&](P, const BBox&, Sought, const VisitObject& visit) {
         for (const Entity& entity : objects) visit(entity);
@@ -40,7 +40,7 @@ TEST(ObjectSnap, FindsThePointsOfEveryKind) {
     const Geom line = Line{{0, 0}, {10, 0}}, circle = Circle{{0, 0}, 5};
     const Geom quarter = Arc{{0, 0}, 5, 0, pi / 2};
     const Geom square = Pline{{{0, 0}, {4, 0}, {4, 4}, {0, 4}}, {}, true};
-    const Geom half_disc = Pline{{{-2, 0}, {2, 0}}, {1.0}, true};  // its round side is below
+    const Geom half_disc = Pline{{{-2, 0}, {2, 0}}, {1.0}, true};  // the round side is below
     const Geom half_ellipse = Ellipse{{0, 0}, 6, 2, pi / 2, 0.0, pi};
     Dim dim;
     dim.a = {1, 1};
@@ -112,7 +112,7 @@ TEST(ObjectSnap, FindsThePointsOfEveryKind) {
 TEST(ObjectSnap, ComparesKindsByOneScoreWhateverTheOrder) {
     constexpr SnapModes modes = mode_bit(Endpoint) | mode_bit(Midpoint) | mode_bit(Nearest) |
                                 mode_bit(Quadrant) | mode_bit(Extension);
-    // The pointer is 0.4 from a midpoint, and so far from an end:
+    // The pointer is 0.4 away from a midpoint, and `to_end` away from an endpoint.
     for (const auto& [to_end, wins] : {std::pair(0.55, Endpoint), std::pair(0.65, Midpoint)}) {
         std::vector<Entity> objects{object(Line{{to_end, 0}, {50, 0}}),
                                     object(Line{{-0.4, -30}, {-0.4, 30}})};
@@ -123,7 +123,8 @@ TEST(ObjectSnap, ComparesKindsByOneScoreWhateverTheOrder) {
             std::swap(objects[0], objects[1]);
         }
     }
-    // What slides along a curve gives way to what stands on it, but not from afar.
+    // A fixed point of a curve, such as a quadrant, wins over the nearest point on the curve. But
+    // it must be close to the pointer.
     const std::vector<Entity> circle{object(Circle{{0, 0}, 5})};
     EXPECT_EQ(object_snap(at({5, 0}, modes), among(circle))->kind, Quadrant);
     EXPECT_EQ(object_snap(at({5, 0.8}, modes), among(circle))->kind, Nearest);
@@ -140,11 +141,11 @@ TEST(ObjectSnap, FindsCrossings) {
         P pointer;
         std::optional<P> found;
     } cases[] = {
-        {{3.3, 0.2}, {{3, 0}}},     // a line with a circle
+        {{3.3, 0.2}, {{3, 0}}},     // a line and a circle
         {{2.1, 2.1}, {{2, root}}},  // two circles
-        {{0.7, 0.1}, {{0.5, 0}}},   // an endless line, far from its points
+        {{0.7, 0.1}, {{0.5, 0}}},   // an endless line, far from the points that define it
         {{0.7, -2.7}, {{0.5, -std::sqrt(8.75)}}},
-        {{-1, 0.2}, {}},  // the ray begins above
+        {{-1, 0.2}, {}},  // the ray begins above this point
     };
     for (const auto& c : cases) {
         const auto snap = object_snap(at(c.pointer, Intersection), among(objects));
@@ -192,7 +193,7 @@ TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
         {"text", Insertion, {76, 70.5}, {{70, 70}}},
         {"centre of a ring", Center, {95, 0}, {{90, 0}}},
 
-        // A perpendicular is erected on the line where it begins.
+        // If the base point lies on a line, the perpendicular starts there.
         {"up from a line", Perpendicular, {5.5, 9}, {{5, 9}}, {{5, 0}}},
         {"up from its end", Perpendicular, {0.5, 9}, {{0, 9}}, {{0, 0}}},
         {"too far beside", Perpendicular, {6.5, 9}, {}, {{5, 0}}},
@@ -210,14 +211,15 @@ TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
         const auto snap = object_snap(question, among(objects));
         ASSERT_EQ(snap.has_value(), c.found.has_value()) << c.name;
         if (snap) EXPECT_LT(distance(snap->at, *c.found), 1e-9) << c.name;
-        // As a running mode it finds only what lies at the pointer.
+        // If a mode is always on, and not chosen for this point, it finds only points near the
+        // pointer.
         const auto running = object_snap(at(c.pointer, c.kind, c.base), among(objects));
         if (running) EXPECT_LE(distance(running->at, c.pointer), 1) << c.name;
     }
 }
 
 TEST(ObjectSnap, PrefersWhatOneSeesToCoversAndChords) {
-    constexpr SnapModes modes = 127;  // those at the start
+    constexpr SnapModes modes = 127;  // the modes that are on when the program starts
     const auto around = [](double radius, int count) {
         return Points::build(count, [=](auto i) {
             return at_angle(2 * pi * (static_cast<double>(i) + 0.3) / count) * radius;
@@ -231,11 +233,11 @@ TEST(ObjectSnap, PrefersWhatOneSeesToCoversAndChords) {
         EXPECT_EQ(snap->kind, Quadrant);
         EXPECT_LT(distance(snap->at, {5, 0}), 1e-9);
     }
-    // The crossings of a cover with the wire lie beside its end, too.
+    // The outline of the wipeout crosses the wire just beside the end of the wire. The end wins.
     EXPECT_EQ(object_snap(at({0.1, 4.9}, modes), among({cover, wire}))->at, (P{0.2, 5}));
     EXPECT_EQ(object_snap(at({4.9, 0.4}, modes), among({cover}))->kind, Endpoint);
 
-    // An outline with as many corners, beside the middle of a line.
+    // An outline with 352 corners, beside the midpoint of a line. The midpoint wins.
     const Entity beam = object(Line{{5.6, -20}, {5.6, 20}});
     const Entity outline = object(Pline{around(5, 352), {}, true});
     EXPECT_EQ(object_snap(at({5, 0}, modes), among({outline, beam}))->kind, Midpoint);

@@ -6,12 +6,13 @@
 #include "model/editable_text.h"
 #include "typing.h"
 
-// Who changes what dimensions measure hears how many of them may show an old size.
+// Checks that the user is told how many dimensions may show an old size after an edit has changed
+// what they measure.
 namespace quv {
 namespace {
 
 struct Drawn : Typing {
-    /// Blanks separate the lines; "_" is Enter.
+    /// Types several lines. Blanks separate them, and "_" stands for an empty line.
     void type_all(std::string_view lines) {
         for (const std::string_view line : split(lines, ' ')) type({line == "_" ? "" : line});
     }
@@ -20,7 +21,8 @@ struct Drawn : Typing {
         app.feed(std::move(picks));
         if (!lines.empty()) type_all(lines);
     }
-    /// The number in the last sentence about old sizes that was said since.
+    /// Returns the number in the last message about old sizes, from this line of the log on.
+    /// Returns 0 if there is no such message.
     std::size_t told_since(std::size_t line) const {
         std::size_t count = 0;
         for (; line < app.log.size(); ++line) {
@@ -65,7 +67,7 @@ constexpr std::string_view
     angle = "L 0,0 100,0 _ L 0,0 0,100 _", quarter = "ARC C 0,0 30,0 0,30",
     cut_quarter = "ARC C 0,0 30,0 0,30 L 0,0 20,40 _";
 
-/// The first three were measured at corners that are lower now.
+/// In the first three drawings, dimensions were measured at corners that are lower now.
 constexpr std::string_view
     lower_board =
         "REC 0,0 800,400 B Board 0,0 ALL DLI 0,400 800,400 400,460 "
@@ -80,7 +82,7 @@ constexpr std::string_view
     hole = "C 90,20 5 DOR 90,20 90,0",
     bolts = "C 60,0 5 ARRAY ALL PO 0,0 I 4 _ DAL 60,0 0,60 60,60";
 
-/// What is drawn so far is a plan that somebody else has sent.
+/// Turns all objects into an attached drawing.
 void attach(Drawn& d) {
     d.type_all("B Plan 0,0 ALL");
     d.app.edit("", [](EditContext& edit) {
@@ -93,7 +95,7 @@ void attach(Drawn& d) {
 void pick(Drawn& d, std::initializer_list<std::pair<EntityIndex, P>> objects) {
     for (const auto& [index, at] : objects) d.pick(index, at);
 }
-/// Its length and its angle.
+/// Adds dimensions of the length and the angle of an arc.
 void measure_arc(Drawn& d) {
     for (const auto& [command, place] : {std::pair{"DIMARC", "30,30"}, {"DIMANGULAR", "40,40"}}) {
         d.type({command});
@@ -107,7 +109,7 @@ void measure_angle(Drawn& d) {
     d.type({"30,30"});
 }
 
-/// On the first dimension, in place of its number.
+/// Writes a text on the first dimension, which it shows in place of its number.
 void write_text(Drawn& d, std::string_view text) {
     d.app.edit("", [&](EditContext& edit) {
         edit.change_entities({1}, [&](Entity& dim) { geom::set_text(dim.geom, text); });
@@ -221,7 +223,8 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
     for (const Case& c : two) expect(c, 2);
 }
 
-/// A side of a cabinet, in which a shelf lies; both stand in a room and on a sheet.
+/// Draws a cabinet, a block with a side and a shelf. The side is a block, too. Both blocks are
+/// measured in the model, and the side also within the cabinet and on a layout.
 TEST(OldSizes, AreToldOfABlockInTheSpaceThatShows) {
     Drawn drawing;
     drawing.type_all(
