@@ -78,7 +78,7 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
     const std::size_t each = steps.back().bytes_before;
     ASSERT_GT(each, 16u << 20);
     {
-        // The program keeps 128 MB back. The rest is less than the edit needs.
+        // The program keeps up to 128 MB back. The rest is less than the edit needs.
         const FreeMemory now((128 << 20) + each / 2);
         const BBox before = t.app.space().scene.extents();
         move();

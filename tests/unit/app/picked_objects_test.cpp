@@ -4,7 +4,7 @@
 
 #include "typing.h"
 
-// Commands that are answered with a click on an object.
+// Checks commands that are answered with a click on an object.
 namespace quv {
 namespace {
 
@@ -93,7 +93,7 @@ TEST(PickedObjects, TangentsOfACircle) {
     t.pick(t.flat, {5, -20});
     EXPECT_EQ(t.pick(t.flat, {5, -20}), "Choose a nonparallel line.");
     t.pick(t.slanted, {5, -35});
-    t.app.feed(P{1, 1});  // a click at "Specify radius:" is no centre
+    t.app.feed(P{1, 1});  // a click is no answer to "Specify radius:"
     EXPECT_EQ(t.last_line(), "Specify radius:");
     t.type({"2"});
     const Circle* touching = t.shape<Circle>(5);
@@ -102,7 +102,7 @@ TEST(PickedObjects, TangentsOfACircle) {
     EXPECT_NEAR(std::abs(touching->c.x + touching->c.y + 30) / std::sqrt(2), 2, 1e-9);
 }
 
-/// What glows is what the command works with.
+/// A command highlights the objects with which it is working, and no others.
 TEST(PickedObjects, AreLetGoOnceTheNextOneIsAskedFor) {
     WithObjects t;
     const auto held = [&] { return Picks(t.app.active->held.begin(), t.app.active->held.end()); };

@@ -16,7 +16,7 @@ Entity object(Geom geom) {
     return entity;
 }
 
-/// A drawing at one pixel for each unit.
+/// A drawing that is shown at one pixel per unit.
 struct Sheet : Space {
     BlockContents blocks;
     explicit Sheet(const std::vector<Entity>& entities) {
@@ -35,7 +35,7 @@ struct Sheet : Space {
     }
 };
 
-/// One of its objects, shown by a block.
+/// Replaces an object of the drawing by a reference to a block that contains it.
 Sheet& put_in_block(Sheet& sheet, EntityIndex index) {
     Block block;
     block.entities = {*sheet.doc.entity(index)};
@@ -64,7 +64,7 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
     const struct {
         std::string_view name;
         Entity entity;
-        std::array<bool, 3> meets;  // low, middle, high
+        std::array<bool, 3> meets;  // by the windows `low`, `middle` and `high`
     } cases[] = {
         {"circle around", object(Circle{{50, 50}, 60}), {false, false, false}},
         {"circle through", object(Circle{{50, 50}, 50}), {true, false, false}},
@@ -83,7 +83,8 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
             EXPECT_EQ(sheet.crossed(low), c.meets[0]);
             EXPECT_EQ(sheet.crossed(middle), c.meets[1]);
             EXPECT_EQ(sheet.crossed(high), c.meets[2]);
-            if (c.entity.is_construction_line()) break;  // a block shows only a piece of it
+            // A block shows only a piece of an endless line.
+            if (c.entity.is_construction_line()) break;
             put_in_block(sheet, 0);
         }
     }
@@ -101,7 +102,8 @@ TEST(Picking, TakesTheNearestThatMayBePicked) {
 
 // --- what a click means among two objects at one place ------------------------
 
-/// Every kind that fills, 100 units wide around (50, 50); the table has a wider cell.
+/// Returns an object of every kind that fills an area, 100 units wide around (50, 50). Only the
+/// table is larger.
 struct Filling {
     std::string_view name;
     Entity entity;
@@ -153,7 +155,7 @@ TEST(Picking, TakesTheUpperOfTwoAreas) {
     for (const auto& [name, area] : all) {
         for (const auto& [other_name, other] : all) {
             SCOPED_TRACE(std::string(name) + " and " + std::string(other_name));
-            // One sees through a table to what fills its cells.
+            // A table doesn't hide what lies below it. A click on a cell picks the area below.
             const bool table_first = area.table() && !other.table();
             const bool table_last = other.table() && !area.table();
             const auto taken = [&area = area, &other = other](std::int32_t order,
@@ -173,7 +175,7 @@ TEST(Picking, TakesAnAreaThatIsThinAsALine) {
         if (area.hatch() || area.as<Wipeout>()) continue;
         SCOPED_TRACE(name);
         Sheet sheet({object(Line{{0, 160}, {100, 160}}), area});
-        sheet.view.scale = 0.04;  // it is 4 pixels wide, and the line 2 pixels away
+        sheet.view.scale = 0.04;  // the area is 4 pixels wide, and the line 2 pixels away
         EXPECT_EQ(sheet.pick({50, 75}), 1);
         sheet.view.scale = 1;
         EXPECT_EQ(sheet.pick({50, 157}), 0);
@@ -212,7 +214,8 @@ TEST(Picking, TakesTheKindThatIsAskedFor) {
     Sheet sheet({circle, axis});
     EXPECT_EQ(sheet.pick({70, 50}), 1);
     EXPECT_EQ(asked(sheet, {70, 50}), 0);
-    EXPECT_EQ(asked(sheet, {20, 50}), 1);  // is refused with the reason
+    // Only the line is here. It is returned, so that the command can refuse it with a reason.
+    EXPECT_EQ(asked(sheet, {20, 50}), 1);
     sheet.doc.layers[0].locked = true;
     EXPECT_EQ(asked(sheet, {70, 50}), 0);
 
@@ -225,7 +228,7 @@ TEST(Picking, TakesTheKindThatIsAskedFor) {
 }
 
 TEST(Picking, FindsTheNearestInACrowd) {
-    // All of them have the pointer in their boxes.
+    // The pointer is in the bounding boxes of thousands of contour lines, and of slanting lines.
     std::vector<Entity> contours, slanting;
     for (int i = 1; i <= 6000; ++i) {
         std::vector<P> course(40);
@@ -234,9 +237,9 @@ TEST(Picking, FindsTheNearestInACrowd) {
         slanting.push_back(object(Line{{i * 20.0, -200'000}, {i * 20.0 + 400'000, 200'000}}));
     }
     Sheet hill(contours), field(slanting), plan({});
-    for (int i = 0; i < 3; ++i) {  // also after an edit
+    for (int i = 0; i < 3; ++i) {  // the search also works after an edit
         EXPECT_EQ(hill.pick({20.0 * (5000 + i) + 1, 0}), 4999 + i);
-        contours[i].id = 10'000;  // younger than the other there
+        contours[i].id = 10'000;  // a higher id than that of the line in the same place
         hill.doc.put_slot(5000 + i, contours[i]);
         hill.scene.apply(hill.doc, {.slots = {static_cast<EntityIndex>(5000 + i)}});
         EXPECT_EQ(hill.pick({20.0 * (i + 1), 0}), 5000 + i);
@@ -252,7 +255,8 @@ TEST(Picking, FindsTheNearestInACrowd) {
     EXPECT_EQ(plan.pick({20 * 5000 + 1, 0}), 0);
     EXPECT_FALSE(plan.pick({20 * 5000 + 8, 0}));
 
-    // Where a section is stretched, a long note may stand far beyond its box.
+    // The reference is stretched in one direction. Its texts are not, so a long note may stand far
+    // outside the stretched bounding box of the block.
     std::string lines = "Note";
     for (int i = 0; i < 40; ++i) lines += "\nline";
     Block section;
@@ -271,7 +275,7 @@ TEST(Picking, FindsTheNearestInACrowd) {
 }
 
 TEST(Picking, LooksIntoBlocks) {
-    // Each block shows the one before it, the last one five levels above the line.
+    // Block 1 shows block 0, block 2 shows block 1, and so on. The line is in block 0.
     Sheet sheet({});
     Block inner;
     inner.entities = {object(Line{{0, 0}, {10, 0}})};
@@ -290,11 +294,11 @@ TEST(Picking, LooksIntoBlocks) {
 
     EXPECT_EQ(sheet.pick({5, 81}), 0);
     EXPECT_FALSE(sheet.pick({5, 40}));
-    EXPECT_FALSE(sheet.pick({55, 100}));  // too deep
+    EXPECT_FALSE(sheet.pick({55, 100}));  // five levels are too deep to be shown
     EXPECT_EQ(sheet.pick({202, 99 * 60 + 10}), 2);
     EXPECT_FALSE(sheet.pick({202, 99 * 60 + 40}));
 
-    // A changed definition is seen at once.
+    // A changed definition of a block counts at once.
     inner.entities = {object(Line{{0, 5}, {10, 5}})};
     sheet.doc.blocks.put("0", Shared<Block>(inner));
     sheet.show();
@@ -315,7 +319,8 @@ std::vector<TextLabel> labels_of(const Entity& entity, const StyleContext& style
     return labels;
 }
 
-/// What is left when nothing can be taken apart any more, but for dimensions and notes.
+/// Explodes a reference and all references in it. Returns the pieces. Dimensions and leaders stay
+/// whole.
 std::vector<Entity> exploded(const Entity& reference, const Document& document) {
     std::vector<Entity> all;
     const auto pieces = tess::explode_entity(reference, document);
@@ -328,8 +333,8 @@ std::vector<Entity> exploded(const Entity& reference, const Document& document) 
     return all;
 }
 
-/// They run where the references turn their line, and grow by the smaller of the scales along it
-/// and across it.
+/// A reference turns the baseline of a text in it, and scales the text evenly. Of the scales along
+/// the baseline and across it, the smaller one counts.
 TEST(Picking, FindsLettersWhereReferencesShowThem) {
     std::mt19937 random(81);
     const auto any = [&](double low, double high) {
@@ -395,7 +400,7 @@ TEST(Picking, FindsLettersWhereReferencesShowThem) {
         ASSERT_EQ(pieces.size(), 1u);
         const TextLabel piece = labels_of(pieces[0], styles).at(0);
         EXPECT_NEAR(piece.height, height, 1e-9 * height);
-        if (!pieces[0].as<Text>()) continue;  // others run as loose ones do
+        if (!pieces[0].as<Text>()) continue;  // dimensions and leaders place their texts anew
         EXPECT_NEAR(distance(tess::label_box(piece).min, box.min), 0, 1e-9);
         EXPECT_NEAR(distance(tess::label_box(piece).max, box.max), 0, 1e-9);
     }

@@ -56,7 +56,8 @@ TEST_F(TwoTexts, HearOnceInARunThatTheyAreLocked) {
     EXPECT_EQ(heights(), (std::vector<double>{2.5, 3.5}));
 }
 
-/// Older files hold only the lines that show.
+/// Older files store a paragraph as the lines into which it was wrapped. The lines are the same
+/// again when a mistyped height is corrected.
 TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
     App app;
     app.edit("Text", [](EditContext& edit) {
@@ -70,7 +71,8 @@ TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
     EXPECT_EQ(lines(), "ground floor\nwith all rooms");
 }
 
-/// It has control points in one place: those of its ends, or several where it has none.
+/// A closed spline has control points that coincide: its two ends or, if it has no ends, the first
+/// three and the last three.
 TEST(ClosedSpline, StaysClosedWhenAPointIsMoved) {
     const std::vector<P> corners{{0, 0}, {40, 0}, {40, 30}, {0, 30}, {-9, 9}};
     std::vector<P> endless = corners;
@@ -93,12 +95,12 @@ TEST(ClosedSpline, StaysClosedWhenAPointIsMoved) {
     }
 }
 
-/// Somebody drags a number and changes to another sheet or drawing by a key.
+/// The user drags a number, and changes to another layout or drawing with a key.
 TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     App app;
     const std::vector<Layout> sheets = app.drawing().model.doc.layouts;
     const std::function<void()> ways[]{
-        [] {},  // in the model
+        [] {},  // stays in the model
         [&] { sheets::activate_layout(app, sheets[0].number); },
         [&] { sheets::activate_layout(app, sheets[1].number); },
         [&] { tabs::open_new(app); },
@@ -123,19 +125,20 @@ TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     }
 }
 
-/// What others have changed of an object meanwhile stays.
+/// Dragging a number must not take back what other edits have changed in the object meanwhile.
 TEST_F(TwoTexts, GoOnFromWhatTheyHaveBecome) {
     app.space().selection.set({0});
     const EditRun run;
     properties::set(app, height, 4.0, run);
     const std::uint64_t changes = app.drawing().changes;
     app.edit("Words", [](EditContext& edit) { edit.set_geom(0, Text{.h = 4, .s = "b"}); });
-    app.drawing().changes = changes;  // as after a save under another name
+    app.drawing().changes = changes;  // as after a save under another name, which is no change
     properties::set(app, height, 5.0, run);
     EXPECT_EQ(app.space().doc.entity(0)->as<Text>()->s.view(), "b");
 }
 
-/// A length that is calculated, and a height that comes from the style.
+/// A length that is calculated, and a height that comes from the style. Changed and changed back,
+/// they must leave no trace.
 TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
     App app;
     app.edit("Objects", [](EditContext& edit) {
@@ -155,7 +158,8 @@ TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
     }
 }
 
-/// Rooms and their sides on a map, where coordinates can't tell the last digits.
+/// Equal rooms, and lines of equal length, on a map. Their coordinates are so large that calculated
+/// lengths differ by rounding errors.
 TEST(CommonValues, AreTheSameForEqualObjects) {
     App app;
     const std::vector<P> room{{0, 0}, {10, 0}, {10, 7}, {0, 7}};

@@ -20,7 +20,7 @@ struct Recovery : FilesTest {
         finish_jobs(app);
         app.files->autosave_minutes = 0;
     }
-    /// What an ended program has left.
+    /// Writes an autosave as an ended program leaves it, with a number of lines.
     static void leave(const fs::path& file, std::size_t objects) {
         std::string text;
         for (std::size_t i = 0; i < objects; ++i) {
@@ -82,7 +82,7 @@ TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
 
     Typing t;
     auto other = std::make_unique<Typing>();
-    for (Typing* program : {&t, other.get(), other.get()}) {  // one of them twice
+    for (Typing* program : {&t, other.get(), other.get()}) {  // `other` saves twice
         program->type({"L", "0,0", "10,0", ""});
         autosave_now(program->app);
     }
@@ -91,7 +91,7 @@ TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
     other.reset();
     EXPECT_EQ(offered(t.app).size(), 3u);
 
-    // Nor what another program has recovered.
+    // A drawing that another program has recovered is not offered either.
     Typing recovers;
     recovery::offer(recovers.app);
     const auto& list = recovers.app.dialogs.find<RecoveryList>()->drawings;
@@ -122,9 +122,9 @@ TEST_F(Recovery, WritesAsideWhenTheSystemEndsTheProgram) {
     t.type({"L", "0,0", "10,0", ""});
     autosave_now(t.app);
     tabs::open_new(t.app);
-    t.type({"L", "0,0", "10,0", "20,0"});  // and the command still runs
+    t.type({"L", "0,0", "10,0", "20,0"});  // LINE is still running
     tabs::open_new(t.app);
-    t.type({"SPL", "0,0", "10,0", "20,9"});  // of which nothing is in the drawing yet
+    t.type({"SPL", "0,0", "10,0", "20,9"});  // SPLINE has not added an object yet
     closing::end_at_once(t.app);
     EXPECT_TRUE(t.app.ended);
     EXPECT_EQ(objects_in(t.app.drawings[0]->autosave->path), 1u);
@@ -143,13 +143,13 @@ TEST_F(Recovery, OffersNothingThatWasSavedWhileTheProgramEnded) {
 }
 
 TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
-    fs::remove_all(root);  // comes back with its parents
+    fs::remove_all(root);  // the autosave must make this folder anew
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     autosave_now(t.app);
     EXPECT_EQ(t.last_line(), "Autosaved to " + folder.string());
 
-    // So many letters and numbers no name can have: the system refuses to look.
+    // The system refuses to look for a folder whose name is so long.
     t.app.drawing().autosave.reset();
     const Variable refused("TMPDIR", "/proc/self/" + std::string(5000, 'x'));
     autosave_now(t.app);
@@ -167,7 +167,7 @@ TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
         autosave_now(t->app);
         EXPECT_EQ(content(taken), "older");
         EXPECT_EQ(objects_in(t->app.drawing().autosave->path), 1u);
-        // Nor does it count as a file of the same drawing.
+        // The older file counts as one of another drawing.
         t = std::make_unique<Typing>();
         EXPECT_EQ(offered(t->app).size(), drawings += 2);
     }
@@ -180,7 +180,7 @@ TEST_F(Recovery, ADrawingThatCannotBeWrittenKeepsNoOtherBack) {
         t.type({"L", "0,0", "10,0", ""});
     }
     autosave_now(t.app);
-    const fs::path blocked = t.app.drawing().autosave->path;  // it comes first
+    const fs::path blocked = t.app.drawing().autosave->path;  // the file that is written first
     fs::remove(blocked);
     fs::create_directory(blocked);
     for (std::size_t objects = 2; objects < 4; ++objects) {
@@ -199,7 +199,7 @@ TEST_F(Recovery, OpensAnOlderFileWhenTheNewestIsDamaged) {
     leave(folder / "Plan-3-4120.quvcad", 1);
     leave(folder / "Plan-3-4120+.quvcad", 2);
     write(folder / "Plan-3-4120++.quvcad", "damaged");
-    // What is drawn from then on is the newest again, each time the program ends.
+    // The next program recovers the drawing again, and finds what was drawn last.
     for (std::size_t objects = 2; objects < 5; ++objects) {
         Typing t;
         recover_first(t.app);
@@ -215,7 +215,7 @@ TEST_F(Recovery, DeletesNothingThatIsLaterThanWhatItOpened) {
     const auto an_hour_ago = fs::file_time_type::clock::now() - std::chrono::hours(1);
     leave(folder / "Plan-3-4120.quvcad", 1);
     leave(folder / "Plan-3-4120+.quvcad", 2);
-    leave(folder / "Plan-3-4120++.quvcad", 3);  // written after the clock was set back
+    leave(folder / "Plan-3-4120++.quvcad", 3);  // the newest, written after the clock was set back
     fs::last_write_time(folder / "Plan-3-4120.quvcad", an_hour_ago - std::chrono::hours(1));
     fs::last_write_time(folder / "Plan-3-4120++.quvcad", an_hour_ago);
     Typing t;
@@ -296,7 +296,8 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     EXPECT_TRUE(fs::exists(kept));
     EXPECT_EQ(content(folder / taken), "another one");
     EXPECT_EQ(offered(t.app), Names{taken});
-    // Another running program leaves it to this one.
+    // The name ends with the number of this process, so other running programs leave the file
+    // alone.
     EXPECT_TRUE(kept.filename().string().ends_with(own_number));
 
     t.app.drawing().path = root / "plan.quvcad";
@@ -332,7 +333,8 @@ TEST_F(Recovery, OffersADrawingOnceWithItsNewestFile) {
     finish_jobs(t.app);
     EXPECT_TRUE(fs::is_empty(folder));
 
-    // Somebody who doesn't save it may have found it damaged.
+    // A user who closes a recovered drawing without saving may have found it damaged. So the older
+    // autosave is offered then.
     lose_it_twice();
     recover(t);
     tabs::close_current(t.app);
@@ -369,7 +371,7 @@ TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
         recovery::discard_autosave(t.app.drawing());
         EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
     }
-    // A drawing saved under the name of its own autosave keeps that file.
+    // A drawing that was saved under the name of its own autosave keeps that file.
     write(folder / "Plan-1-1.quvcad", "{}");
     t.app.drawing().path = folder / "Plan-1-1.quvcad";
     t.app.drawing().recovered_from = RecoveredFile{folder / "Plan-1-1.quvcad"};

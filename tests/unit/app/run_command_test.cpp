@@ -15,19 +15,19 @@ TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
     EXPECT_FALSE(t.app.active);
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
 
-    // An unknown name leaves the running command alone: nothing is fed to it.
+    // If a macro begins with an unknown name, the rest of it must not answer the running command.
     t.type({"L", "0,0"});
     t.app.start("NOSUCH|5,5|6,6|");
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
     ASSERT_TRUE(t.app.active);
 
-    // The circle ends with its radius; the rest would start LINE again.
+    // CIRCLE ends with its radius. The rest of the macro must not start LINE.
     t.app.start("CIRCLE|0,0|5|LINE|1,1|2,2");
     EXPECT_EQ(t.doc().entities.live_count(), 2u);
     EXPECT_FALSE(t.app.active);
 }
 
-/// Each has a colour of its own above the command line.
+/// The log above the command line shows echoes, results and refusals in different colours.
 TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
     Typing t;
     t.type({"L", "0,0", "10,0", "10,10", "C", "CIRKEL", "SELECTALL", "ERASE", "U", "JOIN", ""});
@@ -44,7 +44,7 @@ TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
     EXPECT_EQ(tone("Unknown command"), Tone::Refusal);
 }
 
-/// Somebody types a line of a text and clicks a tool of the ribbon.
+/// The user types a line of a text, and then clicks a tool of the ribbon without pressing Enter.
 TEST(RunCommand, EntersTheTextThatStandsInTheCommandLine) {
     Typing t;
     t.type({"TEXT", "0,0", "2.5", "0", "first"});
@@ -61,7 +61,7 @@ TEST(RunCommand, HandsTheSelectionOver) {
     t.type({"L", "0,0", "10,0", "", "SELECTALL"});
     ASSERT_EQ(t.app.space().selection.size(), 1u);
     t.type({"SELECT"});
-    EXPECT_EQ(t.app.space().selection.size(), 1u);  // waits, with everything kept
+    EXPECT_EQ(t.app.space().selection.size(), 1u);  // SELECT is running and keeps the selection
     t.app.cancel();
     t.type({"M"});
     EXPECT_EQ(t.last_line(), "Specify base point:");
@@ -126,7 +126,7 @@ TEST(RunCommand, TrackingPointsGoWithTheirCommand) {
     TrackingState& tracking = t.app.cursor->tracking;
     for (const double second : {0, 1}) tracking.rest_on(P{5, 5}, second);
     ASSERT_EQ(tracking.points().size(), 1u);
-    t.app.start("CIRCLE");  // before anybody has followed the pointer
+    t.app.start("CIRCLE");  // no frame has followed the pointer since
     EXPECT_TRUE(tracking.points().empty());
 }
 

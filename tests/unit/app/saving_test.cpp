@@ -16,7 +16,7 @@ namespace {
 struct Saving : FilesTest {
     fs::path file = root / "plan.quvcad";
 
-    /// A drawing with one line, saved, and a second line since.
+    /// Draws a line, saves the drawing, and draws a second line.
     void draw_save_and_draw(Typing& t) const {
         t.type({"L", "0,0", "10,0", ""});
         t.app.drawing().path = file;
@@ -42,8 +42,8 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
             ++failures;
             EXPECT_TRUE(written == 1 || written == 2) << operation;
             EXPECT_TRUE(t.app.drawing().has_unsaved_changes()) << operation;
-            EXPECT_EQ(t.doc().entities.live_count(), 2u) << operation;  // still open
-            files::save(t.app);  // and nothing that stands there is another program's
+            EXPECT_EQ(t.doc().entities.live_count(), 2u) << operation;  // the drawing is still open
+            files::save(t.app);  // the file must not count as that of another program
             finish_jobs(t.app);
             EXPECT_TRUE(t.last_line().starts_with("Saving drawing: ")) << t.last_line();
         } else {
@@ -56,7 +56,7 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
     EXPECT_LT(failures, more_than_there_are);
 }
 
-/// What the sheets show as the drawing's name.
+/// Returns the drawing's name as the title blocks of all layouts show it.
 std::vector<std::string> projects(const Document& drawing) {
     std::vector<std::string> shown;
     for (const Layout& layout : drawing.layouts) {
@@ -89,9 +89,9 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
         EXPECT_EQ(projects(outside::load_file(*drawing.path)->document), shown);
         EXPECT_FALSE(drawing.has_unsaved_changes());
         EXPECT_EQ(drawing.steps.undo.size(), steps);
-        EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));  // the open sheet
+        EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));  // the open layout
     }
-    t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // the sheets come back from a step of earlier days
+    t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // brings back layouts from an older step
     EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
 }
 
@@ -147,7 +147,8 @@ TEST_F(Saving, TwiceInARowKeepsTheVersionBefore) {
     }
 }
 
-/// Whoever exports what he has received is offered the same name, and the export holds less.
+/// A user who exports a drawing that he has received is offered the name of that file. The export
+/// holds less than the file, so the file must be kept.
 TEST_F(Saving, KeepsTheDrawingThatExportsReplace) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
@@ -192,7 +193,8 @@ TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     EXPECT_EQ(proposed, root / "plan.quvcad");
 }
 
-/// What is drawn in it must not be lost with the next save of the drawing itself.
+/// A backup that the user has opened gets a file of its own. Otherwise the next save of the
+/// original drawing would replace it.
 TEST_F(Saving, GivesAnOpenedBackupAFileOfItsOwn) {
     Typing t;
     draw_save_and_draw(t);
@@ -245,7 +247,7 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         t.app.jobs.give_up(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
-        // The disk may still go on with the old version, over a newer one.
+        // The disk may still write the old version later, and would then replace a newer one.
         files::save(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_EQ(t.last_line(), "SAVEAS to another folder keeps your changes.");
@@ -267,7 +269,7 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
     EXPECT_FALSE(fs::exists(file.string() + ".bak"));
 }
 
-/// It may be silent after the new file has taken its place.
+/// The disk may fall silent after the new file has taken its place. The save counts as done then.
 TEST_F(Saving, IsDoneWhenTheDiskOnlyTidiesUp) {
     Typing t;
     draw_save_and_draw(t);
@@ -306,7 +308,7 @@ struct SharedFile : Saving {
     fs::path kept = root / "plan-replaced1.quvcad";
 
     static void somebody_writes(const fs::path& to, std::string_view text) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // files tell no finer times
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // file times are no more exact
         write(to, text);
     }
     static void save(Typing& t, std::optional<TabAction> then = {}) {
@@ -362,7 +364,8 @@ TEST_F(SharedFile, KeepsWhatIsNewerThanADrawingSavedOverIt) {
     save_as(t, root / "other.quvcad");
     EXPECT_EQ(content(root / "other-replaced1.quvcad"), "newer");
 
-    // A recovered drawing doesn't know what happened after it was lost.
+    // A recovered drawing doesn't know what others have saved since it was lost. So the file is
+    // kept, although it is older.
     write(file, "older");
     fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
     t.app.drawing().recovered_from = RecoveredFile{root / "lost.quvcad"};
@@ -432,7 +435,7 @@ TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
     finish_jobs(t.app);
     EXPECT_EQ(t.app.drawings.size(), 2u);
     EXPECT_EQ(t.app.current, 0u);
-    EXPECT_EQ(t.doc().entities.live_count(), 2u);  // with what is not saved yet
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);  // with the line that is not saved yet
 }
 
 TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {

@@ -27,7 +27,8 @@ struct Sheets : testing::Test {
 
     void show(std::size_t place) { sheets::activate_layout(t.app, model.layouts[place].number); }
     void draw(std::string_view from, std::string_view to) { t.type({"L", from, to, ""}); }
-    /// "model 2, sheets 1 0, layers 3": what the drawing holds.
+    /// Returns how many objects and layers the drawing has, such as "model 2, sheets 1 0, layers
+    /// 3".
     std::string holds() const {
         std::string text = "model " + std::to_string(model.entities.live_count()) + ", sheets";
         for (const Layout& layout : model.layouts) {
@@ -53,7 +54,7 @@ TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
     EXPECT_EQ(states.back(), "model 2, sheets 0 2, layers 3");
     EXPECT_EQ(t.doc().entities.live_count(), 2u);
 
-    // Undone on the sheet, whose steps and those in its viewport alternate.
+    // UNDO on the layout takes back the steps on the layout and those in its viewport in turn.
     for (std::size_t i = states.size() - 1; i-- > 0;) {
         steps::undo(t.app);
         EXPECT_EQ(holds(), states[i]);
@@ -67,8 +68,9 @@ TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
     }
 }
 
-/// Notes over a plan mark places of it. The frame of an office lies around the plan, though some of
-/// it reaches in.
+/// A block of marks over the plan keeps the viewport as it is, since the marks belong to places of
+/// the plan. A block with a frame around the plan doesn't, although some of it reaches into the
+/// plan.
 TEST_F(Sheets, KeepAPlanBelowMarksInABlock) {
     const Entity mark{.geom = Circle{{150, 100}, 10}}, line{.geom = Line{{20, 45}, {90, 45}}};
     const Entity frame{.geom = Pline{{P{5, 5}, P{274, 5}, P{274, 211}, P{5, 211}}, {}, true}};
@@ -112,7 +114,8 @@ TEST_F(Sheets, CloseWhenTheirLayoutIsUndone) {
     EXPECT_DOUBLE_EQ(model.layouts[2].viewports[0].scale, 2);
 }
 
-/// Else it would go on with the objects of the model, which have the same slots.
+/// Deleting a layout ends the command that works there. Otherwise the command would go on with the
+/// objects of the model that have the same slots.
 TEST_F(Sheets, EndWhatRunsOnThemWhenTheyAreDeleted) {
     draw("0,0", "10,0");
     show(0);
@@ -134,7 +137,8 @@ TEST_F(Sheets, RefuseAnEmptyName) {
     EXPECT_EQ(t.app.log.back().tone, Tone::Refusal);
 }
 
-/// What their first viewport does when much more is drawn afterwards.
+/// The first viewport of a layout shows the whole model, however much is drawn later. It keeps its
+/// view once the user has drawn notes on the layout or chosen a scale.
 TEST_F(Sheets, ShowTheWholeModelUntilSomebodyHasDrawnOnThem) {
     using Lines = std::vector<std::string_view>;
     const Lines house{"L", "0,0", "40,20", ""}, plan{"LAYOUT", "New", "Plan"},
@@ -148,7 +152,7 @@ TEST_F(Sheets, ShowTheWholeModelUntilSomebodyHasDrawnOnThem) {
         {{plan}, true},
         {{house, plan}, true},
         {{{"PO", "5,5", ""}, plan}, true},
-        // Frames that come before the house mark nothing.
+        // A note that was drawn before the house marks no place in the house.
         {{{"LAYOUT", "Set", "Layout2"}, note}, true},
         {{plan, note}, true},
         {{house, plan, note}, false},
@@ -226,7 +230,8 @@ TEST_F(Sheets, ShowTheirPaperWithTheExtents) {
     EXPECT_TRUE(t.app.space().view.visible().contains(BBox::around({0, 0}, {1000, 215})));
 }
 
-/// Zooming there is no step, so what was done before is undone without it.
+/// Zooming in a viewport makes no undo step. After UNDO of an earlier step, the title block must
+/// still show the new scale.
 TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
     t.app.edit_drawing("Layout", [&](EditContext& edit) {
         edit.add_layout(layout::new_layout("Plan", model, BBox::around({0, 0}, {100, 50})));
@@ -251,7 +256,8 @@ TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
               layout::scale_label(model.layouts[2].viewports[0].scale));
 }
 
-/// Chosen with the annotation scale's button, which is no step, as zooming is none.
+/// The scale is chosen with the button of the annotation scale. This makes no undo step, and
+/// neither does zooming.
 TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
     t.type({"LAYOUT", "New", "Plan", "MVIEW", "20,50", "90,90"});
     sheets::viewport_edit_enter(t.app, 0);
@@ -265,11 +271,12 @@ TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
     EXPECT_EQ(model.layouts[2].viewports[0].scale, 1);
 }
 
-/// The model under the canvas goes on beyond the frame, where the sheet shows.
+/// The frame of the viewport shows only a part of the model. Around the frame the canvas shows the
+/// layout, so objects of the model can't be picked there.
 TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     draw("100,100", "200,100");
     draw("100,-30", "200,-30");
-    drawing.model.doc.layouts[0].viewports[0].fit = false;  // which shows one of them
+    drawing.model.doc.layouts[0].viewports[0].fit = false;  // the viewport shows one of the lines
     show(0);
     sheets::enter_or_leave_viewport(t.app, {5, 5});
     EXPECT_FALSE(drawing.in_viewport()) << "beside the viewport";
@@ -290,7 +297,7 @@ TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     EXPECT_FALSE(point_at({100.5, -30}).point.snapped_to_object());
     t.app.cancel();
 
-    // Zoomed, the frame stays where it is on the screen.
+    // Zooming in the viewport leaves its frame in the same place on the screen.
     t.app.space().view.zoom_at(t.app.space().view.world_to_screen({150, 100}), 0.5);
     EXPECT_TRUE(drawing.has_unsaved_changes());
     EXPECT_EQ(point_at({150, -30}).hovered, 1u);
@@ -314,7 +321,8 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     layers::freeze_in_viewport(t.app, {1, 3}, false);
     EXPECT_TRUE(frozen().empty());
 
-    // Inside of the viewport it is gone at once, and so it is after the layers have moved.
+    // Objects on a layer that gets frozen in the viewport disappear there at once. They stay hidden
+    // when the layer gets another number, because a layer before it is deleted.
     sheets::enter_active_viewport(t.app);
     EXPECT_TRUE(layers::draw_on(t.app, 3));
     draw("0,0", "10,0");
@@ -335,7 +343,7 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     EXPECT_TRUE(frozen().empty());
 }
 
-/// Whatever zooms there puts into the frame what one wants to see.
+/// Commands that zoom in a viewport fit what the user wants to see into the frame of the viewport.
 TEST_F(Sheets, ZoomWithinTheFrameOfAViewport) {
     draw("0,0", "100,50");
     t.app.edit_drawing("Frame", [](EditContext& edit) {
@@ -358,7 +366,7 @@ TEST_F(Sheets, ZoomWithinTheFrameOfAViewport) {
     EXPECT_NEAR(t.app.space().view.visible().height(), all.height(), 1e-4);
 }
 
-/// PURGE and AUDIT work on the whole drawing, and are undone from anywhere.
+/// PURGE and AUDIT work on the whole drawing, and UNDO takes them back from any layout.
 TEST_F(Sheets, AreCheckedTogetherWithTheModel) {
     t.app.edit("Layers", [](EditContext& edit) {
         for (const char* name : {"Unused", "Walls"}) edit.layers_mut().emplace_back().name = name;
@@ -387,7 +395,7 @@ TEST_F(Sheets, AreCheckedTogetherWithTheModel) {
     EXPECT_EQ(t.doc().layers.size(), 3u);
 }
 
-/// Whoever edits a block from a viewport comes back to it.
+/// A user who edits a block from within a viewport comes back to this viewport.
 TEST_F(Sheets, LeadBackFromTheBlockEditor) {
     draw("0,0", "10,0");
     show(0);
@@ -413,7 +421,7 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     t.type({"PARAMETERS", ""});
     EXPECT_EQ((t.app.log.end() - 2)->text, "Use model space for constraints.");
     t.app.cancel();
-    // Objects of the sheet have the same slots as those of the model.
+    // Objects of the layout have the same slots as those of the model, but constraints ignore them.
     t.type({"C", "0,0", "5", "C", "20,0", "8", "M"});
     t.app.feed(Picks{0});
     t.type({"0,0", "7,0"});
@@ -426,7 +434,7 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     EXPECT_EQ(t.shape<Circle>(1)->c.x, 7);
 }
 
-/// The letters of the model may be as high as a house.
+/// Texts in the model may be as high as a house. So layouts have a text height of their own.
 TEST_F(Sheets, HaveOneTextHeightOfTheirOwn) {
     const auto shown_height = [&] {
         style_editors::open_text_styles(t.app);

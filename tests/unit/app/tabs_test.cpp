@@ -10,7 +10,8 @@ struct Tabs : FilesTest {
     Typing t;
     App& app = t.app;
 
-    /// "Drawing1 *Drawing2 Drawing3": which are open, and which one shows.
+    /// Returns the names of all open drawings, such as "Drawing1 *Drawing2 Drawing3". A "*" marks
+    /// the drawing that shows.
     std::string open() const {
         std::string names;
         for (std::size_t i = 0; i < app.drawings.size(); ++i) {
@@ -30,7 +31,7 @@ TEST_F(Tabs, CloseOthersAsksForEachChangedDrawing) {
     tabs::close_others(app, kept);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
     ASSERT_TRUE(app.dialogs.find<SaveChanges>());
-    tabs::show(app, 0);  // not while the question waits
+    tabs::show(app, 0);  // refused while the question is open
     tabs::open_new(app);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
     closing::answer(app, SaveChangesChoice::DontSave);
@@ -59,7 +60,7 @@ TEST_F(Tabs, TheWindowClosesOnceNobodyWantsTheChanges) {
     EXPECT_FALSE(app.ended);
     EXPECT_TRUE(app.drawings[0]->has_unsaved_changes());
 
-    closing::request(app);  // asks about both again
+    closing::request(app);  // asks about both drawings again
     closing::answer(app, SaveChangesChoice::DontSave);
     ASSERT_FALSE(app.ended);
     closing::answer(app, SaveChangesChoice::DontSave);

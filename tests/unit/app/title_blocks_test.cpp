@@ -18,7 +18,7 @@ namespace {
 struct TitleBlocks : FilesTest {
     Typing t;
 
-    /// Sheets with a title block and a viewport at 1:50, beside the two blank ones.
+    /// Adds layouts, each with a title block and a viewport at 1:50.
     void lay_out(std::initializer_list<std::string_view> names) {
         t.type({"L", "0,0", "4000,2000", ""});
         for (const std::string_view name : names) {
@@ -33,7 +33,8 @@ struct TitleBlocks : FilesTest {
         finish_jobs(t.app);
     }
 
-    /// "House Plan 1:50": the cells of a title block, and "(…)" for texts that are none.
+    /// Returns the texts of the cells in a title block, such as "House Plan 1:50". Other texts of
+    /// the layout stand in parentheses.
     static std::string texts_on(const Document& drawing, std::string_view sheet) {
         std::string texts;
         layout::find_layout(drawing.layouts, sheet)
@@ -54,7 +55,8 @@ struct TitleBlocks : FilesTest {
         const LayoutNumber shown = t.app.drawing().current_layout()->number;
         page_setup::apply(t.app, {shown, std::string(paper), true});
     }
-    /// A drawing as earlier versions have saved it, whose cells don't know what they have told.
+    /// Returns a drawing as earlier versions have saved it: its cells don't note which text they
+    /// have shown last.
     static std::string without_notes(const std::string& saved) {
         const std::regex notes(R"("(told":"[^"]*"|givenHeight":[0-9.]*),)");
         return std::regex_replace(saved, notes, "");
@@ -71,7 +73,8 @@ struct TitleBlocks : FilesTest {
     }
 };
 
-/// What they say after one thing was done after the other, and that it is the same on the way back.
+/// Makes changes one after another, and checks what the title block shows after each. UNDO must
+/// bring back each of these texts.
 TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
     lay_out({"Plan"});
     const auto type = [&](std::vector<std::string_view> lines) {
@@ -117,7 +120,8 @@ TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
     }
 }
 
-/// Otherwise they print over the cells beside them.
+/// A text that is too wide for its cell gets smaller. Otherwise it would be printed over the next
+/// cell.
 TEST_F(TitleBlocks, GiveWhateverIsWrittenThereItsRoom) {
     lay_out({"Plan"});
     constexpr std::string_view house = "House on the lake, conversion and extension";
@@ -167,7 +171,7 @@ TEST_F(TitleBlocks, NameTheFileThatIsOpened) {
     }
 }
 
-/// The file of an autosave can't have all characters of the drawing's name.
+/// The file name of an autosave can't have all characters of the drawing's name.
 TEST_F(TitleBlocks, KeepTheirNameInRecoveredDrawings) {
     lay_out({"Plan"});
     save_as(root / "House (no. 7).quvcad");
@@ -190,7 +194,8 @@ TEST_F(TitleBlocks, TellWhereTheyArePasted) {
     EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:100");
     t.type({"VPSCALE", "100,100", "1:20"});
     EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
-    t.type({"PASTEORIG", "VPSCALE", "100,100", "1:10"});  // the second one is only drawn
+    // The second title block has only plain texts.
+    t.type({"PASTEORIG", "VPSCALE", "100,100", "1:10"});
     const std::string both =
         "Drawing1 Layout1 1:10 (PROJECT) (Drawing1) (SHEET) (Plan) (SCALE) (1:50)";
     EXPECT_TRUE(texts_on("Layout1").starts_with(both)) << texts_on("Layout1");
@@ -203,7 +208,8 @@ TEST_F(TitleBlocks, LetCopiesOfTheirTextsBeNotes) {
     t.type({"0,0", "0,50", ""});
     EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:50 (1:50)");
 
-    // Cut and pasted it is the same cell again, but only once, and also after UNDO.
+    // A cell that was cut and is pasted belongs to the title block again. Pasted a second time, it
+    // is a plain text. Both hold after UNDO, too.
     t.type({"UNDO", "CUTCLIP"});
     t.app.feed(cell("scale"));
     for (int i = 0; i < 2; ++i) {
@@ -243,7 +249,7 @@ TEST_F(TitleBlocks, TellWhereTheyAreExploded) {
         Typing next;
         open_in(next, "Copy.quvcad", is_older ? without_notes(saved) : saved);
         next.type({"VPSCALE", "100,100", "1:20", "INSERT", "Frame", "0,0", "EXPLODE", "ALL"});
-        // In an older block somebody may have typed it.
+        // In a block of an older file, the user may have typed this name, so it stays.
         const std::string name = is_older ? "Drawing1" : "Copy";
         EXPECT_EQ(texts_on(next.app.drawing().model.doc, "Layout1"), name + " Layout1 1:20");
     }
@@ -260,7 +266,7 @@ TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
     t.type({"VPSCALE", "50,200", "Fit"});
     write("1:", "about 1:");
-    set_paper("A4");  // where the first viewport is fitted anew
+    set_paper("A4");  // fits the first viewport again
     const Viewport& first = t.app.drawing().current_layout()->viewports.front();
     EXPECT_EQ(texts_on("Plan"), "House Plan " + layout::scale_label(first.scale));
 }
@@ -292,7 +298,8 @@ TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {
     EXPECT_EQ(t.last_line(), "2 other sheets hold it, too.");
     write("Detail", "Door");
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
-    // Copied pages have the numbers of their parts in many other texts, and one may only look.
+    // Copies of a layout repeat its texts. The user also hears of them when he only searches for a
+    // text.
     t.type({"TEXT", "50,100", "3.5", "0", "-K1", "", "LAYOUT", "Copy", ""});
     write("-K1", "");
     EXPECT_EQ(t.last_line(), "1 other sheet holds it, too.");

@@ -11,8 +11,9 @@
 #include "model/blocks/blocks.h"
 #include "platform/file_dialog.h"
 
-// What was drawn in one unit prints as large in every other, and tells the same lengths, wherever
-// it stands and whichever way it has come there.
+// Checks that a drawing prints equally large in every unit, and that its dimensions show the same
+// lengths. This must hold for objects in every place, and for every way in which they have come
+// there.
 namespace quv {
 namespace {
 
@@ -34,7 +35,8 @@ constexpr Place places[]{
 constexpr std::string_view all_units[]{"mm", "m", "in", "ft"};
 constexpr double scale = 0.05;  // 1:20
 
-/// In millimetres. On paper all of it is as large as in the model at 1:20.
+/// Returns objects with sizes in millimetres. On paper, they are as large as those of the model at
+/// 1:20.
 std::vector<Entity> objects(bool on_paper) {
     const double size = on_paper ? scale : 1;
     Entity dimension, fill, note;
@@ -84,10 +86,11 @@ Document drawing_in(std::string_view unit, const Place& place) {
     return drawing;
 }
 
-/// What a space shows, in millimetres.
+/// What a space shows: its bounding box, its lines, the heights of its texts, and the numbers that
+/// dimensions tell. All lengths are in millimetres.
 struct Print : DisplaySink {
     BBox box;
-    double lines = 0;  // mostly those of the hatch
+    double lines = 0;  // the total length of all lines, mostly of the hatch
     std::vector<double> letters, told;
 
     void line(P a, P b, ColorWord) override {
@@ -131,7 +134,8 @@ Print print_of(const Document& space, bool counts_as_paper) {
         print.letters.push_back(label.height * unit);
         for (const double number : numbers_in(label.text.str())) print.told.push_back(number);
     }
-    // The length and its tolerance count in the unit, the second unit is inches everywhere.
+    // The first two numbers are a length and its tolerance, in the unit of the drawing. The third
+    // number is the length in inches.
     for (std::size_t i = 0; i < std::min<std::size_t>(print.told.size(), 2); ++i)
         print.told[i] *= told_unit;
     return print;
@@ -171,7 +175,7 @@ struct TrueLengths : FilesTest {
         open(drawing_in(unit, place), place);
         return print_of(t.doc(), place.counts_as_paper());
     }
-    /// One with dimensions of another look, and nothing in it.
+    /// Opens an empty drawing whose dimensions have another size.
     void open_other(std::string_view unit, const Place& place) {
         Document other = drawing_in(unit, {"", false, In::Loose});
         other.settings = Document().settings;

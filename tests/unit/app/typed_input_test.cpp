@@ -8,7 +8,7 @@
 namespace quv {
 namespace {
 
-/// Asks the same question for ever and keeps what it is given.
+/// Asks the same question again and again, and stores the answers in `heard`.
 Conversation listen(Prompt& question, std::vector<CommandInput>& heard) {
     for (;;) {
         Answer a = co_await question;
@@ -23,7 +23,7 @@ struct Listening : Typing {
     explicit Listening(Prompt asked) : question(std::move(asked)) {
         app.start("LISTEN", listen(question, heard));
     }
-    /// The input that a line becomes, or nothing when it is refused.
+    /// Types a line. Returns the input that the line becomes, or nothing if it is refused.
     std::optional<CommandInput> hear(std::string_view line) {
         heard.clear();
         type({line});
@@ -59,7 +59,7 @@ TEST(TypedInput, WhatIsNoPointIsRefused) {
         EXPECT_FALSE(listener.hear(typed)) << typed;
         EXPECT_EQ(listener.last_line(), "Type a point like 10,20, @5,0 or @10<45.") << typed;
     }
-    // Each number is fine, their sum is beyond all numbers.
+    // Each of the two numbers is valid, but their sum overflows.
     EXPECT_FALSE(Listening(ask::point("Next point").from({1.7e308, 0})).hear("@1.7e308,0"));
 }
 

@@ -5,7 +5,7 @@
 
 namespace quv {
 
-/// An App that is driven by typed lines.
+/// An `App` for tests, which gets typed lines like those in the command line.
 struct Typing {
     App app;
     Document& doc() { return app.space().doc; }
@@ -16,7 +16,8 @@ struct Typing {
             command_line::submit(app);
         }
     }
-    /// A click on an object; what the program answers.
+    /// Clicks on an object. Returns the first message that the program then gives, or an empty
+    /// text.
     std::string pick(EntityIndex index, P at = {}) {
         const std::size_t before = app.log.size();
         app.feed(PickedObject{index, at});

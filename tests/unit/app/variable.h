@@ -6,7 +6,7 @@
 
 namespace quv {
 
-/// A variable of the environment has this value as long as it lives.
+/// Sets a variable of the environment. Restores its old value when this object is destroyed.
 class Variable {
   public:
     Variable(const char* name, const std::string& value) : name_(name) {
