@@ -193,8 +193,8 @@ std::size_t add(App& app, const NewLayer& wanted) {
 
 void erase(App& app, const std::vector<std::size_t>& chosen) {
     app.finish();
-    // Deleting a layer changes the indices of later ones. While a block is open, only the objects
-    // of this block would follow.
+    // Deleting a layer changes the indices of later layers, and objects know their layer by its
+    // index. While a block is open, only the objects of this block would get the new indices.
     if (block_editor::has_to_close_first(app)) return;
     std::vector<Result<std::string>> messages;
     const bool made = app.edit_drawing("Delete layer", [&](EditContext& edit) {

@@ -90,8 +90,8 @@ struct LayerManager {
     };
     std::optional<Rows> sorted_by;
     std::vector<std::size_t> rows;
-    /// The state for which the rows are complete. In a later state, the filter may accept more
-    /// layers, which are then inserted.
+    /// The layers, filter and search for which `rows` was completed last. When one of them changes,
+    /// the layers that are accepted only now are inserted.
     std::optional<std::pair<Filtered, Order>> complete_for;
 
     /// Whether each layer shows in lists outside of the manager, such as that of the ribbon.

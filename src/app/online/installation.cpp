@@ -55,7 +55,7 @@ void remove_leftovers(const fs::path& program) {
     platform::remove_temporary_files(program);
     const fs::path previous = previous_program(program);
     std::error_code ignored;
-    // If the user has started the previous program itself, it is the running one and must stay.
+    // If the user has started "quvcad.old" itself, that is the running program and must stay.
     if (previous != program && fs::is_regular_file(previous, ignored))
         fs::remove(previous, ignored);
 }
@@ -68,8 +68,8 @@ Outcome install_program(const Update& update, std::string_view content, const fs
             message("Could not replace quvCAD: {} is not there any more.", program.string())};
     }
     platform::ReplaceOptions options;
-    // If the user has started the previous program, it is the running one and can't be its own
-    // backup.
+    // If the user has started "quvcad.old" itself, that is the running program, and it can't be its
+    // own backup.
     if (const fs::path previous = previous_program(program); previous != program)
         options.backup = previous;
     const Outcome replaced = platform::replace_file(program, content, options);

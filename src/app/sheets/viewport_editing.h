@@ -19,8 +19,7 @@ namespace sheets {
 void viewport_edit_enter(App& app, std::size_t viewport);
 /// Goes back to the sheet, if a viewport is being edited.
 void viewport_edit_exit(App& app);
-/// Carries out MSPACE: starts to edit the model through the viewport that was added
-/// last.
+/// Carries out MSPACE: starts to edit the model through the viewport that was added last.
 void enter_active_viewport(App& app);
 void leave_viewport(App& app);  // carries out PSPACE
 /// Carries out a double click at a point of the canvas. On a viewport, it starts to edit the model

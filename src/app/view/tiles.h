@@ -37,7 +37,7 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 Tiles stand_on(Drawing& drawing, ScreenRect canvas);
 /// Returns the views of all tiles, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
-/// Gives each tile that has no camera the present one of the view. From then on, the tile no longer
+/// Gives each tile without a camera the one that the view has now. From then on, the tile no longer
 /// follows the active one.
 void part_cameras(Space& space, const Tiles& tiles);
 /// Makes another tile the active one. The tile that was active before keeps its present camera.
