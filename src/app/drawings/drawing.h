@@ -24,7 +24,7 @@ struct EditedViewport {
     /// The part of the model that the viewport shows, as the drawing stores it. Zooming and panning
     /// change the stored value only when the viewport is left or the drawing is saved.
     layout::ViewportView view;
-    double chosen_scale = 1;  // last scale of the viewport that was set and not reached by zooming
+    double chosen_scale = 1;  // last scale that the viewport was given other than by zooming
     View model_view;          // view of model space, to be restored when the viewport is left
 };
 

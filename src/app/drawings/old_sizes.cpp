@@ -22,18 +22,18 @@
 //
 // The rule
 //
-// 1. A dimension measures places. A length has two places: its ends. A radius has two: the centre
-//    and a point of the circle. An angle has three: its vertex and the ends of its sides. An arc
-//    length has three, too, and an ordinate has one.
+// 1. A length has two measured points: its ends. A radius has two: the centre and a point of the
+//    circle. An angle has three: its vertex and the ends of its sides. An arc length has three,
+//    too, and an ordinate has one.
 // 2. An object has grips (ends, corners, centres) and straight edges. If a step changes an object,
-//    it moves the places that lie on its grips and edges: to where the grip with the same index is
-//    now, or to the same share of the edge. If the object has more or fewer grips now, it is
-//    unknown which grip is which. Then the place may have moved to any nearby point where the
-//    object has a new grip.
-// 3. The place may also have stayed, if another object has a grip or an edge there after the step.
-//    A place that no changed object has moved has certainly stayed.
-// 4. So each place has one or more points where it may be now. The dimension may show an old size
-//    if no combination of these points gives the number that the dimension shows.
+//    it takes along the measured points that lie on its grips and edges. Such a point is now where
+//    the grip with the same index is, or at the same fraction of the edge. If the object has more
+//    or fewer grips now, it is unknown which grip is which. Then the measured point may be at any
+//    nearby grip that is new.
+// 3. The measured point may also have stayed, if another object has a grip or an edge there after
+//    the step. A point that no changed object has taken along has certainly stayed.
+// 4. So each measured point has one or more possible positions. The dimension may show an old size
+//    if no combination of these positions gives the number that the dimension shows.
 //
 // An example
 //
@@ -41,43 +41,44 @@
 // first cupboard, (60, 0), to the left corner of the second, (520, 0). Now the second cupboard is
 // moved by 100 to the left.
 //
-//     place      may be now at   because
-//     (60, 0)    (60, 0)         no object on this place has changed
-//     (520, 0)   (420, 0)        the corner of the second cupboard has moved there
+//     measured point   may be now at   because
+//     (60, 0)          (60, 0)         no object at this point has changed
+//     (520, 0)         (420, 0)        the corner of the second cupboard has moved there
 //
 // The only combination gives 420 - 60 = 360. That is not 460, so the user is told. The wall still
 // has an edge at (520, 0), but that doesn't count: an edge that runs in the measured direction
 // can't be where a length ends.
 //
 // If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then the
-// place might also have stayed at (520, 0). This gives 460, and the user is told nothing.
+// point might also have stayed at (520, 0). This gives 460, and the user is told nothing.
 //
 // Where the rule is wrong
 //
-// The rule has no exceptions for single commands, and sometimes errs. So the message only says that
-// a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
-// several objects share. A few correct ones are counted, for example:
+// The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
+// that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
+// several objects share. A few correct dimensions are counted, for example:
 // - the angle between a rafter and the horizontal, if the whole rafter is moved and no line runs
 //   along the horizontal side
 // - the sides of a rectangle after REVERSE, which gives its corners other indices
 //
-// Dimensions that the step itself has changed measure the right points. They count only if the user
-// has typed a number that no longer fits (`count_old_texts`).
+// A dimension that the step itself has changed counts only if it shows a number that the user has
+// typed, and that no longer fits (`count_old_texts`).
 namespace quv {
 namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A point that a dimension measures, and the points where it may be after a step.
+/// A point that a dimension measures, and where it may be after a step.
 struct Place {
     P at;
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Only edges that run in one of these two directions hold the place. If absent, all edges do.
+    /// Only edges that run in one of these two directions can be what is measured here. If absent,
+    /// all edges can.
     std::optional<std::array<P, 2>> along;
 
-    /// Points to which changed objects may have moved the place.
+    /// Positions to which changed objects may have moved the point.
     std::vector<P> gone_to;
-    /// Where the first changed grip is now that lay on the place.
+    /// The new position of the first changed grip that lay on the point.
     std::optional<P> with_grip;
     bool may_have_stayed = false;
 };
@@ -130,9 +131,9 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the places that a dimension measures. An edge holds an end of a length only if the edge
-/// is parallel to the extension lines. It holds a place of an angle only if it is parallel to one
-/// of the sides.
+/// Returns the measured points of a dimension. Only some edges can be what is measured there. For a
+/// length, these are parallel to the extension lines; for an angle, they are parallel to one of the
+/// sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::optional<std::array<P, 2>> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -162,7 +163,7 @@ bool shows_size(const Dim& dim) {
     return text.empty() || has_digits(text);
 }
 
-// --- what objects have there -----------------------------------------------------------
+// --- the grips and edges of objects -----------------------------------------------------
 
 struct Edge {
     P a, b;
@@ -233,9 +234,10 @@ class Shapes {
     std::ptrdiff_t room_ = 1'000'000;
 };
 
-/// Returns where a place lies on an edge: 0 at the start of the edge, 1 at its end. Returns nothing
-/// if the place isn't on the edge. The place may lie beyond an end by up to a quarter of the edge's
-/// length, since dimensions are often drawn to points at a small distance from the wall.
+/// Returns where a measured point lies on an edge: 0 at the start of the edge, 1 at its end.
+/// Returns nothing if the point isn't on the edge. The point may lie beyond an end by up to a
+/// quarter of the edge's length, since dimensions are often drawn to points at a small distance
+/// from the wall.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
     const double length = distance(edge.a, edge.b);
     if (length <= place.near) return {};
@@ -254,7 +256,7 @@ struct LeftDimension {
     bool may_be_right = false;
 };
 
-/// Finds out which places of dimensions lie on a grip or an edge.
+/// Finds out which measured points of dimensions lie on a grip or an edge of an object.
 class PlaceIndex {
   public:
     explicit PlaceIndex(std::span<LeftDimension> dimensions) {
@@ -268,7 +270,7 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place)` for each place that lies on a grip.
+    /// Calls `visit(place)` for each measured point that lies on a grip.
     template <class Visit>
     void on_grip(P grip, const Visit& visit) const {
         index_.query(BBox::around(grip, grip), [&](std::uint32_t i) {
@@ -276,8 +278,8 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Calls `visit(place, share)` for each place that lies on an edge. `share_at` explains the
-    /// share.
+    /// Calls `visit(place, share)` for each measured point that lies on an edge. The share is 0 at
+    /// the start of the edge and 1 at its end.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
@@ -285,7 +287,7 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Returns the places that lie on the grips and edges of a shape, each once.
+    /// Returns the measured points that lie on the grips and edges of an object, each once.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
         const auto take = [&](Place& place, double = 0) { found.push_back(&place); };
@@ -295,7 +297,7 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Whether a block reference may have a grip or an edge on any place. Looks for places in the
+    /// Whether a block reference may have a grip or an edge at any measured point. Searches the
     /// bounding box of the reference, enlarged on all sides: centres of arcs may lie outside of the
     /// box.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
@@ -309,17 +311,17 @@ class PlaceIndex {
     BoxIndex index_;
 };
 
-// --- where the places have gone ----------------------------------------------------------
+// --- where the measured points have moved -----------------------------------------------
 
-/// Notes where a changed object has moved the places that lie on it. The object must have as many
-/// grips as before: each grip is now where the grip with the same index is.
+/// Notes where a changed object has moved the measured points that lie on it. The object must have
+/// as many grips as before: the grip with the same index is the same corner or centre.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.grips.size(); ++i) {
         places.on_grip(before.grips[i], [&, to = now.grips[i]](Place& place) {
             place.gone_to.push_back(to);
             if (!place.with_grip) place.with_grip = to;
-            // Two grips lay on this place and are at different points now. So a corner was cut
-            // there, and the dimension may still measure the old corner.
+            // Two grips lay on this measured point, and are at different positions now. So a corner
+            // was cut there, and the dimension may still measure the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
@@ -341,7 +343,7 @@ std::vector<P> new_points(std::vector<P> before, std::vector<P> now) {
     return added;
 }
 
-/// Returns the 24 points that are nearest to a place, or all points if there are fewer. `index`
+/// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index`
 /// finds the positions of the points in `points`.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     const auto away = [&](P point) { return distance(point, place); };
@@ -362,9 +364,9 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return found;
 }
 
-/// Notes where a changed object may have moved the places that lie on it, if it has more or fewer
-/// grips than before. Then it is unknown which new grip was which old one, so a place may have
-/// moved to any of the nearest points where the object had no grip before.
+/// Notes where a changed object may have moved the measured points that lie on it, if it has more
+/// or fewer grips than before. Then it is unknown which new grip was which old one. So a measured
+/// point may have moved to any of the nearest grips that are new.
 void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex& places) {
     const std::vector<Place*> touched = places.on(before);
     if (touched.empty()) return;
@@ -446,8 +448,8 @@ std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks
     return left;
 }
 
-/// Notes for all places where the changed objects may have moved them. Returns the objects whose
-/// grips were matched by index, sorted by address.
+/// Notes for each measured point where the changed objects may have moved it. Returns the objects
+/// whose grips were matched by index, sorted by address.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -471,8 +473,8 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Notes which places may have stayed, because an object has a grip or an edge there after the
-/// step. Objects in `followed` don't count: it is known where they have moved their places.
+/// Notes which measured points may have stayed, because an object has a grip or an edge there after
+/// the step. Objects in `followed` don't count: it is known where they have moved the points.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -489,12 +491,12 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
     }
 }
 
-// --- which dimensions are told of ----------------------------------------------------------
+// --- which dimensions may show an old size ----------------------------------------------
 
-/// Whether any combination of points gives the number that a dimension shows. Each place of the
-/// dimension offers the points where it may be now. `chosen` has the points that were chosen for
-/// the first places, and the function calls itself for the next place. `chosen` is unchanged
-/// afterwards.
+/// Whether any combination of positions gives the number that a dimension shows. Each measured
+/// point has one or more positions where it may be now. `chosen` has a position for each of the
+/// first points, and the function calls itself to choose one for the next point. `chosen` is
+/// unchanged afterwards.
 bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -518,9 +520,9 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
     std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
 }
 
-/// Returns how many dimensions may show an old size, among those that a step has not changed. Most
-/// of them are still right by the places that have moved. Only for the rest, all objects are
-/// searched for places that may have stayed.
+/// Returns how many dimensions may show an old size, among those that a step has not changed. First
+/// looks only at measured points that the step has moved, since most dimensions are found right by
+/// that. For the others, searches all objects for points that may have stayed.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;

@@ -16,7 +16,7 @@ namespace quv {
 
 /// The autosave of an open drawing. The drawing and the job that writes the file share this object.
 /// If the autosave is discarded while the job writes it, the job deletes the file at its end. So
-/// nobody has to wait for the job.
+/// `discard` need not wait for the job.
 struct AutosaveFile {
     std::filesystem::path path;
     std::atomic<bool> discarded{false};

@@ -60,7 +60,7 @@ void choose_and_import_dxf(App& app);
 /// The file of an open drawing. Different paths can lead to the same file, but only the disk knows
 /// that. So jobs get a list of these values and look for the file in question.
 struct FileInUse {
-    std::uint64_t drawing;  // its serial number
+    std::uint64_t drawing;  // serial number of the drawing
     std::filesystem::path path;
     std::optional<std::uint64_t> disk;
 };

@@ -142,8 +142,8 @@ std::optional<double> autosave_when_due(App& app) {
         app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
         return {};
     }
-    // A save that takes long may never end. So the drawings are autosaved at once, if they were not
-    // since the save began.
+    // A save that takes long may never end. So the drawings are autosaved at once, unless there was
+    // an autosave after the save had begun.
     const bool is_due = is_at_work && app.files->last_autosave <= awaited->start;
     const double left = app.files->autosave_minutes * 60 -
                         platform::Seconds(platform::now() - app.files->last_autosave).count();

@@ -6,7 +6,7 @@ namespace quv {
 
 class App;
 
-/// What a command's step asked of the application.
+/// Carries out an action that a command has asked of the application, such as a zoom.
 void carry_out(App& app, const AppAction& action);
 
 }  // namespace quv

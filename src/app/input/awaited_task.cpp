@@ -2,11 +2,12 @@
 #include "app/files/files.h"
 #include "base/text.h"
 
-// What a command sends the application to do, and the answer.
+// Carries out the task for which a command waits, such as asking the user for a file, and then
+// answers the command.
 namespace quv {
 
 void App::run_awaited_task(const AwaitedTask& task) {
-    // Another command may have begun meanwhile.
+    // Whether the same command still runs. Another one may have begun meanwhile.
     const auto still_waits = [command = begun_](App& app) {
         return app.active && app.begun_ == command;
     };

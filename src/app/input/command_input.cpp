@@ -9,21 +9,24 @@
 #include "app/pointer/drafting_aids.h"
 #include "app/pointer/pointer.h"
 
-// What happens to a command once it runs.
+// Gives the running command its inputs, shows its prompts, and ends it.
 namespace quv {
 namespace {
 
-constexpr double pick_aperture = 5;  // pixels
+constexpr double pick_aperture = 5;  // pixels by which a click may miss an object
 
-/// Infinite coordinates come from typed distances beyond all measure.
+/// Whether the numbers of an input are finite. Very long typed distances can give infinite
+/// coordinates.
 bool usable(const CommandInput& input) {
     if (const P* point = std::get_if<P>(&input)) return finite(*point);
     if (const double* number = std::get_if<double>(&input)) return std::isfinite(*number);
     return true;
 }
 
-/// The objects of an answer stay with the command until it has changed something with
-/// the one that was picked, or asks for the next one after a point that did.
+/// Returns the objects that stay highlighted after an answer, because the command still works with
+/// them. These are the objects that the user has picked last, unless the answer has changed them at
+/// once. After a click that has changed the drawing, they are let go if the command asks for the
+/// next object. `held` are the objects that were highlighted before.
 SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
                                    bool changed, const Prompt& next) {
     if (const auto* picks = std::get_if<Picks>(&given)) return SharedList<EntityIndex>(*picks);
@@ -33,7 +36,8 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
     return SharedList<EntityIndex>(Picks{picked->index});
 }
 
-/// What it selects it also counts, as far as that doesn't show.
+/// Whether an action selects objects. The user is then told how many of them are hidden, so he
+/// needs no second message about a hidden layer.
 bool selects(const AppAction& action) { return std::holds_alternative<SetSelection>(action); }
 
 StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
@@ -90,7 +94,7 @@ bool App::feed(CommandInput input, bool is_all) {
         outcome = active->command.step(here, std::move(input));
         active->told_of_hidden_layer |= std::ranges::any_of(actions, selects);
     });
-    if (!made) {  // and the drawing is as it was before the step
+    if (!made) {  // the edit has failed, and its step was taken back
         recorder->inputs.clear();
         active.reset();
         follow_ended();
@@ -107,7 +111,8 @@ bool App::feed(CommandInput input, bool is_all) {
         }
     }
 
-    // A command that kept the selection for later gets it when it asks for objects.
+    // If objects are still selected when the command comes to a prompt for objects, they are its
+    // answer.
     const bool hands_over = !outcome.done && !asked_for_objects && !space().selection.empty() &&
                             active->command.prompt().takes.objects;
     if (outcome.done) {
@@ -172,7 +177,7 @@ void App::cancel() {
 
 namespace {
 
-/// A line of a text stands there, and only waits for Enter.
+/// Whether the command line holds a line of text for the running command that only waits for Enter.
 bool writes_text(const App& app) {
     const Prompt& prompt = app.active->command.prompt();
     return prompt.takes.text && prompt.enter_makes && !app.command_line->input.empty();
@@ -183,9 +188,9 @@ bool writes_text(const App& app) {
 bool App::finish() {
     follows_ = {};
     bool made = true;
-    // The first Enter may only end a question about an option.
+    // One Enter may not be enough, since it may only end a question about an option.
     while (made && active && active->command.prompt().enter_makes) {
-        // Half a name that is refused keeps nothing else from being made.
+        // If the command refuses the typed text, the loop goes on and adds the rest.
         made =
             writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }

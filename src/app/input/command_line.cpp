@@ -14,8 +14,9 @@ namespace {
 
 constexpr std::size_t most_suggestions = 6, most_recent = 12, longest_history = 100;
 
-/// What the tool search finds; names that begin so, or that Enter would start, push the
-/// others out. That one comes first, then the shorter names.
+/// Returns the commands to suggest for a typed text. They come from the tool search. If any of
+/// their names begin with the text, or if the text is an alias, all others are left out. The
+/// command that Enter would start comes first, then shorter names before longer ones.
 std::vector<const Tool*> commands_like(std::string_view typed) {
     const std::string name = ascii_upper(typed);
     const auto meant = commands::resolve_name(typed);
@@ -121,7 +122,7 @@ bool command_line::submit(App& app) {
         chosen && *chosen < state.suggestions.size() && takes_names(app) && typed == state.query;
     if (suggested) {
         const std::string_view name = state.suggestions[*chosen]->command;
-        // Some tools can only be pressed: typed again, their names would mean nothing.
+        // Some tools have names that can't be typed. For these, the history gets the typed text.
         state.remember(commands::resolve_name(name) ? name : typed);
         app.start(name);
         return true;

@@ -14,55 +14,65 @@ namespace quv {
 class App;
 struct Tool;
 
-/// The text field at the foot of the window: what is typed, what was typed
-/// before, and which commands the text may mean.
+/// The state of the command line, the text field at the foot of the window: the typed text, earlier
+/// input, and the commands that the text may mean.
 struct CommandLineState {
     std::string input;
-    std::vector<std::string> history;  // oldest first
+    std::vector<std::string> history;  // earlier input, the oldest first
     std::vector<const Tool*> suggestions;
-    std::string query;  // what the suggestions were made for
-    std::optional<std::size_t> highlighted;
-    std::string last_command;  // which Enter repeats
+    std::string query;                       // text for which the suggestions were found
+    std::optional<std::size_t> highlighted;  // index of the highlighted suggestion
+    std::string last_command;                // command that Enter repeats
 
-    /// The input was edited: finds the suggestions for it, and ends the browsing.
+    /// Finds suggestions for the typed text, and stops browsing the history. To be called after
+    /// each change of the text.
     void suggest();
     void forget_suggestions();
-    /// Drops what is typed.
+    /// Clears the typed text and its suggestions.
     void clear();
-    /// Highlights the next or the previous suggestion, around the ends.
+    /// Highlights the next suggestion, or the previous one if `step` is negative. The first one
+    /// follows the last one.
     void highlight(int step);
 
+    /// Adds a line to the history.
     void remember(std::string_view line);
-    /// Shows an older or a newer line of the history in place of the input.
+    /// Replaces the typed text by the next older or newer line of the history. After the newest
+    /// line, the typed text comes back.
     void browse_older();
     void browse_newer();
     bool browsing() const { return browsed_.has_value(); }
 
   private:
-    std::optional<std::size_t> browsed_;
-    std::string typed_;  // the input before browsing
+    std::optional<std::size_t> browsed_;  // index of the line of the history that shows
+    std::string typed_;                   // typed text before the user browsed the history
 };
 
+/// Returns all lines of the log as one text.
 std::string whole_text(std::span<const LogLine> log);
-/// The commands that a message log names, the newest first, each once, at most 12.
+/// Returns the commands that were started according to the log: at most 12, the newest first, each
+/// once.
 std::vector<std::string_view> recent_commands(std::span<const LogLine> log);
 
 namespace command_line {
 
-/// Whether what is typed may name a command: none runs, or one that only a grip has begun.
+/// Whether a typed text may be the name of a command. That is so if no command runs, or only the
+/// one that began when the user took a grip.
 bool takes_names(const App& app);
-/// Enter in the command line. Whether the line was taken.
+/// Enters the text of the command line. Returns whether it was taken.
 bool submit(App& app);
-/// One typed line: a command, an input for the running one, or a refusal. Whether it was
-/// taken.
+/// Handles a line that the user has typed: the name of a command, or an input for the running one.
+/// Returns whether the line was taken. If not, the user has been told why.
 bool type(App& app, std::string_view line);
-/// Enter, whoever presses it. Where objects are asked for, it hands over what is selected.
+/// Answers the running command with Enter. If the command asks for objects, it gets the selected
+/// ones.
 bool enter(App& app);
-/// For whatever else answers the running command, such as a click. What was typed but not
-/// entered would join the next entry, so it is dropped, unless the answer is refused.
+/// Answers the running command by other means than the command line, such as a click. Text that was
+/// typed but not entered is dropped, since it would mix with the next input. It stays if the
+/// command refuses the answer.
 void answer(App& app, CommandInput input);
-/// Tab in the command line: the typed number becomes the distance of the next point.
-/// Whether it did.
+/// Handles Tab in the command line. Locks the typed number as the first value of the next point:
+/// its distance, the width of a rectangle, or the x coordinate. Another number or the pointer then
+/// gives the second value. Returns false if the command asks for no such point.
 bool lock_length(App& app);
 
 }  // namespace command_line

@@ -7,9 +7,8 @@
 
 #include "commands/command.h"
 
-// Every command name of the program, its aliases and how it starts: name
-// resolution, HELP, suggestions and the processor all read this. What a command is for
-// stands with its tool.
+// The table of all commands: their names, their aliases, and how they start. What a command does is
+// explained in the table of tools (app/interface/tools.cpp).
 namespace quv {
 
 class App;
@@ -18,54 +17,68 @@ namespace commands {
 
 using StartConversation = Conversation (*)(CommandStart);
 
-/// What the application does itself.
+/// A command that has no conversation: the application carries it out at once, such as SAVE.
 using RunInApp = void (*)(App&);
 
 struct Row {
     std::string_view name;
     std::variant<StartConversation, RunInApp> start;
     struct Flags {
+        /// The command doesn't start while the block editor is open.
         bool refused_in_block_editor = false;
+        /// The command only starts while the block editor is open.
         bool only_in_block_editor = false;
+        /// ACTRECORD records the command.
         bool recordable = false;
+        /// Selected objects stay selected when the command begins. Without this flag they are
+        /// deselected, and answer the first prompt of the command if that asks for objects.
         bool keeps_selection = false;
-        /// It is about what is selected, though it leaves that selected.
+        /// The selected objects answer the first prompt of the command, though they stay selected
+        /// (`keeps_selection`).
         bool reads_selection = false;
-        /// Acts at once beside a running command, without an echo.
+        /// The command acts at once and doesn't end the running one. The log has no line for it.
         bool transparent = false;
-        /// Ends the running command itself, since what it does depends on that one.
+        /// The command ends the running one itself, since its effect depends on that one. This is
+        /// UNDO.
         bool ends_commands = false;
-        /// Begins with the objects on the system's clipboard.
+        /// The command inserts objects from the system's clipboard, which is read before it begins.
         bool pastes = false;
-        /// Works on the whole drawing, its layouts included, while a sheet shows; its
-        /// points are still those of the sheet.
+        /// The command edits the whole drawing with its layouts, even while a sheet shows. Its
+        /// points still are points of that sheet.
         bool edits_drawing = false;
-        /// First goes back to the sheet from the viewport through which the model is edited.
+        /// If the model is being edited through a viewport, the command first goes back to the
+        /// sheet.
         bool leaves_viewport = false;
-        /// Neither works on the drawing nor answers in the log, so the start page stays.
+        /// The command needs neither the drawing nor the log, so the start page stays open.
         bool needs_no_drawing = false;
-        /// Takes or leaves the drawing as it shows: the command before it ends with all that it
-        /// has (`App::finish`).
+        /// The command saves, prints or leaves the drawing. So the running command first adds
+        /// everything that its preview shows (`App::finish`).
         bool needs_all_shown = false;
-        /// Looks at the model and all sheets, which it says when one of them shows.
+        /// The command checks the model and all sheets. If it is started on a sheet, the log says
+        /// so.
         bool checks_everything = false;
     } flags;
 };
 
-/// In the order in which HELP lists them.
+/// Returns all commands, in the order in which HELP lists them.
 std::span<const Row> rows();
 struct Alias {
     std::string_view alias, name;
-    bool shown = true;  // beside the command; of several one is enough
+    /// Whether menus and tooltips show the alias beside the command. They show only one for each
+    /// command.
+    bool shown = true;
 };
 std::span<const Alias> aliases();
-/// The alias that menus and tooltips show, "L" for LINE; empty without one.
+/// Returns the alias that menus and tooltips show, such as "L" for LINE; an empty text if there is
+/// none.
 std::string_view short_form(std::string_view canonical_name);
 
+/// Returns the row of a command; null if there is no such command.
 const Row* find(std::string_view canonical_name);
-/// The canonical name that a typed text stands for.
+/// Returns the name of the command that a typed text means: "l" gives "LINE". Returns nothing if it
+/// means none.
 std::optional<std::string_view> resolve_name(std::string_view text);
-/// What to say where it stands for none.
+/// Returns the message for a typed text that means no command.
 std::string unknown_name(std::string_view text);
 
 }  // namespace commands

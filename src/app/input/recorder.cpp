@@ -12,7 +12,7 @@ std::optional<CommandInput> ActionRecorder::copy_of(const CommandInput& input,
                                                     std::string_view command,
                                                     const Prompt& prompt) const {
     const commands::Row* row = on ? commands::find(command) : nullptr;
-    // Picks are about objects that another drawing doesn't have.
+    // Picked objects are not recorded, since another drawing doesn't have them.
     if (!row || !row->flags.recordable || std::holds_alternative<Picks>(input) ||
         std::holds_alternative<PickedObject>(input)) {
         return {};
@@ -25,7 +25,7 @@ void ActionRecorder::end_command(std::string_view command, std::uint64_t step, b
         const Option* option = std::get_if<Option>(&input);
         return option && option->keyword == "TTR";
     });
-    // So a circle by tangents, which needs picks, can't be drawn again either.
+    // A circle by tangents needs picked objects, so it can't be repeated either.
     if (on && step != 0 && !inputs.empty() && !by_tangents) {
         actions.push_back({std::string(command), std::move(inputs), step, cancelled});
     }

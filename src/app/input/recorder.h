@@ -12,25 +12,28 @@ namespace quv {
 
 class App;
 
-/// ACTRECORD writes down what is drawn, ACTPLAY draws it again.
+/// Records commands that draw objects (ACTRECORD), and repeats them (ACTPLAY).
 struct ActionRecorder {
     struct Action {
         std::string command;
         std::vector<CommandInput> inputs;
-        std::uint64_t step = 0;  // the number of its UndoRecord
-        bool cancelled = false;  // after these inputs
-        bool undone = false;
+        std::uint64_t step = 0;  // number of the undo step that the command has made
+        bool cancelled = false;  // whether the user cancelled the command after these inputs
+        bool undone = false;     // whether the step is undone
     };
     bool on = false;
     std::vector<Action> actions;
-    std::vector<CommandInput> inputs;  // of the running command
+    std::vector<CommandInput> inputs;  // inputs of the running command so far
 
-    /// The input as it is to be written down once the command has taken it.
+    /// Returns an input in the form in which it is recorded if the command takes it. Returns
+    /// nothing for input that can't be repeated.
     std::optional<CommandInput> copy_of(const CommandInput& input, std::string_view command,
                                         const Prompt& prompt) const;
-    /// `step` is the number of what it has drawn; 0 for nothing.
+    /// Adds a command that has ended to the recording. `step` is the number of its undo step, or 0
+    /// if it has drawn nothing.
     void end_command(std::string_view command, std::uint64_t step, bool cancelled);
-    /// A step was undone, or done again.
+    /// Notes that a step was undone or redone. `went_to` is the half of the step that the drawing
+    /// shows now.
     void follow(const UndoRecord& step, Half went_to);
 };
 

@@ -16,7 +16,7 @@
 #include "base/text.h"
 #include "model/annotation.h"
 
-// How a command begins.
+// Starts commands and macros by their names.
 namespace quv {
 namespace {
 
@@ -24,11 +24,11 @@ struct InterfaceAction {
     std::string_view name;
     void (*run)(App&);
 };
-/// Names that only menus, ribbon and shortcuts use.
+/// Actions that menus, the ribbon and shortcuts start by these names. They can't be typed.
 constexpr InterfaceAction interface_actions[] = {
     {"CLOSE",
      [](App& app) {
-         app.start_page->open = false;  // one sees what is closed
+         app.start_page->open = false;  // shows the drawing that is closed
          tabs::close(app, app.current);
      }},
     {"EXIT", closing::request},
@@ -47,8 +47,8 @@ void App::start(std::string_view action, std::vector<CommandInput> answers) {
     const std::vector<std::string_view> macro = split(action, '|');
     const std::uint64_t before = begun_;
     run(macro.front());
-    // The rest answers the command that was begun here. Without that command the
-    // typed pieces would be taken for commands of their own.
+    // The rest of the macro answers the command that began here. If that has ended, the rest is
+    // dropped. Otherwise its texts would be taken for names of commands.
     const std::uint64_t own = begun_;
     const auto still_runs = [&] { return active && begun_ == own && own != before; };
     for (std::size_t i = 1; i < macro.size() && still_runs(); ++i) {
@@ -120,17 +120,17 @@ void App::run(std::string_view name) {
     const std::size_t locked = prompt.editable_only ? space().doc.count_locked(selected) : 0;
     if (locked < selected.size()) return void(feed(std::move(selected), is_all));
     say(Failure{annotate::left_locked_message(locked)});
-    echo_prompt();  // for others
+    echo_prompt();  // asks for other objects, as all selected ones are locked
 }
 
 void App::begin(std::string_view name, Conversation conversation, bool edits_drawing) {
     ++begun_;
     left_out.clear();
-    start_page->open = false;  // it will ask for something, or change the drawing
+    start_page->open = false;  // the command needs the canvas
     drawing().open_record = {.label = std::string(name)};
     if (!edits_drawing) drawing().open_record.sheet = drawing().edited_sheet();
     recorder->inputs.clear();
-    cursor->tracking.clear();  // of the command before
+    cursor->tracking.clear();  // removes the points of the previous command
     cursor->cycling.reset();
     active.emplace(ActiveCommand{.name = std::string(name),
                                  .command = Command(std::move(conversation)),

@@ -13,7 +13,7 @@ using platform::Key;
 
 constexpr platform::Modifiers plain{}, ctrl{.ctrl = true}, ctrl_shift{.ctrl = true, .shift = true};
 
-// Where several keys do the same, the first one is shown.
+// If several keys have the same action, menus show the first one.
 constexpr Shortcut every_key[]{
     {"next drawing", Key::Tab, ctrl},
     {"previous drawing", Key::Tab, ctrl_shift},

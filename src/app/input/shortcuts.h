@@ -9,27 +9,31 @@
 
 namespace quv {
 
-/// A key of the whole program. Menus and tooltips write it as it stands in this table.
+/// A key that works in the whole program. Menus and tooltips show it as this table has it.
 struct Shortcut {
-    /// The command that it starts, or a word of its own for what no command does.
+    /// The name of the command that the key starts, or a name for an action that is no command,
+    /// such as "ortho".
     std::string_view does;
     platform::Key key = platform::Key::None;
     platform::Modifiers mods = {};
     enum When : std::uint8_t {
-        Always,       // a field that has the keyboard gives back its text before
-        EmptyLine,    // no field has it, nor has the command line any text
-        CommandLine,  // which knows whether it means a text or the drawing
+        Always,       // even in a text field, which first hands over its text
+        EmptyLine,    // only if no text field is active and the command line is empty
+        CommandLine,  // the command line decides: Ctrl+V can paste text or objects
     } when = Always;
 };
 
 namespace shortcuts {
 
 std::span<const Shortcut> all();
-/// All other keys belong to the field that has the keyboard.
+/// Whether a key press is a shortcut that also works in a text field. All other keys belong to that
+/// field.
 bool act_beside_field(const platform::KeyPress& press);
-/// "Ctrl+N"; empty for what has no key.
+/// Returns the key for an action as menus show it, such as "Ctrl+N"; an empty text if there is
+/// none.
 std::string_view of(std::string_view does);
-/// "Snap on ({SNAP})" with the key in place of what it does: "Snap on (F9)".
+/// Returns a text in which keys replace the names of actions: "Snap on ({SNAP})" becomes "Snap on
+/// (F9)".
 std::string written_in(std::string_view text);
 
 }  // namespace shortcuts

@@ -14,8 +14,8 @@
 #include "model/chosen_lengths.h"
 #include "model/units.h"
 
-// What one typed line means to the active command. What its prompt takes
-// decides; the forms of a point are those of `read_point`.
+// Finds out what a typed line means to the running command. That depends on the kinds of input that
+// its prompt takes. `read_point` lists the forms of a point.
 namespace quv::command_line {
 namespace {
 
@@ -26,12 +26,13 @@ std::string capital_letters_only(std::string_view text) {
     return capitals;
 }
 
-/// "Close" is meant by "close", by its capitals "c" and by its beginning "clo", unless
-/// those are the capitals of another one.
+/// Returns the option that a typed text means; nothing if there is none. "Close" can be typed in
+/// any letter case, by its capitals ("c") or by its beginning ("clo"). If a text fits the capitals
+/// of one option and the beginning of another, it means the first.
 std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_view typed) {
     if (typed.empty()) return {};
     const std::string wanted = ascii_upper(typed);
-    // Numbers and relative coordinates are never the beginning of a keyword.
+    // Numbers and relative coordinates don't abbreviate an option.
     const bool may_abbreviate =
         std::string_view("0123456789-.@").find(wanted[0]) == std::string::npos;
     for (std::string_view keyword : prompt.options) {
@@ -51,7 +52,7 @@ void echo(App& app, const Prompt& prompt, std::string_view typed) {
     app.echo(message("{} {}", prompt.shown_text(), typed));
 }
 
-/// The unit vector at a typed angle, or one from the label at the pointer: "34.4°".
+/// Returns the unit vector in the direction of a typed angle in degrees, such as "34.4" or "34.4°".
 std::optional<P> read_direction(std::string_view degrees) {
     constexpr std::string_view degree_sign = "°";
     degrees = trim(degrees);
@@ -70,9 +71,14 @@ struct LengthReader {
     }
 };
 
-/// "10,20" and "10<45"; with "@" from the base point, or without one from the last point that
-/// the command was given; with "*" or "#" always from the origin. A third coordinate has to be 0.
-/// In columns of a spreadsheet only tabs part the numbers.
+/// Reads a typed point. "base" is the base point of the prompt or, without one, the origin:
+///     10,20      coordinates
+///     @10,20     distances in x and y from the base
+///     10<45      distance and angle in degrees from the base
+///     @10<45     distance and angle in degrees from the base
+///     *10<45     distance and angle in degrees from the origin; "#" is the same as "*"
+/// With "@", the last point takes the place of a missing base point. A third coordinate must be 0.
+/// Points that were copied from a spreadsheet have a tab in place of the comma.
 std::optional<P> read_point(std::string_view text, std::optional<P> base, std::optional<P> last,
                             const LengthReader& length) {
     if (text.starts_with('*') || text.starts_with('#')) {
@@ -105,7 +111,8 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base, std::o
 constexpr std::string_view needs_pointer =
     "A length goes where the pointer shows: move it onto the drawing, or type a point like @5,0.";
 
-/// An input for the active command, or why the text is none.
+/// Returns the input that a typed text means to the running command. Fails if the prompt takes no
+/// such input.
 Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view typed) {
     const LengthReader length(app.drawing());
     const Prompt::Takes& takes = prompt.takes;
@@ -116,7 +123,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     }
     if (takes.object) return Failure{"Click an object."};
     if (!takes.point) {
-        // Where only options are asked for, the prompt refuses the text.
+        // If the prompt takes only options, it refuses this text itself.
         if (!takes.number) return CommandInput(std::string(typed));
         const auto number = prompt.lengths ? prompt.lengths->read(typed) : length(typed);
         if (number) return CommandInput(*number);
@@ -127,7 +134,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     const auto way = length(typed);
     if (takes.number) {
         if (way) return CommandInput(*way);
-        // "2x": a factor, which the command reads.
+        // A factor such as "2x" goes to the command as text.
         if (typed.ends_with('x') || typed.ends_with('X')) return CommandInput(std::string(typed));
         return Failure{"Enter a number, or a point like 10,20."};
     } else if (way) {
@@ -141,9 +148,9 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     return Failure{"Type a point like 10,20, @5,0 or @10<45."};
 }
 
-/// The second value after a distance that Tab has fixed: an angle, the height of a rectangle, or
-/// without a base point the other coordinate. When nothing was typed, it is where the pointer
-/// leads.
+/// Returns the next point after Tab has locked the first value of the point. The typed text is the
+/// second value: an angle, the height of a rectangle, or the y coordinate if there is no base
+/// point. If the text is empty, returns the point to which the pointer leads.
 Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
                                  std::string_view typed) {
     const LengthReader length(app.drawing());
@@ -175,7 +182,7 @@ bool answer_at_locked_length(App& app, const Prompt& prompt, double locked,
     return false;
 }
 
-/// The dash asks for questions in the command line in place of the dialog.
+/// Starts "-QSELECT", which asks its questions in the command line. QSELECT opens a dialog instead.
 void select_by_questions(App& app) {
     constexpr std::string_view name = "QSELECT";
     app.echo(message("Command: {}", name));
