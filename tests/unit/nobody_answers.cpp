@@ -11,9 +11,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Nobody sits before these tests: a question for a file counts as cancelled,
-/// instead of waiting on whatever desktop there is. Nor has anybody left settings,
-/// or drawings that the program would ask to recover, and neither has the last test.
+/// Prepares every test of this program. A file dialog is cancelled at once, instead of waiting for
+/// a user. The home folder and the folder for temporary files are empty, so there are no settings
+/// of others, and no drawings that the program would offer to recover.
 class NobodyAnswers : public testing::EmptyTestEventListener {
     void OnTestProgramStart(const testing::UnitTest&) override {
         temporary_ = fs::temp_directory_path();

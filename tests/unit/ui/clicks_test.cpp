@@ -33,7 +33,7 @@ struct Clicks : testing::Test {
     static std::vector<Event> click(ScreenPoint at, Button button = Button::Left) {
         return {PointerMove{at.x, at.y}, PointerButton{button, true}, PointerButton{button, false}};
     }
-    /// The first one with this label, from there on to the right.
+    /// Returns the first widget with this label whose left edge is at `left` or to the right of it.
     static Widget find(std::string_view label, float left = 0) {
         const std::vector<Widget> widgets = visible_widgets();
         const auto found = std::ranges::find_if(widgets, [&](const Widget& widget) {
@@ -43,7 +43,7 @@ struct Clicks : testing::Test {
     }
 };
 
-/// The menu that got the first click has been gone for some frames by the second one.
+/// At the second click, the menu that got the first click has been closed for some frames.
 TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
@@ -56,7 +56,7 @@ TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     EXPECT_EQ(app.active->command.prompt().text, "Specify base point:");
 }
 
-/// A busy machine hears both of them at once.
+/// On a busy machine, the program gets both clicks together.
 TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     const ScreenPoint list = find("Color").place.center();
     does(click(list));
@@ -67,7 +67,8 @@ TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     EXPECT_EQ(find("Color").state, "Green");
 }
 
-/// … or what the wheel has brought below the pointer.
+/// On a busy machine, the program gets the clicks and the turn of the wheel together. The second
+/// click must choose the row that the wheel brings under the pointer.
 TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
     for (int i = 0; i < 80; ++i) layers::add(app, {});
     settle();
@@ -85,7 +86,7 @@ TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
     EXPECT_NE(find("Layer").state, "Layer9");
 }
 
-/// Each turn of the wheel gives a viewport another scale.
+/// Each turn of the wheel changes the scale that the status bar shows. Its buttons must not move.
 TEST_F(Clicks, FindTheStatusBarInItsPlaceWhileOneZooms) {
     app.start("CIRCLE", {P{5000, 5000}, 5000.0});
     sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
@@ -142,13 +143,14 @@ TEST_F(Clicks, MeantForTheDrawingPressNothingInAnOfferThatHasJustAppeared) {
     EXPECT_FALSE(app.dialogs.find<UpdateOffer>());
 }
 
-/// Nobody knows where the grip was let go.
+/// If the release of the button is lost, the program doesn't know where the user has let go of the
+/// grip.
 TEST_F(Clicks, ThatNeverEndDropWhatIsDragged) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
     const ScreenPoint grip = app.space().view.world_to_screen({155, 100});
     for (const bool is_lost : {true, false}) {
-        clock.advance(Seconds(1));  // no double click
+        clock.advance(Seconds(1));  // so that this is no double click
         does({PointerMove{grip.x, grip.y}});
         does({PointerButton{Button::Left, true}});
         ASSERT_TRUE(app.active);

@@ -11,7 +11,7 @@
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widget_notes.h"
 
-// What is typed or pasted while no field has the keyboard.
+// Checks what happens to typed and pasted text while no field has the keyboard focus.
 namespace quv::ui {
 namespace {
 
@@ -72,7 +72,8 @@ TEST_F(CommandLine, OnePasteIsOneStepUntilTheSheetChanges) {
     EXPECT_EQ(count(), 303u);
 }
 
-/// Else the reference would come back without its block.
+/// UNDO must take back PURGE before ERASE. Otherwise the block reference would come back without
+/// its block.
 TEST_F(CommandLine, UndoTakesBackTheLastLinesOfAPasteFirst) {
     app.start("LAYOUT|Set|Layout1");
     app.start("CIRCLE|50,60|5");
@@ -117,7 +118,8 @@ TEST_F(CommandLine, UndoOnlyDropsTheWindowThatIsDragged) {
     EXPECT_EQ(app.space().doc.entities.live_count(), 0u);
 }
 
-/// A command that goes on after the paste belongs to it, and takes nothing else along.
+/// A pasted command may go on after the paste. What the user types for it belongs to the same undo
+/// step. The circle that was drawn before doesn't.
 TEST_F(CommandLine, APastedLineCanGoOn) {
     app.start("CIRCLE", {P{0, 0}, 5.0});
     window.set_clipboard("IRCLE\n9,9\n1\nL\n0,0\n1,1\n");
@@ -143,7 +145,7 @@ TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
               "Pasting stopped at line 4: \"CIRKEL\". 3 lines were not entered.");
 }
 
-/// A blank ends nothing there, or a sentence would start commands.
+/// A blank in pasted text is no Enter. Otherwise a pasted sentence would start commands.
 TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     const auto paste = [&](std::string text) {
         window.set_clipboard(std::move(text));
@@ -162,7 +164,7 @@ TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     EXPECT_FALSE(app.active);
     EXPECT_EQ(app.log.back().text, "Pasting stopped at line 1: \"\". 2 lines were not entered.");
 
-    // Without any text, what was copied last in this program is pasted.
+    // If the clipboard has no text, the objects are pasted that were last copied in this program.
     app.start("CIRCLE", {P{0, 0}, 5.0});
     app.start("SELECTALL");
     app.start("COPYCLIP");
@@ -187,7 +189,7 @@ TEST_F(CommandLine, TakesABlankAsEnterWhereverNoFreeTextIsAskedFor) {
     EXPECT_EQ(app.log.back().text, "Geographic reference saved.");
 }
 
-/// Whether other widgets than its own neighbours stand over this one.
+/// Whether a widget of another window lies over this one.
 bool is_covered(std::string_view label) {
     const auto widgets = visible_widgets();
     const auto found = std::ranges::find(widgets, label, &Widget::label);

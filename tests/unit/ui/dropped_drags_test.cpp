@@ -13,7 +13,8 @@ namespace {
 
 using namespace platform;
 
-/// One number is dragged for several layers or texts, and each had its own before.
+/// The user drags one number for several layers or texts that had different values. Escape must
+/// give each its old value back.
 TEST(DroppedDrag, GivesEachItsOwnNumberBack) {
     MemoryWindow window;
     Program program(window);

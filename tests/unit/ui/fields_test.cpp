@@ -26,7 +26,7 @@ TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     };
     types_anew("Floor");
     EXPECT_EQ(name, "Plan");
-    name = "from outside";  // doesn't disturb the typing
+    name = "from outside";  // a change by the program doesn't disturb the typing
     person.look();
     EXPECT_EQ(Person::sees(), "field \"Name\" = \"Floor\"\n");
     person.toolkit().leave_field();
@@ -38,7 +38,7 @@ TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     person.look();
     EXPECT_EQ(name, "Floor");
 
-    types_anew("Floor");  // reads as it did at first
+    types_anew("Floor");  // the same text as before, so this is no change
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(changes, 1);
@@ -74,7 +74,7 @@ TEST(Fields, GiveBackEveryLetter) {
         {"𠮷田\t3 pieces", "𠮷田 3 pieces", "𠮷田\t3 pieces"},
         {"Door\r\n3 pieces\n", "Door 3 pieces", "Door\n3 pieces\n"},
         {"a\x01\rb\x7F\xFF", "a b\uFFFD", "a\nb\uFFFD"},
-        {"", "old", "old"},  // objects without a text were copied
+        {"", "old", "old"},  // the clipboard has objects without a text
     };
     for (const Case& c : cases) {
         for (lines = 1; lines <= 3; lines += 2) {
@@ -216,7 +216,7 @@ TEST(Fields, ANumberKeepsItsLimitsOnlyWhereItIsEntered) {
     };
     for (const Case& c : {Case{"x", 500}, Case{"2.5", 2.5}, Case{" 3 % ", 3}, Case{"99", 10},
                           Case{"", 10}, Case{"-1", 0.1}}) {
-        person.press("Scale");  // selects it whole
+        person.press("Scale");  // selects the whole number
         person.does(KeyPress{Key::Delete});
         person.does(KeyRelease{Key::Delete});
         person.types(c.typed);
@@ -249,7 +249,7 @@ TEST(Fields, ADraggedNumberIsOneRunAndEscapeTakesItBack) {
     person.look();
     EXPECT_EQ(height, 2.5);
     person.lets_go();
-    person.click(at);  // without a move it opens
+    person.click(at);  // a click without a drag opens the field
     person.types("7");
     person.toolkit().leave_field();
     person.look();

@@ -20,7 +20,7 @@ TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
     });
     person.look({.enter = true});
     EXPECT_EQ(answer, "Save");
-    person.look({.tab = 1});  // Enter presses the main button anyway
+    person.look({.tab = 1});  // skips the main button, which Enter presses anyway
     person.look({.enter = true});
     EXPECT_EQ(answer, "Don't save");
     person.look({.tab = 1});
@@ -31,7 +31,7 @@ TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(name, "typed");
-    person.look({.enter = true});  // a field is no button
+    person.look({.enter = true});  // in a field, Enter presses the main button
     EXPECT_EQ(answer, "Save");
     person.look({.tab = 1});
     person.look({.tab = -1});
@@ -74,7 +74,7 @@ TEST(Focus, BesideDialogsTabLeadsFromFieldToField) {
     EXPECT_EQ(radius, "7");
     person.types("1,2");
     person.toolkit().leave_field();
-    person.look({.enter = true});  // belongs to the command line
+    person.look({.enter = true});  // Enter is for the command line
     EXPECT_EQ(center, "1,2");
     EXPECT_EQ(pressed, 0);
 }
@@ -105,12 +105,12 @@ TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
     person.look({.down = 10});
     person.look({.down = -1});
     EXPECT_EQ(name, "c");
-    person.types("x");  // in place of the name that the list gave
+    person.types("x");  // replaces the name that came from the list
     EXPECT_EQ(open(), "x");
     person.look({.down = 1});
     EXPECT_EQ(name, "a");
     person.look({.down = 1});
-    person.look({.tab = -1});  // passes the other files
+    person.look({.tab = -1});  // skips the other files of the list
     person.look({.space = true});
     EXPECT_EQ(opened, "..");
     person.look({.tab = 1});
@@ -127,7 +127,7 @@ TEST(Focus, ArrowsChooseFromAnOpenMenu) {
     person.look({.tab = 1});
     person.look({.down = 1});
     EXPECT_TRUE(menu_is_open());
-    person.look({.down = 1});  // from the present choice
+    person.look({.down = 1});  // moves on from the present choice
     person.look({.enter = true});
     EXPECT_EQ(font, "Romans");
     EXPECT_FALSE(menu_is_open());

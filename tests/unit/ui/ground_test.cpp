@@ -27,11 +27,12 @@ TEST(Ground, CutsLinesWhereItChanges) {
               (Pieces{{0, 0.25, false}, {0.25, 0.75, true}, {0.75, 1, false}}));
     EXPECT_EQ(pieces(sheet, {150, 150}, {150, 150}), (Pieces{{0, 1, true}}));
     EXPECT_EQ(pieces(sheet, {0, 50}, {400, 50}), (Pieces{{0, 1, false}}));
-    // Where the viewport reaches beyond the paper, a line across both is one piece.
+    // The viewport reaches beyond the paper. A line that runs through both is one light piece.
     EXPECT_EQ(pieces(in_viewport, {100, 175}, {500, 175}), (Pieces{{0, 1, true}}));
     EXPECT_EQ(pieces(in_viewport, {400, 0}, {400, 200}),
               (Pieces{{0, 0.75, false}, {0.75, 1, true}}));
-    // Beside a slanting edge it is dark, however far the corners reach.
+    // Beside the slanting edge of a viewport the ground is dark, even inside the viewport's
+    // bounding box.
     EXPECT_EQ(pieces(in_turned_one, {310, 150}, {510, 150}),
               (Pieces{{0, 0.2f, false}, {0.2f, 0.7f, true}, {0.7f, 1, false}}));
 }

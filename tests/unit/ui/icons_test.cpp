@@ -83,7 +83,7 @@ constexpr Body bodies[]{
 
 TEST(Icons, AreWrittenAsTheyAreDrawn) {
     for (const Body& body : bodies) EXPECT_EQ(svg_for_key(body.key).value_or(""), body.svg);
-    // Single precision, in its fewest digits.
+    // Numbers have single precision, and are written with as few digits as possible.
     EXPECT_NE(svg_for_key("pasteblock")->find("width='7.2000003' height='7.2000003'"),
               std::string::npos);
     EXPECT_EQ(svg(svg_letter_a(2, 3, 0.55f)),
@@ -125,8 +125,8 @@ TEST(Icons, AreWholeWhereTheyRiseAboveTheirSquare) {
                            lock.colors.begin() + (y + 1) * lock.side,
                            [](std::uint32_t color) { return color >> 24 > 40; });
     };
-    EXPECT_FALSE(row(0));           // nothing is cut off
-    EXPECT_TRUE(row(lock.margin));  // and it is there
+    EXPECT_FALSE(row(0));           // the icon is not cut off at the top
+    EXPECT_TRUE(row(lock.margin));  // the icon fills its square up to the top
 }
 
 }  // namespace

@@ -14,13 +14,14 @@
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
 
-// One length in every form in which people write it, wherever something asks for one.
+// Checks that a length means the same in every notation, wherever the program asks for one.
 namespace quv::ui {
 namespace {
 
 using namespace platform;
 
-/// A plain number counts in millimetres on a sheet, and in inches everywhere else.
+/// A notation of a length. A plain number counts in millimetres on a layout, and in inches
+/// everywhere else.
 struct Form {
     std::string_view typed;
     double inches;
@@ -40,8 +41,8 @@ constexpr Place places[]{Place::Model, Place::Sheet, Place::Viewport};
 struct Question {
     std::string_view name;
     Prompt prompt;
-    std::string_view before = "", after = "";  // what makes a point of the length
-    bool second = false;                       // Tab has fixed the first coordinate
+    std::string_view before = "", after = "";  // typed around the length to make it a point
+    bool second = false;                       // Tab has already fixed the first coordinate
 };
 
 Conversation hear(Prompt& question, double& heard) {
@@ -63,7 +64,7 @@ const Field fields[]{
     {"", "Position X", [](App& app) { return app.space().doc.entity(0)->as<Text>()->p.x; }},
 };
 
-/// Somebody at work there.
+/// A user who works in the model, on a layout or in a viewport.
 struct Draftsman {
     explicit Draftsman(Place at) : place(at) {
         app.edit("", [](EditContext& edit) {
@@ -93,7 +94,7 @@ struct Draftsman {
         const Event enter = with_blank ? Event(Typed{" "}) : Event(KeyPress{Key::Enter});
         if (line.find(' ') == std::string::npos) {
             does({Typed{line}, enter});
-        } else {  // typed, each of its blanks would be Enter
+        } else {  // if it were typed, each blank would count as Enter
             window.set_clipboard(line);
             does({KeyPress{Key::V, {.ctrl = true}}, enter});
         }

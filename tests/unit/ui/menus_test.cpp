@@ -61,7 +61,7 @@ TEST(Menus, AreWalkedThroughByKeys) {
     person.look({.enter = true});
     EXPECT_EQ(done, "Doors");
     person.press("Open");
-    person.look({.down = -1});  // around the end
+    person.look({.down = -1});  // from the first row to the last one
     person.look({.right = 1});
     person.look({.right = -1});
     EXPECT_TRUE(menu_is_open());
@@ -70,7 +70,7 @@ TEST(Menus, AreWalkedThroughByKeys) {
     EXPECT_EQ(done, "Roof");
     EXPECT_FALSE(menu_is_open());
 
-    // Where there is nothing to press, the keys stay on the row that leads there.
+    // The submenu "Clipboard" has nothing to press, so the keys stay on the row that leads to it.
     person.press("Open");
     person.look({.down = 1});
     person.look({.down = 1});
@@ -85,7 +85,7 @@ TEST(Menus, LettersLeadToTheRowsOfAList) {
     const std::string_view layers[]{"0",         "Doors", "Entrance", "Entrance hall",
                                     "éclairage", "Walls"};
     struct Case {
-        std::vector<std::string> typed;  // with a pause between them
+        std::vector<std::string> typed;  // texts that are typed with a pause between them
         std::string_view chosen;
     };
     const Case cases[]{{{"e"}, "Entrance"},
@@ -134,7 +134,7 @@ TEST(Menus, CloseByAClickThatDoesWhatItHits) {
     person.press("Open");
     EXPECT_FALSE(menu_is_open());
     person.press("Open");
-    is_wanted = false;  // what it was for is gone
+    is_wanted = false;  // the button that has opened the menu is gone
     person.look();
     EXPECT_FALSE(menu_is_open());
 }

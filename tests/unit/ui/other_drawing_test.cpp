@@ -10,8 +10,8 @@
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
 
-// Somebody holds the mouse button, and a key brings another drawing: what he has begun was
-// meant for the first one.
+// The user holds the mouse button while a key changes to another drawing. The drag was meant for
+// the first drawing, so it must not change the other one.
 namespace quv::ui {
 namespace {
 
@@ -36,7 +36,7 @@ struct OtherDrawing : testing::Test {
         program.take({event});
         look();
     }
-    /// Over both drawings.
+    /// Drags to the right, and changes to the other drawing with Ctrl+Tab on the way.
     void drag(ScreenPoint at, float right) {
         does(PointerMove{at.x, at.y});
         does(PointerButton{Button::Left, true, {}});

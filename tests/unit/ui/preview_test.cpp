@@ -9,8 +9,8 @@
 namespace quv::ui {
 namespace {
 
-// The lists of both commands are equally long, so that they may well stand at one
-// and the same address.
+// Both commands move the same number of objects, so the second list may get the memory address of
+// the first one. The preview must still notice that it is another list.
 TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
     constexpr EntityIndex count = 150;
     App app;
@@ -57,7 +57,8 @@ TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
     EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
 }
 
-// In the whole drawing they are rough, but not where one zooms in to put them down.
+// While the whole drawing is in view, moved objects are shown roughly. When the user zooms in to
+// put them down, they are shown exactly.
 TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     constexpr EntityIndex count = 6000;
     App app;
@@ -74,12 +75,13 @@ TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     EXPECT_LT(shown(-5, 10 * count, 1)->shapes.lines.size() / 2, 10 * count);
     const auto closely = shown(5, 15, 0.001);
     EXPECT_GT(closely->shapes.lines.size() / 2, 100);
-    EXPECT_LT(closely->shapes.lines.size() / 2, 1000);  // of a few
-    EXPECT_EQ(shown(6, 16, 0.001), closely);            // the pointer has moved a little
+    EXPECT_LT(closely->shapes.lines.size() / 2, 1000);  // only a few circles are in view
+    EXPECT_EQ(shown(6, 16, 0.001), closely);            // the pointer has moved only a little
     EXPECT_NE(shown(55, 65, 0.001), closely);
 }
 
-// Each move of the pointer draws all of them again.
+// Each move of the pointer draws all moved objects again. Crowded objects are shown as specks,
+// which take less time.
 TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
     constexpr EntityIndex side = 250, count = side * side;
     App app;
@@ -91,13 +93,14 @@ TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
     Picks picks(count);
     std::iota(picks.begin(), picks.end(), 0);
     MovingObjects kept;
-    const Scene::SeenArea all{{{0, 0}, {3 * side, 3 * side}}, 0.2};  // a pixel for each unit
+    const Scene::SeenArea all{{{0, 0}, {3 * side, 3 * side}}, 0.2};  // one pixel per unit
     const auto shown = moving_shapes(app.space(), SharedList<EntityIndex>(picks), all, kept);
     EXPECT_GT(shown->shapes.lines.size() / 2, 100);
     EXPECT_LT(shown->shapes.lines.size() / 2, count);
 }
 
-// … and not once more on the wipeout that covers it there.
+// The block has a wipeout over its old text. The preview must not show a text again because of the
+// wipeout.
 TEST(Preview, ShowsEachTextOfANewBlockOnce) {
     App app;
     app.edit("Label", [](EditContext& edit) {
@@ -121,7 +124,8 @@ TEST(Preview, ShowsEachTextOfANewBlockOnce) {
     EXPECT_EQ(texts, (std::vector<std::string>{"New", "Old"}));
 }
 
-// Behind what is there, with its own pattern, and made anew only for another one.
+// The preview of a hatch lies behind other objects and has the hatch's pattern. It is made anew
+// only when the hatch changes.
 TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
     App app;
     app.edit("Room", [](EditContext& edit) {

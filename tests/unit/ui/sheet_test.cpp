@@ -12,13 +12,14 @@
 namespace quv::ui {
 namespace {
 
-/// What is drawn on the canvas at a point from its middle, on the screen.
+/// Returns where a point is on the screen that is given relative to the middle of the canvas.
 ScreenPoint on_screen(const ScreenRect& canvas, ScreenPoint from_middle) {
     const ScreenPoint middle = canvas.center();
     return {middle.x + from_middle.x, middle.y - from_middle.y};
 }
 
-/// Within the plan that is edited, its detail stays where the sheet shows it.
+/// A layout shows a plan and, in a smaller viewport above it, a detail. While the user works in the
+/// plan, the detail must stay in the same place on the screen.
 TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
     const ScreenRect canvas{0, 50, 1000, 850}, plan{100, 150, 600, 450};
     const CanvasView edited{.scale = 2, .clip = ScreenRect{100, 100, 600, 400}},
@@ -41,7 +42,8 @@ TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
     EXPECT_EQ(seen[0].clip, (ScreenRect{300, 100, 400, 200}));
 }
 
-/// However closely one looks at what lies between its outline and the box around that.
+/// This viewport has a slanting outline. It shows nothing between its outline and its bounding box,
+/// however far the user zooms in there.
 TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     App app;
     app.edit_drawing("Viewport", [](EditContext& edit) {
@@ -65,7 +67,8 @@ TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     EXPECT_FALSE(shows({{102, 52}, {103, 53}}));
 }
 
-/// Plotting fits the viewports of a new drawing to what has been drawn, which is no edit.
+/// Plotting fits the viewports of a new drawing to its objects. This is no edit, but annotative
+/// texts must get the new scale.
 TEST(Sheet, AnnotativeTextsFollowAViewportThatIsFitted) {
     App app;
     Drawing& drawing = app.drawing();

@@ -22,11 +22,11 @@ TEST(Table, ChoosesAsListsDo) {
         Items then;
     };
     const Click clicks[]{
-        {7, {.shift = true}, {7}},  // what was chosen last isn't listed
+        {7, {.shift = true}, {7}},  // the item chosen last is not in the list
         {5, {.shift = true}, {7, 5}},
         {2, {}, {2}},
         {4, {.shift = true}, {4, 2}},
-        {5, {.shift = true}, {2, 7, 5}},  // goes on from where the last one did
+        {5, {.shift = true}, {2, 7, 5}},  // the range begins where the last one did
         {1, {.ctrl = true}, {2, 7, 5, 1}},
         {7, {.ctrl = true}, {2, 5, 1}},
         {5, {.shift = true}, {5, 1}},
@@ -109,7 +109,7 @@ TEST_F(Layers, WidgetsOfARowKeepTheirClicks) {
     EXPECT_TRUE(sorting.descending);
 }
 
-/// The table scrolls instead.
+/// If a column gets so wide that the others have no room, the table scrolls.
 TEST_F(Layers, AWideColumnLeavesTheOthersTheirWidth) {
     const auto place_of = [](std::string_view label) {
         const auto widgets = visible_widgets();
@@ -153,14 +153,15 @@ TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
     person.look();
     EXPECT_FALSE(renamed);
     person.press("Layer2");
-    person.does(PointerButton{Button::Left, true, {}});  // quickly
+    person.does(PointerButton{Button::Left, true, {}});  // follows quickly, as in a double click
     person.does(PointerButton{Button::Left, false, {}});
     rest();
     EXPECT_EQ(current, 2);
     EXPECT_FALSE(renamed);
 }
 
-/// What is typed next would become the name.
+/// If the user does something else after the second click, the name must not open. Otherwise, what
+/// he types next would become the name.
 TEST_F(Layers, ASecondClickOpensNothingOnceSomethingElseIsDone) {
     const std::function<void()> others[]{
         [&] { person.press("On"); },

@@ -28,7 +28,7 @@ TEST(TextEdit, FollowsATextThatOthersReplace) {
     std::string line = "a long text";
     TextEdit edit;
     edit.press(line, Key::Left, plain);
-    line = "ü";  // shorter than the caret's place
+    line = "ü";  // the caret was behind the end of this text
     edit.insert(line, "x");
     EXPECT_EQ(line, "üx");
 }

@@ -50,7 +50,7 @@ TEST_F(TextEditor, EnterMakesALineAndCtrlEnterFinishes) {
     key(Key::Enter);
     key(Key::Enter, {.ctrl = true});
     EXPECT_EQ(notes, std::vector<std::string>{"Dear\n  John"});
-    EXPECT_EQ(content(), "");  // the next note begins anew
+    EXPECT_EQ(content(), "");  // the field for the next note is empty
     does({Typed{"x"}});
     EXPECT_EQ(content(), "x");
     key(Key::Enter, {.ctrl = true});

@@ -32,7 +32,8 @@ TEST(Tools, ShowTheKeyOrTheAliasThatOneUses) {
     EXPECT_EQ(circles.at(1).shortcut, "") << "C would ask for a center";
 }
 
-/// A misspelt command would end the program when its tab is opened.
+/// A misspelt command in a panel of the ribbon would crash the program when the panel's tab is
+/// opened.
 TEST(Tools, AreFoundByEveryPanel) {
     std::size_t tools = 0;
     for (const RibbonTab& tab : ribbon_tabs()) {

@@ -22,7 +22,7 @@ using namespace platform;
 TEST(TypingAhead, WaitsForABriefSave) {
     const std::filesystem::path file =
         std::filesystem::temp_directory_path() / ("quvcad-ahead-" + std::to_string(::getpid()));
-    const ManualClock clock;  // the save is brief, however busy the machine is
+    const ManualClock clock;  // the save takes no time, however busy the machine is
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
@@ -80,7 +80,7 @@ TEST(TypingAhead, GoesOnInTheNextField) {
     Program program(window);
     program.app().start("DIMSTYLE");
     program.frame();
-    // The list of styles, the name, and then the numbers.
+    // Tab leads to the list of styles and to the name, and then to the numbers.
     std::vector<Event> events(3, KeyPress{Key::Tab});
     for (const char* typed : {"12", "34", "56", "78"}) {
         events.insert(events.end(), {Typed{typed}, KeyPress{Key::Tab}});
@@ -137,7 +137,8 @@ TEST(TypingAhead, OpensAFolderAndAFileWithTheArrows) {
     EXPECT_EQ(opened.filename(), "b");
 }
 
-/// All that the program has said and how it has named the layers, the current one at the end.
+/// Gives events to the program, with or without pauses between them. Returns all messages, the
+/// names of all layers, and that of the current layer.
 std::string outcome_of(const std::vector<Event>& events, bool pauses) {
     MemoryWindow window;
     Program program(window);
@@ -163,24 +164,24 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
         search{Key::K, {.ctrl = true}}, palette{Key::Num1, {.ctrl = true}};
     const Typed blank{" "};
     const std::pair<std::vector<Event>, std::string_view> cases[]{
-        // Once Enter has ended a field, the next one presses what stands there.
+        // The first Enter ends the field. The next one presses the button that has the focus.
         {{Typed{"la "}, tab, tab, tab, enter, Typed{"Walls"}, enter, enter, Typed{"c "}},
          "\nWalls\nWalls"},
-        // A blank on a chosen name opens a field.
+        // The space bar opens the field of a name that has the focus.
         {{Typed{"la "}, tab, tab, tab, enter, enter, space, blank, Typed{"Doors"}, enter},
          "\nDoors\n0"},
-        // The arrows lead through the tools of a window that has just opened …
+        // The arrow keys choose a tool in a window that has just opened.
         {{search, Typed{"circle"}, down, down, enter}, "Command: GCCOINCIDENT"},
-        // … and Tab through the palette that has been chosen.
+        // Tab moves through the palette that was just chosen.
         {{palette, tab, back, enter, end, up, enter, tab, tab, enter}, "Enter block name:"},
-        // What has closed gets no key any more: a palette's field, a dialog before the manager.
+        // A field or a dialog that has just closed gets no more keys.
         {{Typed{"qc "}, escape, Typed{"c "}}, "Command: CIRCLE"},
         {{Typed{"la "}, Typed{"options "}, enter, tab, Typed{"x"}, enter}, "Command: OPTIONS"},
-        // Escape keeps a text, and what comes next is a command.
+        // Escape keeps the text of the text editor. What is typed next is a command.
         {{Typed{"mt "}, Typed{"0,0 "}, Typed{"50,50 "}, Typed{"ab"}, escape, escape,
           Typed{"list all "}},
          "Multiline text on layer 0: \"ab\""},
-        // A letter leads back into the field, from the row that Enter would have pressed.
+        // A typed letter moves the focus from a row of the list back into the search field.
         {{search, Typed{"circ"}, tab, tab, Typed{"le"}, enter}, "Command: CIRCLE"}};
     for (const auto& [events, brings] : cases) {
         const std::string outcome = outcome_of(events, true);
@@ -189,7 +190,7 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
     }
 }
 
-/// However slowly the frames follow one another.
+/// Tapping the space bar repeats the last command, however slowly the frames follow one another.
 TEST(TappedSpace, RepeatsACommandAlsoWhereTheNextKeyComesBeforeItIsUp) {
     const KeyPress space{Key::Space}, one{Key::Num1};
     const Typed blank{" "};

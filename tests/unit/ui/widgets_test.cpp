@@ -44,7 +44,8 @@ TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
     EXPECT_TRUE(shown.starts_with("ב ") && shown.ends_with(" א")) << shown;
 }
 
-/// As in a file list through which somebody scrolls all day.
+/// Shows thousands of different characters, as a long file list does. New characters must show even
+/// after that.
 TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     std::string shown;
     float unlike_unknown = 0;
@@ -67,7 +68,7 @@ TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     shown.clear();
     for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
     for (int i = 0; i < 3; ++i) person.look();
-    EXPECT_FALSE(is_to_bake());  // for ever
+    EXPECT_FALSE(is_to_bake());  // the program doesn't try for ever
     shown = "Ж";
     for (int i = 0; i < 200; ++i) person.look();
     EXPECT_NE(unlike_unknown, 0) << "though the long text has gone";
@@ -154,7 +155,7 @@ TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
     person.does(PointerMove{260, 280});
     person.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 410, 330}));
-    person.holds({408, 328});  // its corner
+    person.holds({408, 328});  // the lower right corner of the window
     person.does(PointerMove{508, 428});
     person.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
@@ -228,7 +229,7 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     current = 3;
     person.look();
     EXPECT_TRUE(is_in_sight());
-    current = count++;  // a new one
+    current = count++;  // a new tab
     person.look();
     EXPECT_TRUE(is_in_sight());
     place.right = 700;
@@ -286,7 +287,7 @@ std::string repeated(std::string_view part, std::size_t times) {
 TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
     const std::string texts[]{
         repeated("Wall-12, ", 12'000), std::string(100'000, 'w'),
-        repeated("Tür\n", 20'000),     "a" + repeated("\u0301", 20'000),  // all in one place
+        repeated("Tür\n", 20'000),     "a" + repeated("\u0301", 20'000),  // accents on one letter
         std::string(100'000, '\x80'),
     };
     for (std::string text_shown : texts) {

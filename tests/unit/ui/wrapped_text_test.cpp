@@ -9,7 +9,8 @@ namespace {
 
 using platform::Key;
 
-/// Letters of two widths; a line has room for ten narrow ones.
+/// Returns 1 for narrow characters, such as Latin and Hebrew letters, and 2 for Chinese ones. A
+/// line has room for ten narrow characters.
 float width(char32_t character) { return character < 0x2E80 ? 1.0f : 2.0f; }
 constexpr float room = 10;
 
@@ -45,10 +46,10 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
         std::size_t to;
     };
     const Case cases[]{
-        {2, {Key::Down}, 11},     {5, {Key::Down, Key::Down, Key::Down}, 23},  // over a short line
+        {2, {Key::Down}, 11},     {5, {Key::Down, Key::Down, Key::Down}, 23},  // past a short line
         {2, {Key::Up}, 0},        {20, {Key::Down, Key::Down}, 29},
         {10, {Key::Home}, 9},     {2, {Key::End}, 8},
-        {20, {Key::End}, 27},  // before the last letter, where a word is cut
+        {20, {Key::End}, 27},  // before the last letter of the line, as the word goes on
         {2, {Key::PageDown}, 20},
     };
     for (const Case& c : cases) {
@@ -60,7 +61,8 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
     }
 }
 
-/// The second word begins on the second line: "ab רדח" and "םלוע cd".
+/// The second Hebrew word begins on the second line. The lines look like this:
+/// "ab רדח" and "םלוע cd".
 TEST(WrappedText, ArrowKeysStayOnALineOfBothDirections) {
     const WrappedText text("ab חדר עולם cd", room, width);
     ASSERT_EQ(text.count(), 2u);
@@ -89,7 +91,7 @@ TEST(WrappedText, ANarrowFieldShowsTheCaretAndNoNeedlessGap) {
     }
 }
 
-/// "ab חד ef" stands as "ab דח ef". A Hebrew letter has two bytes.
+/// "ab חד ef" is shown as "ab דח ef". A Hebrew letter has two bytes.
 TEST(Line, CaretAndPointerFindHebrewLettersAsTheyStand) {
     const std::string line = "ab חד ef";
     const std::pair<std::size_t, float> carets[]{{0, 0}, {3, 3}, {5, 4}, {7, 3}, {8, 6}, {10, 8}};
