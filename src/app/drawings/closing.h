@@ -29,7 +29,8 @@ using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings, In
 struct SaveChanges {
     TabAction then;
 };
-/// Returns the last words of the question "Save changes to Plan before closing it?".
+/// Returns the end of the question "Save changes to Plan before closing it?": "closing it", or
+/// "closing" if the whole window closes.
 std::string_view reason_phrase(const TabAction& action);
 
 enum class SaveChangesChoice : std::uint8_t { Save, DontSave, Cancel };

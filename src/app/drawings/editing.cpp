@@ -242,8 +242,9 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
-            // If the edit has changed nothing in the end, the touched objects are still copies now.
-            // The other document takes them over, so that both share their memory again.
+            // An edit that changes nothing in the end still copies the objects that it touches. The
+            // drawing and its open sheet then use the same copies, so that they go on sharing
+            // memory.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
             tell_of_hidden_layer(*this, on.doc, step, changes.slots);

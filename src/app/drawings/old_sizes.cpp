@@ -72,8 +72,8 @@ namespace {
 struct Place {
     P at;
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Only edges that run in one of these two directions can be what is measured here. If absent,
-    /// all edges can.
+    /// Two directions. The dimension can only have been drawn to an edge that runs in one of them.
+    /// If absent, it may have been drawn to any edge.
     std::optional<std::array<P, 2>> along;
 
     /// Positions to which changed objects may have moved the point.
@@ -131,8 +131,8 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the measured points of a dimension. Only some edges can be what is measured there. For a
-/// length, these are parallel to the extension lines; for an angle, they are parallel to one of the
+/// Returns the measured points of a dimension, with the directions of the edges to which it may
+/// have been drawn. For a length, these run like the extension lines; for an angle, like one of the
 /// sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::optional<std::array<P, 2>> along;
@@ -249,7 +249,7 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
     return share;
 }
 
-/// A dimension that a step has not changed, though it may have changed the measured object.
+/// A dimension that a step has not changed. The step may have changed the object that is measured.
 struct LeftDimension {
     const Dim* dim;
     std::vector<Place> places;
@@ -383,7 +383,7 @@ void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex&
 
 // --- what a step has done ----------------------------------------------------------------
 
-/// A closed step, and the document in which it was made, in the state after the step.
+/// An undo step that has ended, and the document in which it was made, in the state after the step.
 struct ClosedStep {
     const UndoRecord& step;
     const Document& document;

@@ -199,8 +199,8 @@ void discard_autosave(Drawing& of) {
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
-    // If the user has given the changes up, perhaps the newest autosave was damaged. So the older
-    // ones stay.
+    // If the user has given up the changes, perhaps the newest autosave was damaged. So the older
+    // autosaves stay.
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);

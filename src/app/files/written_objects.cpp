@@ -21,7 +21,8 @@ namespace fs = std::filesystem;
 
 /// Converts the new drawing `made` to millimetres, since its objects come from a sheet, and sheets
 /// always count in millimetres. Returns the objects as they belong into the converted drawing.
-/// During the conversion they are on a sheet of it, so that their own coordinates stay.
+/// During the conversion, the objects are on a sheet of `made`, since coordinates on sheets are not
+/// converted.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);

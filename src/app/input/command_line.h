@@ -58,7 +58,7 @@ namespace command_line {
 /// Whether a typed text may be the name of a command. That is so if no command runs, or only the
 /// one that began when the user took a grip.
 bool takes_names(const App& app);
-/// Enters the text of the command line. Returns whether it was taken.
+/// Enters the text of the command line. Returns whether the text was taken.
 bool submit(App& app);
 /// Handles a line that the user has typed: the name of a command, or an input for the running one.
 /// Returns whether the line was taken. If not, the user has been told why.

@@ -36,10 +36,10 @@ struct Row {
         /// The selected objects answer the first prompt of the command, though they stay selected
         /// (`keeps_selection`).
         bool reads_selection = false;
-        /// The command acts at once and doesn't end the running one. The log has no line for it.
+        /// The command acts at once, while the running command goes on. The log has no line for it.
         bool transparent = false;
-        /// The command ends the running one itself, since its effect depends on that one. This is
-        /// UNDO.
+        /// The command itself ends the running command, since its effect depends on what that has
+        /// done. Only UNDO does so.
         bool ends_commands = false;
         /// The command inserts objects from the system's clipboard, which is read before it begins.
         bool pastes = false;

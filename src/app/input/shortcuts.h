@@ -17,9 +17,9 @@ struct Shortcut {
     platform::Key key = platform::Key::None;
     platform::Modifiers mods = {};
     enum When : std::uint8_t {
-        Always,       // even in a text field, which first hands over its text
-        EmptyLine,    // only if no text field is active and the command line is empty
-        CommandLine,  // the command line decides: Ctrl+V can paste text or objects
+        Always,       // the key works everywhere, even in a text field
+        EmptyLine,    // the key works only if no text field is active and the command line is empty
+        CommandLine,  // the command line handles the key, since Ctrl+V can paste text or objects
     } when = Always;
 };
 

@@ -123,7 +123,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
     }
     if (takes.object) return Failure{"Click an object."};
     if (!takes.point) {
-        // If the prompt takes only options, it refuses this text itself.
+        // The text itself is the answer. A prompt that takes only options refuses it.
         if (!takes.number) return CommandInput(std::string(typed));
         const auto number = prompt.lengths ? prompt.lengths->read(typed) : length(typed);
         if (number) return CommandInput(*number);
