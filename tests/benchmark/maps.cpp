@@ -194,7 +194,7 @@ class Bench {
         });
     }
     double look_at_all() { return look_at({side_ / 2, side_ / 2}, 900 / side_); }
-    /// Highlights all objects that are in view.
+    /// Highlights all objects that are in view. Returns the time of the longest frame.
     double glow() {
         const Picks all = space().doc.indices_matching([](const Entity&) { return true; });
         const BBox window = space().view.visible();

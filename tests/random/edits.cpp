@@ -14,8 +14,8 @@
 namespace quv::random_edits {
 namespace {
 
-/// How far a stroke must get away from another one on both sides of their crossing for this to
-/// count. At flatter crossings, commands may cut or not.
+/// How far two segments must lie apart on both sides of their crossing, so that the crossing
+/// counts. At flatter crossings, commands may cut or not.
 constexpr double margin = 1e-4;
 
 Strokes joined(const std::vector<Strokes>& pieces) {
@@ -36,8 +36,8 @@ P add_touching(Trial& t, const Circle& circle) {
     return touch;
 }
 
-/// Whether an object passes through a point more than once. The two strokes that share a corner
-/// pass through it only once.
+/// Whether an object passes through a point more than once. Two segments that share a corner count
+/// as one pass.
 bool meets_itself(const Strokes& strokes, P place, double near) {
     const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, place) <= near; };
     const auto starts = [&](const PathSeg& stroke) {
@@ -111,7 +111,7 @@ void extend(Trial& t) {
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
     const Strokes before = t.strokes(object);
     const bool at_start = t.below(2) == 0;
-    // The object's own strokes also stop it, except the one that is extended.
+    // An object that is extended also stops at its own segments, except the one that gets longer.
     Strokes edges = t.others(object);
     edges.insert(edges.end(), before.begin() + at_start, before.end() - !at_start);
     const PathSeg last = at_start ? path::reversed_segments(before).back() : before.back();
@@ -140,8 +140,8 @@ void extend(Trial& t) {
     }
     t.expect_on({added}, after, "the new piece bends");
     t.expect(crossings({added}, edges, margin).empty(), "a nearer edge is passed over");
-    // The edge only touches the object now, so TRIM must not cut the object there. But the object's
-    // new end must cut the edge. One of the two is trimmed to check this.
+    // After EXTEND, the object ends on an edge. TRIM must cut the edge there, but not the object.
+    // One of the two is trimmed to check this.
     if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
     for (EntityIndex edge = 1; edge < t.count(); ++edge) {
         const Strokes course = t.strokes(edge);
@@ -150,8 +150,7 @@ void extend(Trial& t) {
     }
 }
 
-/// Returns the distance along some strokes from their start to the place that is nearest to a
-/// point.
+/// Returns how far it is along some segments from their start to the place nearest to a point.
 double way_to(const Strokes& strokes, P place) {
     double way = 0, nearest = 1e9, found = 0;
     for (const PathSeg& stroke : strokes) {
@@ -210,7 +209,7 @@ void lengthen(Trial& t) {
            : t.expect_on(before, after, "what was there has moved");
 }
 
-/// Whether two strokes have the same tangent at the point where they meet.
+/// Whether two segments have the same tangent where they meet.
 bool smooth(const PathSeg& one, const PathSeg& other) {
     const auto tangent = [](const PathSeg& s, P at) {
         return s.arc ? left_of(unit_towards(s.c, at)) : unit_towards(s.a, s.b);

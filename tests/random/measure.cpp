@@ -23,21 +23,22 @@ double distance_to(const PathSeg& stroke, P point) {
     return std::abs(cross(point - stroke.a, along));
 }
 
-/// Returns the distance of a point from the endless line or full circle of a stroke. Its sign tells
-/// on which side the point lies.
+/// Returns the distance of a point from the endless line or the full circle on which a segment
+/// lies. The sign tells on which side the point is.
 double side(const PathSeg& course, P point) {
     if (course.arc) return distance(point, course.c) - course.r;
     return cross(course.b - course.a, point - course.a) / distance(course.a, course.b);
 }
 
-/// Whether two strokes are too far apart to meet.
+/// Whether two segments are too far apart to meet.
 bool apart(const PathSeg& one, const PathSeg& other) {
     const auto middle = [](const PathSeg& s) { return s.arc ? s.c : midpoint(s.a, s.b); };
     const auto reach = [](const PathSeg& s) { return s.arc ? s.r : distance(s.a, s.b) / 2; };
     return distance(middle(one), middle(other)) > reach(one) + reach(other) + 1;
 }
 
-/// Returns the points where a stroke crosses the endless line or full circle of another one.
+/// Returns the points where a segment crosses the endless line or the full circle on which another
+/// one lies.
 std::vector<P> changes_of_side(const PathSeg& stroke, const PathSeg& course, double margin) {
     const int steps = stroke.arc || course.arc ? 64 : 1;
     std::vector<P> places;

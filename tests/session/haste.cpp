@@ -46,9 +46,9 @@ std::vector<Step> steps_of(const fs::path& transcript) {
 }
 
 /// Returns what the user sees after some steps: the number of selected objects, all entities and
-/// layers, and the messages. The lines are sorted and without repetitions, because background jobs
-/// give their messages at any time, and a second job for the same question may not start while the
-/// first one runs.
+/// layers, and the messages. The lines are sorted and without repetitions. This is because
+/// background jobs give their messages at any time, and sometimes only one message for two
+/// requests.
 std::vector<std::string> outcome_of(App& app) {
     const Document& doc = app.space().doc;
     const io_json::LayerTexts layers(doc.layers);

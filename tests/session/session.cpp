@@ -319,7 +319,7 @@ void Session::set_field(std::string_view rest) {
     if (equals == std::string_view::npos) throw ScriptError{"Here belongs LABEL=TEXT."};
     const std::string_view content = rest.substr(equals + 1);
     click_widget(find_widget(rest.substr(0, equals), 1, true));
-    // The label belongs to a list of choices, which the click has opened. Chooses from that list.
+    // If the label belongs to a list of choices, the click has opened the list. Chooses from it.
     if (!program_->toolkit().field_has_focus()) {
         return click_widget(find_widget(content, 1, false));
     }

@@ -451,7 +451,7 @@ void Session::reopen() {
     const std::string text = io_json::write_drawing(app_.drawing().snapshot());
     auto read = outside::load(text, outside::Format::Native);
     if (!read) return expect(false, "the saved drawing cannot be read");
-    // In a set, as the file sorts them by draw order.
+    // Returns a set, since the file has the objects in draw order.
     const auto objects = [](const Document& document) {
         std::set<std::string> all;
         document.entities.for_each(

@@ -60,7 +60,8 @@ class Flat : public Typing {
             for (const tess::Chords& line : tess::outlines(*doc().entity(index), styles, 0.01)) {
                 for (std::size_t i = 1; i < line.points.size(); ++i) {
                     const P a = line.points[i - 1], b = line.points[i];
-                    const P aside = left_of(unit_towards(a, b)) * 4e-4;  // areas end at the line
+                    // Just beside the line, where areas may end.
+                    const P aside = left_of(unit_towards(a, b)) * 4e-4;
                     found.push_back(a + (b - a) * number(0.02, 0.98) + aside);
                     found.push_back(a + (b - a) * number(0.02, 0.98) - aside);
                 }
@@ -176,7 +177,8 @@ TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     EXPECT_EQ(colors(), before);
 }
 
-/// 1,500 squares overlap one another. Comparing each of them with all others would take too long.
+/// Keeps the order of 1,500 squares that overlap one another. Comparing each of them with all
+/// others would take too long.
 TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
     constexpr std::size_t across = 1500;
     Typing t;
@@ -190,12 +192,12 @@ TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
         edit.add_new_entity(square({200, 0}, 30));
         edit.add_new_entity(square({210, 10}, 10));
     });
-    // All squares lie on the first part of the symbol. Only the plate on the right lies below a
-    // part of the symbol, its last one.
+    // The first and the last square become a block, the symbol. The plate on the right must then
+    // lie below the symbol, and all other squares above it.
     std::vector<std::uint64_t> others{t.doc().entity(across + 1)->id};
     for (EntityIndex i = 1; i <= across; ++i) others.push_back(t.doc().entity(i)->id);
-    // Returns the ids of all objects but the symbol, which lies directly on the plate. The symbol
-    // now consists of `parts` objects.
+    // Returns the ids of all objects in their order, without those of the symbol. The symbol lies
+    // directly above the plate and has `parts` objects.
     const auto others_now = [&](std::size_t parts) {
         std::vector<std::uint64_t> ids;
         t.doc().entities.for_each([&](EntityIndex, const Entity& e) { ids.push_back(e.id); });

@@ -57,7 +57,7 @@ TEST(Constrained, HolesStayWhenTheirLinesAreJoined) {
     EXPECT_EQ(t.center(middle), (P{10, 5}));
 }
 
-/// The joined line must not follow itself, and two objects must not follow each other.
+/// JOIN must not let a line follow itself, nor two objects follow each other.
 TEST(Constrained, LinesThatFollowOneAnotherCanBeJoined) {
     Constrained t;
     const EntityIndex first = t.add(Line{{0, 0}, {10, 0}}), second = t.add(Line{{10, 0}, {30, 0}});

@@ -15,7 +15,7 @@ const ObjectsAround one_line = [](P, const BBox&, Sought, const VisitObject& vis
     visit(line);
 };
 
-/// Returns a question with a base point. One pixel is one unit.
+/// Returns a question about a pointer, with a base point. One pixel is one unit.
 CursorQuestion from(P base, P pointer) { return {.pointer = pointer, .base = base}; }
 
 void expect_near(P found, P wanted) {

@@ -238,8 +238,8 @@ TEST(Editing, WhatFollowsAnEditIsUndoneWithIt) {
     EXPECT_EQ(t.second(), 20);
 }
 
-/// The drawing is new here, and has not yet looked for the objects of its constraints when one of
-/// them is erased.
+/// Replaces the drawing by a copy. This has not yet looked for the objects of its constraints when
+/// one of them is erased.
 TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     Flange t;
     t.app.drawings[0] = std::make_unique<Drawing>(t.doc());

@@ -3,8 +3,8 @@
 namespace quv {
 namespace {
 
-/// Looks into folders as the dialog asks for it. Returns the file if the dialog has its answer
-/// then.
+/// Reads from the disk what the dialog has asked for. Returns the file that the dialog then
+/// chooses, if any.
 std::optional<fs::path> follow(FileChooser& chooser, const std::optional<FileChooser::Look>& look) {
     return look ? chooser.take((*look)()) : std::nullopt;
 }

@@ -56,7 +56,7 @@ TEST(HatchLooks, AnnotativeOnesHaveTheirScaleOnPaper) {
     app.edit("Hatch", [](EditContext& edit) {
         edit.set_setting("units", {{"insertion", "m"}});
         HatchSettings looks;
-        looks.scale = 1000;  // shown as 1: a pattern in inches, and a plan in metres
+        looks.scale = 1000;  // shown as 1, since the plan is in metres
         Entity hatch = edit.new_entity(Shared<Hatch>(looks.to_hatch({{{0, 0}, {9, 0}, {9, 9}}})));
         hatch.set_anno_scales(std::vector{0.02});
         edit.add_entity(std::move(hatch));

@@ -141,9 +141,9 @@ TEST(ObjectSnap, FindsCrossings) {
         P pointer;
         std::optional<P> found;
     } cases[] = {
-        {{3.3, 0.2}, {{3, 0}}},     // a line and a circle
-        {{2.1, 2.1}, {{2, root}}},  // two circles
-        {{0.7, 0.1}, {{0.5, 0}}},   // an endless line, far from the points that define it
+        {{3.3, 0.2}, {{3, 0}}},     // a line crosses a circle
+        {{2.1, 2.1}, {{2, root}}},  // two circles cross
+        {{0.7, 0.1}, {{0.5, 0}}},   // an endless line crosses far from the points that define it
         {{0.7, -2.7}, {{0.5, -std::sqrt(8.75)}}},
         {{-1, 0.2}, {}},  // the ray begins above this point
     };

@@ -67,7 +67,8 @@ constexpr std::string_view
     angle = "L 0,0 100,0 _ L 0,0 0,100 _", quarter = "ARC C 0,0 30,0 0,30",
     cut_quarter = "ARC C 0,0 30,0 0,30 L 0,0 20,40 _";
 
-/// In the first three drawings, dimensions were measured at corners that are lower now.
+/// In `lower_board`, `lower_boards` and `lower_plate`, dimensions were measured at corners that are
+/// lower now.
 constexpr std::string_view
     lower_board =
         "REC 0,0 800,400 B Board 0,0 ALL DLI 0,400 800,400 400,460 "

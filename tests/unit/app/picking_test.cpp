@@ -64,7 +64,7 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
     const struct {
         std::string_view name;
         Entity entity;
-        std::array<bool, 3> meets;  // by the windows `low`, `middle` and `high`
+        std::array<bool, 3> meets;  // whether the windows `low`, `middle` and `high` touch it
     } cases[] = {
         {"circle around", object(Circle{{50, 50}, 60}), {false, false, false}},
         {"circle through", object(Circle{{50, 50}, 50}), {true, false, false}},

@@ -89,7 +89,8 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
         EXPECT_EQ(projects(outside::load_file(*drawing.path)->document), shown);
         EXPECT_FALSE(drawing.has_unsaved_changes());
         EXPECT_EQ(drawing.steps.undo.size(), steps);
-        EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));  // the open layout
+        // The open layout must show the same texts.
+        EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));
     }
     t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // brings back layouts from an older step
     EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
@@ -308,7 +309,7 @@ struct SharedFile : Saving {
     fs::path kept = root / "plan-replaced1.quvcad";
 
     static void somebody_writes(const fs::path& to, std::string_view text) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // file times are no more exact
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // gives the file a later time
         write(to, text);
     }
     static void save(Typing& t, std::optional<TabAction> then = {}) {

@@ -43,7 +43,8 @@ struct Clicks : testing::Test {
     }
 };
 
-/// At the second click, the menu that got the first click has been closed for some frames.
+/// At the second click, the menu that got the first click has been closed for some frames. The
+/// click must not pick a point behind the menu.
 TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
@@ -56,7 +57,8 @@ TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     EXPECT_EQ(app.active->command.prompt().text, "Specify base point:");
 }
 
-/// On a busy machine, the program gets both clicks together.
+/// On a busy machine, the program gets the click on a list and the click on one of its rows
+/// together.
 TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     const ScreenPoint list = find("Color").place.center();
     does(click(list));

@@ -126,7 +126,7 @@ TEST(Icons, AreWholeWhereTheyRiseAboveTheirSquare) {
                            [](std::uint32_t color) { return color >> 24 > 40; });
     };
     EXPECT_FALSE(row(0));           // the icon is not cut off at the top
-    EXPECT_TRUE(row(lock.margin));  // the icon fills its square up to the top
+    EXPECT_TRUE(row(lock.margin));  // the icon reaches the top of its square
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 namespace quv::ui {
 namespace {
 
-/// Returns where a point is on the screen that is given relative to the middle of the canvas.
+/// Converts a point relative to the middle of the canvas to a point of the screen.
 ScreenPoint on_screen(const ScreenRect& canvas, ScreenPoint from_middle) {
     const ScreenPoint middle = canvas.center();
     return {middle.x + from_middle.x, middle.y - from_middle.y};
