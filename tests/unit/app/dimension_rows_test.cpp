@@ -97,8 +97,8 @@ TEST(DimensionRows, HaveEachNumberBetweenItsLinesAndClearOfAllOthers) {
         for (const double wall : std::span(walls).subspan(2)) t.type({point(wall, 0)});
         t.type({""});
         dimension(walls.front(), walls.back(), 0, 17.5);
-        // A thin partition, whose dimension lies behind the number of a window. Numbers with
-        // tolerances are too long for this place.
+        // Adds the dimension of a thin partition next to the number of a long dimension. Numbers
+        // with tolerances have no room there.
         if (!c.tolerance) dimension(41, 42.75, 0, 17.5);
         const double back = -80;
         dimension(walls[0], walls[1], back, back - 10);

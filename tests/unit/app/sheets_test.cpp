@@ -27,8 +27,7 @@ struct Sheets : testing::Test {
 
     void show(std::size_t place) { sheets::activate_layout(t.app, model.layouts[place].number); }
     void draw(std::string_view from, std::string_view to) { t.type({"L", from, to, ""}); }
-    /// Returns how many objects and layers the drawing has, such as "model 2, sheets 1 0, layers
-    /// 3".
+    /// Returns how many objects and layers the drawing has: "model 2, sheets 1 0, layers 3".
     std::string holds() const {
         std::string text = "model " + std::to_string(model.entities.live_count()) + ", sheets";
         for (const Layout& layout : model.layouts) {
