@@ -91,11 +91,12 @@ void tell_other_sheets(const Answer& a, std::string_view wanted) {
 Conversation find_text(CommandStart) {
     Prompt next = ask::words("Enter text to find:").enter_ends();
     next.takes.blanks = true;
-    std::string wanted = (co_await next).text();
+    Answer a = co_await next;
+    std::string wanted = a.text();
     if (wanted.empty()) co_return;
     next = ask::words("Replace with (press Enter to just select the matches):").with_default("");
     next.takes.blanks = true;
-    Answer a = co_await next;
+    a = co_await next;
     const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
     if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
