@@ -45,7 +45,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     const EntityIndex index = a.edit().add_entity(std::move(entity));
     if (linear) here.last_linear_dimension = a.document().entity(index)->id;
     say_measured(a, message("Dimension text = {}", told));
-    if (!scales) tell_of_dimension_letters(a, text_height);
+    if (!scales) tell_of_dimension_text(a, text_height);
     return index;
 }
 

@@ -54,7 +54,7 @@ Conversation leader(CommandStart start) {
     ask_text.enter_makes = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(Leader{points_with_landing(points, landing), a.text(), text_height});
-    if (!a.text().empty()) tell_of_dimension_letters(a, text_height);
+    if (!a.text().empty()) tell_of_dimension_text(a, text_height);
 }
 
 Conversation center_mark(CommandStart) {

@@ -47,7 +47,7 @@ Conversation multiline_text(CommandStart) {
     if (typed.empty()) co_return;
     geom::set_text(text, typed);
     a.edit().add_new_entity(std::move(text));
-    tell_of_small_letters(a, height, "STYLE");
+    tell_of_small_text(a, height);
 }
 
 }  // namespace quv::commands

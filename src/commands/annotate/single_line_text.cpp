@@ -17,7 +17,7 @@ Conversation write_lines(Text& line) {
         line.s = a.text();
         if (!line.s.empty()) {  // an empty line only moves the next one down
             a.edit().add_new_entity(line);
-            tell_of_small_letters(a, line.h, "STYLE");
+            tell_of_small_text(a, line.h);
         }
         line.p = line.p + Text::next_line_offset(line.rot, line.h);
         next.text = "Enter next line of text or press Enter to finish:";

@@ -18,36 +18,52 @@ bool is_for_sheets(const Document& drawing) {
     return used.on_paper.contains(styles::current_name(settings, dim_style_kind));
 }
 
-}  // namespace
-
-void tell_of_small_letters(const Answer& a, double height, std::string_view command) {
+/// Whether to warn about new objects whose text has this height: it is too small to read in the
+/// present view, and the user has not been warned about such objects in this drawing.
+bool is_new_small_height(const StepContext& here, double height, bool of_texts) {
     constexpr double readable = 3;  // pixels of text height on the screen
+    return height * here.scale < readable &&
+           here.memory.told_of_small_letters.emplace(here.drawing, of_texts).second;
+}
+
+void tell_of_small_dimension_text(const Answer& a, double height) {
     const StepContext& here = a.here();
-    if (height * here.scale >= readable) return;
-    const bool is_text = command == "STYLE";
-    if (!here.memory.told_of_small_letters.emplace(here.drawing, is_text).second) return;
-    if (command == "DIMSCALE" && is_for_sheets(*here.model)) {
+    if (!is_new_small_height(here, height, false)) return;
+    const std::string shown = format_readable(height);
+    if (!here.layout && is_for_sheets(*here.model)) {
         a.say(
             message("Text height is {}, the size for layouts. Use DIMSTYLE to choose another "
                     "style.",
-                    format_readable(height)));
+                    shown));
         return;
     }
-    a.say(message("Text height is {}. {}{} sets another one.", format_readable(height),
-                  is_text ? "Ctrl+Z takes it back, " : "", command));
+    // On a layout, DIMSCALE would also change the dimensions of model space.
+    a.say(message("Text height is {}, too small to read at this zoom. {} sets another height.",
+                  shown, here.layout ? "DIMSTYLE" : "DIMSCALE"));
 }
 
-void tell_of_dimension_letters(const Answer& a, double height) {
+}  // namespace
+
+void tell_of_small_text(const Answer& a, double height) {
+    if (!is_new_small_height(a.here(), height, true)) return;
+    a.say(
+        message("Text height is {}, too small to read at this zoom. Ctrl+Z undoes it, STYLE sets "
+                "another height.",
+                format_readable(height)));
+}
+
+void tell_of_dimension_text(const Answer& a, double height) {
     constexpr double largest = 0.1;  // share of the sheet's shorter side
     if (const auto sheet = a.here().layout) {
         const auto [width, length] = sheet_size(a.here().model->layouts[*sheet]);
         if (height > largest * std::min(width, length)) {
-            a.say(message("Text height is {} on this sheet. DIMSTYLE saves a style for sheets.",
-                          format_readable(height)));
+            a.say(
+                message("Dimension text is {} high, too large for this layout. Use DIMSTYLE to "
+                        "save a style for layouts.",
+                        format_readable(height)));
         }
     }
-    // On a sheet, DIMSCALE would also change the dimensions of the model.
-    tell_of_small_letters(a, height, a.here().layout ? "DIMSTYLE" : "DIMSCALE");
+    tell_of_small_dimension_text(a, height);
 }
 
 }  // namespace quv::commands
