@@ -19,7 +19,7 @@ void AnyJob::note_failure() const {
     } catch (const std::exception& failure) {
         note(failure.what());
     } catch (...) {
-        note("it doesn't say why");
+        note("unknown reason");
     }
 }
 

@@ -187,7 +187,7 @@ void JsonCursor::fail_at(std::size_t position, std::string_view reason) {
 }
 
 void JsonCursor::expected(std::string_view what) {
-    fail(position_ >= text_.size() ? "unexpected end" : what);
+    fail(position_ >= text_.size() ? "the file is cut off" : what);
 }
 
 JsonError JsonCursor::fault() const {
@@ -210,7 +210,7 @@ bool JsonCursor::skip_string() {
             at += 8;
         }
         if (at >= text_.size()) {
-            fail_at(text_.size(), "unexpected end");
+            fail_at(text_.size(), "the file is cut off");
             return false;
         }
         const auto byte = static_cast<unsigned char>(text_[at]);

@@ -35,7 +35,7 @@ Picks still_editable(const StepContext& here, const Picks& picks) {
 Picks without_locked(const Answer& a, const Picks& picks) {
     const std::size_t locked = a.document().count_locked(picks);
     if (locked > 0) {
-        a.say(Failure{message("{} object{} on locked layers {} left out.", locked, plural(locked),
+        a.say(Failure{message("{} object{} on locked layers {} skipped.", locked, plural(locked),
                               locked == 1 ? "was" : "were")});
     }
     return a.document().unlocked_only(picks);
@@ -58,8 +58,8 @@ Picks shown_at_scale(const Answer& a, Picks picks) {
         return entity && !styles.annotation_factor(*entity);
     });
     if (hidden > 0)
-        a.say(Failure{message("{} object{} that the annotation scale hides {}.", hidden,
-                              plural(hidden), hidden == 1 ? "stays" : "stay")});
+        a.say(Failure{message("{} object{} hidden by the annotation scale {} not changed.", hidden,
+                              plural(hidden), hidden == 1 ? "was" : "were")});
     return picks;
 }
 

@@ -65,9 +65,10 @@ std::string tell_hidden_blocks(const Document& document) {
     const bool is_one = off.size() == 1;
     const std::size_t more = off.size() - std::min(off.size(), most);
     off.resize(off.size() - more);
-    return message("{}{} {} off, and blocks on {} are hidden whole.", join(off, ", "),
-                   more > 0 ? message(" and {} more", more) : "", is_one ? "is" : "are",
-                   is_one ? "it" : "them");
+    return message(
+        "{}{} {} off, so blocks on {} are hidden, including their parts on other layers.",
+        join(off, ", "), more > 0 ? message(" and {} more", more) : "", is_one ? "is" : "are",
+        is_one ? "it" : "them");
 }
 
 }  // namespace

@@ -135,8 +135,8 @@ std::vector<EntityIndex> candidates(const Document& document,
 }
 
 std::string left_hidden_message(std::size_t count) {
-    return count == 1 ? "1 object that doesn't show is left out."
-                      : message("{} objects that don't show are left out.", fmt_thousands(count));
+    return count == 1 ? "1 hidden object was skipped."
+                      : message("{} hidden objects were skipped.", fmt_thousands(count));
 }
 
 std::string left_locked_message(std::size_t count) {

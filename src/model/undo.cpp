@@ -72,7 +72,7 @@ void UndoRecord::join(const UndoRecord& later) {
     after.add(later.after, SlotHistory::Take::All);
     growth *= later.growth;
     number = later.number;
-    if (label != later.label) label = "pasted lines";
+    if (label != later.label) label = "pasted commands";
 }
 
 void UndoRecord::weigh() {

@@ -173,7 +173,7 @@ class Replacing {
         if (is_safe && !is_kept_) return why;
         const fs::path old = file_.leave();
         if (is_safe) return why;
-        return {message("{}. The file that was there is now {}", why.reason, old.string())};
+        return {message("{}. The previous file is kept as {}", why.reason, old.string())};
     }
 
     const fs::path place_;

@@ -329,7 +329,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     if (kept && how.names) kept = old.take_name(*how.names);
     if (!kept) return present.still_stands() ? std::optional(kept) : std::nullopt;
     ReplaceLock replace_lock(present.path);
-    if (!replace_lock.wait()) return Failure{"Somebody else is replacing this file just now"};
+    if (!replace_lock.wait())
+        return Failure{"Another program is replacing this file. Try again in a moment"};
     if (!present.still_stands()) return {};
     if (how.cancellation && how.cancellation->is_cancelled()) return system_failure(ECANCELED);
     const int error = move(path_, present.path, 0);

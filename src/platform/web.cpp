@@ -91,13 +91,13 @@ Result<WebAnswer> Transfer::run() {
         if (curl_multi_perform(line_, &running) != CURLM_OK) break;
         if (running > 0) curl_multi_poll(line_, nullptr, 0, milliseconds, nullptr);
         if (now() - last_news_ > longest_silence) {
-            return Failure{"nothing has come from the server for half a minute"};
+            return Failure{"the server has not responded for 30 seconds"};
         }
     }
     int left = 0;
     const CURLMsg* const end = curl_multi_info_read(line_, &left);
     if (no_memory_) throw std::bad_alloc();
-    if (!end) return Failure{"the request was given up"};
+    if (!end) return Failure{"the request was interrupted"};
     const CURLcode result = end->data.result;
     if (result != CURLE_OK && !is_full_) {
         return Failure{error_[0] != '\0' ? error_ : curl_easy_strerror(result)};

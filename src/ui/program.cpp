@@ -234,8 +234,7 @@ void Program::follow_acceleration() {
     } else {
         acceleration_refused_ = true;
         app_.say(Failure{
-            "The window could not be opened anew. Hardware acceleration changes when quvCAD "
-            "starts again."});
+            "The window could not be reopened. Restart quvCAD to change hardware acceleration."});
     }
 }
 

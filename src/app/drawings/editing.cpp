@@ -65,10 +65,10 @@ std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutN
 
 void tell_forgotten(App& app, std::size_t steps) {
     if (steps == 0) return;
-    app.say(steps == 1 ? "The oldest step can't be undone any more: its memory was needed."
-                       : message("The {} oldest steps can't be undone any more: their memory was "
-                                 "needed.",
-                                 steps));
+    app.say(steps == 1
+                ? "The oldest step cannot be undone anymore because memory ran low."
+                : message("The {} oldest steps cannot be undone anymore because memory ran low.",
+                          steps));
 }
 
 /// Whether a step has drawn the object in a slot, or has moved it to another layer. Compares the
@@ -108,7 +108,7 @@ void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& 
     if (command && command->told_of_hidden_layer) return;
     const Layer* layer = hidden_layer_of_new(step, document, slots);
     if (!layer) return;
-    app.say(message("Layer {} is {}, so what you draw on it doesn't show.", layer->name,
+    app.say(message("Layer {} is {}, so the objects on it are hidden.", layer->name,
                     layer->on ? "frozen" : "off"));
     if (command) command->told_of_hidden_layer = true;
 }

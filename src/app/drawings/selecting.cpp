@@ -28,7 +28,7 @@ std::string select_shown(App& app, Picks objects) {
         objects, [&](EntityIndex index) { return !doc.is_visible(*doc.entity(index)); });
     app.space().selection.set(std::move(objects));
     if (hidden == 0) return {};
-    return message("{} {} show.", fmt_thousands(hidden), hidden == 1 ? "doesn't" : "don't");
+    return message("{} {} hidden.", fmt_thousands(hidden), hidden == 1 ? "is" : "are");
 }
 
 Picks all(const App& app) {

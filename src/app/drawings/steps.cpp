@@ -79,7 +79,7 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     if (places.empty() || std::ranges::any_of(places, is_seen)) return {};
     std::vector<std::string> sheets;
     for (const std::optional<LayoutNumber>& place : places) {
-        if (!place) return " in the model";
+        if (!place) return " in model space";
         const Layout* layout = layout::numbered(on.model.doc.layouts, *place);
         if (layout && std::ranges::count(sheets, layout->name) == 0) sheets.push_back(layout->name);
     }

@@ -62,10 +62,10 @@ void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
         [](App& app, std::optional<Files> older) {
             if (!older) return;
             say_of(app, *older,
-                   "1 attached drawing still shows an older one: {} XREF Reload there, then here, "
-                   "updates it.",
-                   "{} attached drawings still show older ones: {} XREF Reload there, then here, "
-                   "updates them.");
+                   "1 attached drawing contains an outdated reference: {} Open it, use XREF Reload "
+                   "and save it. Then use XREF Reload here.",
+                   "{} attached drawings contain outdated references: {} Open them, use XREF "
+                   "Reload and save them. Then use XREF Reload here.");
         });
 }
 
@@ -89,16 +89,23 @@ void tell_changed(App& app) {
             if (!news) return;
             const auto& [drawings, tables] = *news;
             say_of(app, drawings.changed,
-                   "1 attached drawing has changed: {} XREF Reload brings it.",
-                   "{} attached drawings have changed: {} XREF Reload brings them.");
-            say_of(app, drawings.gone,
-                   "1 attached drawing has lost its file: {} XREF ChangePath finds it.",
-                   "{} attached drawings have lost their files: {} XREF ChangePath finds them.");
-            say_of(app, tables.changed, "1 linked table has changed: {} DATALINK Update brings it.",
-                   "{} linked tables have changed: {} DATALINK Update brings them.");
+                   "1 attached drawing has changed: {} Use XREF Reload to update it.",
+                   "{} attached drawings have changed: {} Use XREF Reload to update them.");
+            say_of(
+                app, drawings.gone,
+                "The file of 1 attached drawing is missing: {} Use XREF ChangePath to locate it.",
+                "The files of {} attached drawings are missing: {} Use XREF ChangePath to locate "
+                "them.");
+            say_of(app, tables.changed,
+                   "The CSV file of 1 linked table has changed: {} Use DATALINK Update to update "
+                   "the table.",
+                   "The CSV files of {} linked tables have changed: {} Use DATALINK Update to "
+                   "update the tables.");
             say_of(app, tables.gone,
-                   "1 linked table has lost its file: {} DATALINK Update finds it.",
-                   "{} linked tables have lost their files: {} DATALINK Update finds them.");
+                   "The CSV file of 1 linked table is missing: {} Use DATALINK Update to choose it "
+                   "again.",
+                   "The CSV files of {} linked tables are missing: {} Use DATALINK Update to "
+                   "choose them again.");
             Files rest = plans;
             std::erase_if(rest, [&](const NotedFile& plan) {
                 const auto is_told = [&](const Files& files) {
@@ -122,8 +129,9 @@ void tell_unsaved(App& app, const std::filesystem::path& read) {
         [read, unsaved] { return files::user_of(read, unsaved).has_value(); },
         [read](App& app, std::optional<bool> is_unsaved) {
             if (!is_unsaved.value_or(false)) return;
-            app.say(message("{} has unsaved changes in another tab. Its saved state came.",
-                            read.filename().string()));
+            app.say(
+                message("{} has unsaved changes in another tab. The last saved version was used.",
+                        read.filename().string()));
         });
 }
 

@@ -39,7 +39,7 @@ std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.
 /// Returns the description of a job that opens a file. If the user cancels the job, the log says
 /// so.
 JobInfo opening(const std::string& name) {
-    const auto give_up = [name](App& app) { app.say(message("Opening {} was cancelled.", name)); };
+    const auto give_up = [name](App& app) { app.say(message("Opening {} was canceled.", name)); };
     return {.label = message("Opening {}", name), .window = "Opening", .give_up = give_up};
 }
 
@@ -84,7 +84,7 @@ Result<outside::Loaded> load_recovered(RecoveredFile& file) {
         std::swap(file.path, older.path);
         std::swap(file.lock, older.lock);
         if (!loaded->notes.empty()) loaded->notes += ' ';
-        loaded->notes += "Its newest autosave can't be read, so this is an older one.";
+        loaded->notes += "The latest autosave cannot be read, so this is an older one.";
         return loaded;
     }
     return newest;
@@ -256,13 +256,14 @@ void write(App& app, Writing job) {
         if (const auto& next = written ? then : otherwise) next(app);
     };
     if (is_given_up_but_goes_on(app, job.target)) {
-        return follow(app, Failure{"The disk has not answered since the last one was cancelled"});
+        return follow(app,
+                      Failure{"The disk has not responded since the last attempt was canceled"});
     }
     const auto cancellation = std::make_shared<platform::Cancellation>();
     const auto give_up = [cancellation, follow, label = job.label, target = job.target](App& app) {
         if (cancellation->cancel()) {
             app.files->given_up.push_back({target, cancellation});
-            app.say(message("{} was cancelled: nothing is written to {}.", label, target.string()));
+            app.say(message("{} was canceled. Nothing was written to {}.", label, target.string()));
         } else {
             follow(app, Done{});  // too late to cancel: the file is complete
         }
@@ -323,8 +324,8 @@ void show_open(App& app, std::uint64_t drawing, const fs::path& path,
     if (is_newer && !shown.has_unsaved_changes()) {
         return read_into_tab(app, path, {}, tabs::renew);
     }
-    app.say(message(is_newer ? "{} is already open, with unsaved changes. Its file has changed "
-                               "since it was read."
+    app.say(message(is_newer ? "{} is already open with unsaved changes, but its file has changed "
+                               "since then. Saving keeps both versions."
                              : "{} is already open.",
                     path.filename().string()));
 }
@@ -394,14 +395,14 @@ struct Saved {
 
 std::string news_of_kept(const platform::Replacement& done) {
     if (!done.missed) return {};
-    return message("This file held another version, which is now {}.", done.missed->string());
+    return message("The previous file is kept as {}.", done.missed->string());
 }
 
 /// Returns what the user should know about the old file: that it had been deleted, or that it held
 /// a version from someone else. Returns an empty text in most cases.
 std::string news_of_others(const fs::path& target, const Saved& saved) {
     if (saved.was_known && !saved.done.stood_there) {
-        return message("{} was no longer there and has been made anew.", target.string());
+        return message("{} no longer existed and was created again.", target.string());
     }
     return news_of_kept(saved.done);
 }
@@ -452,7 +453,7 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
 void save_to(App& app, const fs::path& target, const std::optional<TabAction>& then) {
     // A file with the extension .dxf would be read as DXF, but a save writes another format.
     if (outside::format_of(target) == outside::Format::Dxf) {
-        return app.say(Failure{"Saving drawing failed: EXPORTDXF writes DXF files."});
+        return app.say(Failure{"Saving drawing failed: use EXPORTDXF to write a DXF file."});
     }
     sheets::viewport_edit_sync_view(app);
     const Drawing& drawing = app.drawing();
@@ -497,7 +498,9 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         if (failed.path == target && done.time) failed.file_time = done.time;
                         tell_of_kept_version(app, done);
                         if (!report->serves) {
-                            app.say("SAVEAS to another folder keeps your changes.");
+                            app.say(
+                                "Your changes are not saved. Use SAVEAS to save them in another "
+                                "folder.");
                         }
                     }});
 }

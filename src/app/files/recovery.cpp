@@ -122,7 +122,7 @@ void start_autosave(App& app) {
             return write_round(round);
         },
         [folder](App& app, std::optional<Failures> failures) {
-            if (!failures) failures = {"The file worker stopped."};
+            if (!failures) failures = {"Writing was interrupted. Save your drawings yourself."};
             for (const std::string& failure : *failures) {
                 app.say(Failure{message("Autosave failed: {}", failure)});
             }

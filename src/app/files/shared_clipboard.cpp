@@ -36,9 +36,8 @@ void share(App& app) {
                 return shared.finish(std::move(written->text));
             }
             shared.finish({});
-            app.say(
-                Failure{"Other programs can't paste the copied objects: they need more memory than "
-                        "there is."});
+            app.say(Failure{
+                "There is not enough memory to share the copied objects with other programs."});
         });
 }
 

@@ -56,7 +56,9 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
         {.label = "Writing objects", .grace = 60},
         [target, drawing, done, in_use = files_in_use(app)]() -> Outcome {
             // The next save of an open drawing would replace the objects in its file.
-            if (user_of(target, in_use)) return Failure{message("{} is open.", target.string())};
+            if (user_of(target, in_use))
+                return Failure{
+                    message("{} is open in quvCAD. Choose another name.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
             const auto content = [&](const platform::TakePiece& take) {
                 dxf ? io_dxf::write_dxf_r12(drawing, take) : io_json::write_drawing(drawing, take);
@@ -71,12 +73,12 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
                 tell_of_kept_version(app, *done);
                 const bool dxf = outside::format_of(target) == outside::Format::Dxf;
                 if (dxf && io_dxf::simplifies_hatches(drawing)) {
-                    app.say("Hatches with too many lines for one file are plain fills there.");
+                    app.say("Hatches with too many lines were saved as plain fills.");
                 }
                 return;
             }
             app.say(Failure{message("Could not save: {}",
-                                    outcome ? outcome->reason() : "the work was broken off.")});
+                                    outcome ? outcome->reason() : "writing was interrupted.")});
         });
 }
 

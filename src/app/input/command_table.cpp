@@ -43,8 +43,9 @@ void help(App& app) {
     std::vector<std::string> names;
     for (const Row& row : rows()) names.emplace_back(row.name);
     app.say(message("Commands: {}", quv::join(names, ", ")));
-    app.say(shortcuts::written_in(
-        "{command history} shows the whole list. {tool search} finds tools by what they do."));
+    app.say(
+        shortcuts::written_in("Press {command history} to see the whole list, or {tool search} to "
+                              "find tools by what they do."));
 }
 
 void select_all(App& app) {

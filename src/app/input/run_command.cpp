@@ -98,8 +98,8 @@ void App::run(std::string_view name) {
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
     if (row.flags.pastes && !shared_clipboard::hear(*this)) {
-        return say(Failure{
-            "The program that holds the clipboard does not answer yet. Paste again in a moment."});
+        return say(
+            Failure{"The program you copied from is not responding. Paste again in a moment."});
     }
     if (row.flags.checks_everything && drawing().shown == Drawing::Shown::Sheet) {
         say(message("{} checks the model and every layout.", row.name));

@@ -109,7 +109,7 @@ std::optional<P> read_point(std::string_view text, std::optional<P> base, std::o
 }
 
 constexpr std::string_view needs_pointer =
-    "A length goes where the pointer shows: move it onto the drawing, or type a point like @5,0.";
+    "A length needs a direction: move the pointer into the drawing, or type a point like @5,0.";
 
 /// Returns the input that a typed text means to the running command. Fails if the prompt takes no
 /// such input.

@@ -133,13 +133,16 @@ Outcome draw_on(App& app, std::size_t layer) {
     doc.current_layer = static_cast<std::uint32_t>(layer);
     carry_over(app.drawing(), app.space());
     if (!app.space().selection.empty())
-        app.say("What is selected stays on its layer; the properties palette moves it.");
+        app.say(
+            "The selected objects stay on their layers. Use the Properties palette to move them.");
     return may;
 }
 
 Outcome may_be_renamed(const Document& document, std::size_t layer) {
     if (!blocks::is_still_attached(document.blocks, document.layers[layer])) return Done{};
-    return Failure{"Its attached drawing would bring the old name back. XREF Bind makes it yours."};
+    return Failure{
+        "This layer belongs to an attached drawing. To rename it, bind the drawing with XREF "
+        "Bind."};
 }
 
 Outcome rename(App& app, std::size_t layer, std::string_view typed, std::optional<EditRun> run) {

@@ -64,8 +64,7 @@ Outcome install_program(const Update& update, std::string_view content, const fs
     if (Outcome checked = check(update, content); !checked) return checked;
     std::error_code error;
     if (!fs::is_regular_file(program, error)) {
-        return Failure{
-            message("Could not replace quvCAD: {} is not there any more.", program.string())};
+        return Failure{message("Could not replace quvCAD: {} no longer exists.", program.string())};
     }
     platform::ReplaceOptions options;
     // If the user has started "quvcad.old" itself, that is the running program, and it can't be its

@@ -32,7 +32,7 @@ Result<Values> read_values(std::string_view text) {
             json.skip();
             continue;
         }
-        if (values[place]) return Failure{message("{} stands there twice", names[place])};
+        if (values[place]) return Failure{message("{} appears twice", names[place])};
         values[place] = json.value();
         if (is_list) ++place;
     }
@@ -67,7 +67,7 @@ Result<Update> parse_manifest(std::string_view text) {
     take(update.sha256);
     take(update.size);
     take(update.released);
-    if (!wrong.empty()) return Failure{message("{} is missing or of another kind", wrong)};
+    if (!wrong.empty()) return Failure{message("{} is missing or has the wrong type", wrong)};
     return update;
 }
 

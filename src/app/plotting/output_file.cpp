@@ -35,8 +35,9 @@ void tell_hidden(App& app, std::span<const LayoutNumber> sheets) {
         const std::size_t count = objects.indices_where(would_print).size();
         if (count == 0) return;
         const bool is_one = count == 1;
-        app.say(message("{} hidden object{} printed. UNISOLATEOBJECTS {} shows {}.", count,
-                        is_one ? " isn't" : "s aren't", place, is_one ? "it" : "them"));
+        app.say(
+            message("{} hidden object{} will not be plotted. Use UNISOLATEOBJECTS {} to show {}.",
+                    count, is_one ? "" : "s", place, is_one ? "it" : "them"));
     };
     std::vector<const Layout*> printed;
     for (const LayoutNumber number : sheets) {
@@ -44,7 +45,7 @@ void tell_hidden(App& app, std::span<const LayoutNumber> sheets) {
     }
     const auto shows_model = [](const Layout* sheet) { return !sheet->viewports.empty(); };
     if (printed.empty() || std::ranges::any_of(printed, shows_model))
-        tell(drawing.entities, "in the model");
+        tell(drawing.entities, "in model space");
     for (const Layout* sheet : printed) tell(sheet->entities, "on " + sheet->name);
 }
 
@@ -83,10 +84,13 @@ void write(App& app, const std::filesystem::path& target, Output output) {
         {output.label, target, work, [made, remark = output.remark](App& app) {
              if (!remark.empty()) app.say(remark);
              if (made->simple_hatches)
-                 app.say("Hatches with too many lines for one plot are plain fills there.");
-             if (made->boxes == 1) app.say("1 letter has no font here and prints as a box.");
+                 app.say("Hatches with too many lines were plotted as plain fills.");
+             if (made->boxes == 1)
+                 app.say("1 character is missing from the installed fonts and appears as a box.");
              if (made->boxes > 1)
-                 app.say(message("{} letters have no font here and print as boxes.", made->boxes));
+                 app.say(message(
+                     "{} characters are missing from the installed fonts and appear as boxes.",
+                     made->boxes));
          }});
 }
 

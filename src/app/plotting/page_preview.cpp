@@ -48,7 +48,7 @@ void PagePreview::make(App& app, const std::shared_ptr<State>& state) {
             if (made && *made) {
                 shown.picture = std::move(**made);
             } else {
-                shown.why_not = made ? made->reason() : "There is no preview.";
+                shown.why_not = made ? made->reason() : "The preview could not be created.";
             }
             // If no one else has the state, the dialog was closed and needs no other picture.
             if (state.use_count() > 1 && state->wanted != wish) make(app, state);

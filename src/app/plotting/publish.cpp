@@ -62,7 +62,7 @@ void write(App& app, const PublishDialog& publishing) {
     const Document document = app.drawing().snapshot();
     const PlotOptions options = output::plot_options(document, publishing.lw_mul, publishing.mono);
     plot::choose_file(
-        app, {"Save sheets", {"PDF", {"pdf"}}, document.name, document.name + "-publish"},
+        app, {"Save layouts", {"PDF", {"pdf"}}, document.name, document.name + "-publish"},
         [=, sheets = publishing.sheets](App& app, const std::filesystem::path& target) {
             plot::write(app, target,
                         {message("Publishing {} layouts", sheets.size()),

@@ -128,7 +128,7 @@ Property length_of_line() {
                 }
             },
             [](const Entity& entity, double value) {
-                return entity.is_construction_line() ? "can't be given to an endless line"
+                return entity.is_construction_line() ? "cannot be set for a construction line"
                                                      : positive(entity, value);
             }};
 }

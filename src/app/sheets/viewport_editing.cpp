@@ -50,7 +50,8 @@ void tell_zoomed_scale(App& app) {
     const std::string before = layout::scale_label(on.sheet->inside->chosen_scale / unit);
     const std::string now = layout::scale_label(viewport->scale / unit);
     if (now == before) return;
-    app.say(message("Viewport scale is now {}, it was {}. VPSCALE locks it.", now, before));
+    app.say(
+        message("Viewport scale is now {} instead of {}. Use VPSCALE to lock it.", now, before));
 }
 
 void go_back_to_sheet(App& app) {

@@ -82,7 +82,7 @@ void tell_other_sheets(const Answer& a, std::string_view wanted) {
     for (std::size_t i = 0; i < layouts.size(); ++i)
         others += i != a.here().layout && layouts[i].entities.any(shows_it);
     if (others == 0) return;
-    a.say(message("{} other sheet{} hold{} it, too.", others, plural(others),
+    a.say(message("{} other layout{} also contain{} this text.", others, plural(others),
                   others == 1 ? "s" : ""));
 }
 

@@ -24,9 +24,10 @@ bool shows_other_number(const Entity& entity, const Affine& moved, const StyleCo
 
 void tell_other_numbers(const Answer& a, std::ptrdiff_t count) {
     if (count == 0) return;
-    a.say(count == 1 ? "1 ordinate dimension counts from 0,0 and shows another number now."
-                     : message("{} ordinate dimensions count from 0,0 and show other numbers now.",
-                               count));
+    a.say(count == 1
+              ? "1 ordinate dimension measures from 0,0, so its value has changed."
+              : message("{} ordinate dimensions measure from 0,0, so their values have changed.",
+                        count));
 }
 
 void tell_other_numbers(const Answer& a, const Picks& picks, const Affine& moved) {

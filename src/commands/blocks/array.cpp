@@ -195,7 +195,7 @@ Conversation array_along_path(Items& items) {
         }
         if (!keep_editable(a, items)) co_return;
         const EntityIndex array = make(a, items, along(items, *course, a.entity().id));
-        a.say("The array stays as it is when its path is changed.");
+        a.say("The array will not follow later changes to its path.");
         co_await change_array(array, 2, ArrayIs::New);
         co_return;
     }

@@ -28,7 +28,9 @@ Conversation edit_block(CommandStart) {
             if (!say_names(a)) a.say(Failure{"This drawing has no blocks yet."});
         } else if (const BlockMap::Entry* found = named_block(a)) {
             if (blocks::is_still_attached(a.document().blocks, *found->block)) {
-                a.say("It belongs to an attached drawing: the next Reload takes changes away.");
+                a.say(
+                    "This block belongs to an attached drawing. The next XREF Reload will discard "
+                    "your changes.");
             }
             a.ask_app(EditBlock{found->name});
             co_return;

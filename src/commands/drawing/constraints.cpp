@@ -241,7 +241,7 @@ Conversation change_value(double number, Rule rule) {
             continue;
         }
         if (const auto lost = lost_object(a.document(), *chosen)) {
-            a.refuse(message("Object {} is gone or part of another one.", *lost));
+            a.refuse(message("Object {} was deleted or joined to another object.", *lost));
             continue;
         }
         chosen->value = a.number();

@@ -21,7 +21,7 @@ Conversation geographic_location(CommandStart) {
                       .else_say("Enter coordinates and pick a reference point.");
     Answer a = co_await next;
     while (a.here().layout || a.here().edited_block) {
-        a.refuse("That point isn't in model space.");
+        a.refuse("That point is not in model space.");
         a = co_await next;
     }
     GeographicLocation{latitude, longitude, a.point()}.save_to_drawing(a.edit());

@@ -90,7 +90,7 @@ Conversation ungroup(CommandStart) {
     a.say(message("{} group{} exploded.", groups.size(), plural(groups.size())));
     if (!locked.empty())
         a.say(
-            Failure{message("{} with locked members stayed.",
+            Failure{message("{} with locked members not exploded.",
                             locked.size() == 1 ? "1 group" : message("{} groups", locked.size()))});
 }
 

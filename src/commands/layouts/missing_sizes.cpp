@@ -48,8 +48,8 @@ std::optional<std::string> missing_sizes(const Document& document, const Viewpor
         return {};
     }
     return message(
-        "Some annotative objects have no size for {}. Switch AutoScale on and set the "
-        "scale again to give them one.",
+        "Some annotative objects do not have the scale {}. Turn on AutoScale and set the scale "
+        "again to add it.",
         layout::scale_label(scale));
 }
 

@@ -32,8 +32,10 @@ void say_scale_of_tags(const Answer& a, const std::string& name, const Document&
     const double scale = here.annotation_scale();
     if (here.paper_space || !annotate::shows_objects_without(attached, scale)) return;
     const std::string label = layout::scale_label(scale);
-    a.say(message("Annotative objects of {} show at {} here. The status bar sets another scale.",
-                  name, label));
+    a.say(
+        message("Annotative objects in {} are sized for {} here. Change the annotation scale in "
+                "the status bar.",
+                name, label));
 }
 
 }  // namespace

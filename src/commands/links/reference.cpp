@@ -33,7 +33,7 @@ Result<Referenced> read(const std::filesystem::path& file,
                         const std::optional<std::filesystem::path>& edited) {
     if (!valid_utf8(file.string())) {
         return Failure{
-            "No drawing can remember that path: it is not valid UTF-8. Rename it first."};
+            "The path contains characters that cannot be stored. Rename the file or folder first."};
     }
     // Taken before the file is read: if the file changes meanwhile, the old stamp tells so.
     std::string stamp = attached::stamp_of(file);

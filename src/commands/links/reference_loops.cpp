@@ -156,7 +156,7 @@ std::string leave_out_loops(Document& drawing, const fs::path& file,
     remove(drawing, search.loops());
     std::string files;
     for (const std::string& name : search.files()) files += (files.empty() ? "" : ", ") + name;
-    return message("What leads back to {} is left out.", files);
+    return message("References that lead back to {} were left out.", files);
 }
 
 }  // namespace quv::commands

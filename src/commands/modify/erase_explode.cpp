@@ -90,7 +90,7 @@ Conversation explode(CommandStart) {
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), styles, objects);
     const std::size_t exploded = put_in_place(a.here(), std::move(found.pieces)).objects;
-    if (found.some_stay) a.say("Hatches with too many lines stay whole.");
+    if (found.some_stay) a.say("Hatches with too many lines were not exploded.");
     if (exploded == 0) co_return a.say(Failure{"Nothing in the selection can be exploded."});
     a.say(count_message(exploded, "exploded"));
     tell_other_numbers(a, other_numbers);

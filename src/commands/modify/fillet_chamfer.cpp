@@ -130,10 +130,11 @@ Conversation whole_polyline(CornerSettings settings) {
     Answer a = co_await next;
     const auto corners = corners_of_polyline(*a.entity().as<Pline>(), settings.shape());
     if (corners.count > 0) a.edit().set_geom(a.object().index, corners.shape);
-    const std::string others = corners.without_room == 0
-                                   ? ""
-                                   : message(", {} {} no room", corners.without_room,
-                                             corners.without_room == 1 ? "has" : "have");
+    const std::string others =
+        corners.without_room == 0
+            ? ""
+            : message(", {} skipped because {} sides are too short", corners.without_room,
+                      corners.without_room == 1 ? "its" : "their");
     a.say(message("{} corner{} {}{}.", corners.count, plural(corners.count),
                   settings.chamfer ? "chamfered" : "filleted", others));
 }

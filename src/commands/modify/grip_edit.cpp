@@ -102,8 +102,8 @@ void tell_of_others(const Answer& a, P corner) {
     std::erase_if(there, is_elsewhere);
     if (there.size() < 2) return;
     const bool can_all_move = a.document().count_locked(there) == 0;
-    a.say(message("1 of {} selected objects stretched.{}", there.size(),
-                  can_all_move ? " STRETCH moves all." : ""));
+    a.say(message("Only 1 of {} selected objects at this point was stretched.{}", there.size(),
+                  can_all_move ? " Use STRETCH to stretch them together." : ""));
 }
 
 }  // namespace

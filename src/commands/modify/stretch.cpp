@@ -270,7 +270,8 @@ Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
     // Explains why Enter is refused. Users often press it after the window, since it ends the
     // selection in other commands.
-    Prompt next = ask::point("Specify base point:").else_say("The objects are chosen.");
+    Prompt next = ask::point("Specify base point:")
+                      .else_say("The objects are already selected. Specify a base point.");
     Answer a = co_await next;
     const P base = a.point();
     const std::size_t shown = std::min(objects.size(), most_previewed);
@@ -300,7 +301,7 @@ Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
     }
     std::string told = count_message(count, "stretched");
     if (hatches_left > 0) {
-        told += message(" {} hatch{} stayed.", hatches_left, hatches_left == 1 ? "" : "es");
+        told += message(" {} hatch{} not stretched.", hatches_left, hatches_left == 1 ? "" : "es");
     }
     a.say(std::move(told));
 }

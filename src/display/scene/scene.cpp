@@ -215,7 +215,7 @@ std::optional<std::string> Scene::take_message() {
     }
     if (!state_->left_out || state_->told) return std::nullopt;
     state_->told = true;
-    return "Some block references hold too many objects to draw; they show as boxes.";
+    return "Some block references contain too many objects and are shown as boxes.";
 }
 
 }  // namespace quv

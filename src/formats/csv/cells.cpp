@@ -108,7 +108,8 @@ Result<Cells> read_cells(std::string_view text) {
     std::string converted;
     if (!valid_utf8(text)) {
         const bool is_binary = text.find('\0') != text.npos;  // UTF-16 has zero bytes, too
-        if (is_binary) return Failure{"The file is neither UTF-8 nor Windows-1252."};
+        if (is_binary)
+            return Failure{"This text encoding is not supported. Save the file as UTF-8."};
         converted = utf8_from_windows_1252(text);
         text = converted;
     }

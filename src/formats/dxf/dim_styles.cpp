@@ -336,8 +336,9 @@ void DimStyles::store(Document& drawing) const {
 std::string DimStyles::note() const {
     const std::size_t kept = kept_texts_;
     if (kept == 0) return {};
-    return message("The text of {} dimension{} comes from the file and won't follow the length.",
-                   kept, plural(kept));
+    return message(
+        "The text of {} dimension{} was taken from the file and will not update with the length.",
+        kept, plural(kept));
 }
 
 }  // namespace quv::io_dxf

@@ -91,7 +91,7 @@ constexpr ImportNote import_notes[] = {
      is_on_layout},
     {"objects on layouts other than the current one", in_blocks, is_on_other_layout},
     {"polyface meshes", anywhere, is_face_mesh},
-    {"gradients (shown in the mean of their colors)", anywhere, is_gradient},
+    {"gradients (shown in one average color)", anywhere, is_gradient},
 };
 
 // --- one pass over the objects ---------------------------------------------
@@ -228,13 +228,13 @@ std::string note_on_attached(const DxfGroups& file, const Sections& sections,
     }
     std::vector<std::string> sentences;
     if (!missing.empty()) {
-        sentences.push_back(
-            message("What it shows of other drawings is missing: {}. Ask for it with them bound.",
-                    list_of(missing)));
+        sentences.push_back(message(
+            "Attached drawings are missing from this file: {}. Ask the sender to bind them to it.",
+            list_of(missing)));
     }
     for (std::size_t i = sections.objects.first; i < sections.objects.last; ++i) {
         if (Record(file, i).name() != "SPATIAL_FILTER") continue;
-        sentences.emplace_back("References that the file cuts off are shown whole.");
+        sentences.emplace_back("Clipped references are shown in full.");
         break;
     }
     return join(sentences, " ");

@@ -67,9 +67,9 @@ constexpr std::array losses{
          [](const Entity& entity) { return entity.object_transparency().has_value(); }},
     Loss{"layer transparency", nullptr, is_transparent},
     Loss{
-        "see-through hatches (they become opaque)",
+        "hatch transparency",
         [](const Entity& entity) { return entity.hatch() && hatch::opacity(*entity.hatch()) < 1; }},
-    Loss{"wipeouts (what they cover shows)",
+    Loss{"wipeouts (the objects behind them become visible)",
          [](const Entity& entity) { return entity.as<Wipeout>() != nullptr; }},
     Loss{"associative arrays (expanded into individual inserts)", is_array},
     Loss{"dimensional and geometric constraints", nullptr, nullptr,
@@ -80,11 +80,11 @@ constexpr std::array losses{
     Loss{"unbounded construction lines and rays (saved as finite segments)",
          [](const Entity& entity) { return entity.is_construction_line(); }},
     Loss{"external reference links (cached geometry only)", nullptr, nullptr, has_external_block},
-    Loss{"the lines of very large hatch patterns (they become fills)", nullptr, nullptr,
+    Loss{"hatch patterns with too many lines (they become plain fills)", nullptr, nullptr,
          simplifies_hatches},
     Loss{"annotative scaling",
          [](const Entity& entity) { return entity.anno_scales().has_value(); }},
-    Loss{"the hiding of objects (they show)",
+    Loss{"object hiding (hidden objects become visible)",
          [](const Entity& entity) { return entity.hidden == Entity::Hidden; }},
     Loss{"hiding of blocks on layers that are off (parts of them become visible)", nullptr, nullptr,
          hides_blocks},
@@ -178,7 +178,8 @@ std::optional<std::string> export_loss_notice(const Document& document) {
             "their editable definitions");
     }
     if (!lost.empty()) sentences.push_back("drops " + enumerate(std::move(lost)));
-    if (found.dashed_elsewhere) sentences.push_back("dashes wide polylines that are solid here");
+    if (found.dashed_elsewhere)
+        sentences.push_back("shows some wide polylines dashed that are solid here");
     if (sentences.empty()) return {};
     return message("This R12 DXF export {}. Keep a .quvcad copy. Continue?",
                    join(sentences, ". It also "));

@@ -206,7 +206,8 @@ Result<Document> read_dxf(std::string_view bytes) {
     std::vector<std::string> notes;
     if (file.ends_too_early) {
         notes.emplace_back(
-            "The file ends too early; part of the drawing is missing. Ask for it again.");
+            "The file is incomplete, so part of the drawing is missing. Ask the sender for a new "
+            "copy.");
     }
     notes.push_back(note_on_attached(file, sections, drawing));
     notes.push_back(builder.note_on_dimensions());

@@ -288,7 +288,7 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
         // converted again, and may take all that is left.
         if (!part.is_whole) part = gatherer.gather(piece(i), room);
         if (!part.is_whole || part.layers.points.size() > room) {
-            return Failure{"The plot needs more memory than there is."};
+            return Failure{"There is not enough memory for this plot."};
         }
         room -= part.layers.points.size();
         group.has_simple_hatches |= part.has_simple_hatches;

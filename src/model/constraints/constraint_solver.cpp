@@ -385,12 +385,13 @@ std::string held_objects(const std::vector<Solved>& solved) {
     const auto is_held = [](const Solved& object) { return object.held_by.has_value(); };
     const auto first = std::ranges::find_if(solved, is_held);
     if (first == solved.end()) return {};
-    const std::string held = message("Object {} is held by constraint {}, {}", first->entity.id,
-                                     first->held_by->number, rule_name(first->held_by->rule));
+    const std::string held =
+        message("Object {} was adjusted to meet constraint {} ({})", first->entity.id,
+                first->held_by->number, rule_name(first->held_by->rule));
     const auto others = std::ranges::count_if(first + 1, solved.end(), is_held);
-    if (others == 0) return held + ". PARAMETERS deletes it.";
-    return message("{}, and {} other{} by others. PARAMETERS deletes them.", held, others,
-                   plural(others));
+    if (others == 0) return held + ". Use PARAMETERS to delete the constraint.";
+    return message("{}. {} more object{} also adjusted. Use PARAMETERS to delete constraints.",
+                   held, others, others == 1 ? " was" : "s were");
 }
 
 }  // namespace

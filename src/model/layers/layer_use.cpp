@@ -81,12 +81,12 @@ std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector
         const auto found = counts[i].find(layer);
         if (found == counts[i].end()) continue;
         if (runs[i].in == EntityRun::In::Block) return message("in block {}", runs[i].name);
-        if (!in_model) return message("on sheet {}", runs[i].name);
-        if (found->second.shown > 0) return "in the model";
+        if (!in_model) return message("on layout {}", runs[i].name);
+        if (found->second.shown > 0) return "in model space";
         hidden += found->second.hidden;
     }
-    return message("by {} object{} that {} show", hidden, plural(hidden),
-                   hidden == 1 ? "doesn't" : "don't");
+    return message("by {} object{} that {} hidden", hidden, plural(hidden),
+                   hidden == 1 ? "is" : "are");
 }
 
 /// Returns messages such as "A-WALL is used in block Door." They help users who see no object on a

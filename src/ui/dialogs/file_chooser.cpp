@@ -64,7 +64,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
     Look look;
     {
         const Row row;
-        if (button("Up", {.tooltip = "To the folder that holds this one"})) {
+        if (button("Up", {.tooltip = "Go to the parent folder"})) {
             look = chooser.open_folder(chooser.folder.parent_path());
         }
         text(chooser.folder.string(), {.color = theme::muted});

@@ -33,7 +33,7 @@ void choose_acceleration(InterfaceState& interface, bool possible) {
         .tooltip = "Off draws with the CPU, which can help with display problems"};
     if (toggle("Use hardware acceleration", on, look))
         interface.turn(interface_option::graphics_card, on);
-    if (on == interface.processor_draws) note("This takes effect when quvCAD starts again.");
+    if (on == interface.processor_draws) note("Restart quvCAD to apply this change.");
 }
 
 }  // namespace

@@ -23,7 +23,8 @@ float opacity_after(double seconds) {
 /// failed to show that dialog, so after a while the user can choose the program's own one.
 void show_question(Frame& frame, const JobInfo& job) {
     text(job.label, {.color = theme::muted});
-    if (job.takes_long() && button("Choose it here instead")) frame.app.jobs.give_up(frame.app);
+    if (job.takes_long() && button("Choose the file here instead"))
+        frame.app.jobs.give_up(frame.app);
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ void show_dialog(Frame& frame, QuickAccessChoice& choice) {
     gap();
     const Row row;
     const bool accepted = button("OK", {.style = ButtonLook::Main});
-    if (button("Reset", {.tooltip = "Show all of them"})) app::drop_qat_memory_keys(choice.options);
+    if (button("Reset", {.tooltip = "Show all buttons"})) app::drop_qat_memory_keys(choice.options);
     const bool cancelled = button("Cancel", {.cancels = true});
     if (accepted) app.interface->options = choice.options;
     if (accepted || cancelled) app.dialogs.close<QuickAccessChoice>();

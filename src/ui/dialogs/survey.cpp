@@ -86,7 +86,7 @@ void show_dialog(Frame& frame, Survey& survey) {
     const bool sent = button(survey.sending ? "Sending..." : "Send survey",
                              {.style = ButtonLook::Main,
                               .enabled = !survey.sending && survey.rating > 0,
-                              .tooltip = survey.rating > 0 ? "" : "Choose the stars first"});
+                              .tooltip = survey.rating > 0 ? "" : "Choose a rating first"});
     const bool closed = button("Not now", {.enabled = !survey.sending, .cancels = true});
     if (sent) survey::send(frame.app, this_device(frame.window));
     if (closed) frame.app.dialogs.close<Survey>();

@@ -30,7 +30,7 @@ void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (!has_news(editor, prompt) || prompt.escape_drops_text) return app.cancel();
     text_editor::finish(app);
     const bool was_refused = app.active && app.active->command.prompt().edit_text;
-    if (!was_refused) app.say("Text kept. Ctrl+Z takes it back.");
+    if (!was_refused) app.say("Text kept. Ctrl+Z undoes it.");
 }
 
 /// Closes the text editor after "Cancel". If the user has written something, asks first, since UNDO
@@ -40,7 +40,7 @@ void discard(App& app, TextEditor& editor, const Prompt& prompt) {
     editor.awaits_keys = true;
     app.dialogs.open(
         Notice{.title = "Discard text",
-               .text = "What you have written is not in the drawing. Discard it for good?",
+               .text = "The text that you typed is not in the drawing yet. Discard it for good?",
                .then = [](App& app) { app.cancel(); },
                .loses_work = true});
 }

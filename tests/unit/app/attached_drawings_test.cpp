@@ -84,9 +84,9 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
          [&] {
              edit(floor, {"L", "0,0", "9,9", ""});
          },
-         "1 attached drawing has changed: floor. XREF Reload brings it.\n"},
+         "1 attached drawing has changed: floor. Use XREF Reload to update it.\n"},
         {"floor gone", [&] { fs::remove(floor); },
-         "1 attached drawing has lost its file: floor. XREF ChangePath finds it.\n"},
+         "The file of 1 attached drawing is missing: floor. Use XREF ChangePath to locate it.\n"},
         {"floor changed and erased here",
          [&] {
              edit(floor, {"L", "0,0", "9,9", ""});
@@ -102,16 +102,15 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
          [&] {
              edit(grid, {"L", "0,0", "9,9", ""});
          },
-         "1 attached drawing still shows an older one: floor. XREF Reload there, then here, "
-         "updates "
-         "it.\n"},
+         "1 attached drawing contains an outdated reference: floor. Open it, use XREF Reload and "
+         "save it. Then use XREF Reload here.\n"},
         {"grid gone", [&] { fs::remove(grid); }, ""},
         {"grid and floor changed",
          [&] {
              edit(grid, {"L", "0,0", "9,9", ""});
              edit(floor, {"L", "0,0", "9,9", ""});
          },
-         "1 attached drawing has changed: floor. XREF Reload brings it.\n"},
+         "1 attached drawing has changed: floor. Use XREF Reload to update it.\n"},
         {"grid changed, and doesn't show here",
          [&] {
              edit(grid, {"L", "0,0", "9,9", ""});
@@ -127,7 +126,8 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
          },
          ""},
         {"list changed", [&] { write(list, "a,c"); },
-         "1 linked table has changed: list.csv. DATALINK Update brings it.\n"},
+         "The CSV file of 1 linked table has changed: list.csv. Use DATALINK Update to update the "
+         "table.\n"},
         {"list changed, and erased here with its block",
          [&] {
              write(list, "a,c");
@@ -135,7 +135,8 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
          },
          ""},
         {"list gone", [&] { fs::remove(list); },
-         "1 linked table has lost its file: list.csv. DATALINK Update finds it.\n"},
+         "The CSV file of 1 linked table is missing: list.csv. Use DATALINK Update to choose it "
+         "again.\n"},
     };
     for (const auto& [what, happens, told] : cases) {
         for (const fs::path& file : {grid, floor, whole}) fs::remove(file);
@@ -164,8 +165,8 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     fs::remove(whole);
     edit(whole, {"floor.quvcad", "XATTACH", "0,0", "other.quvcad", "XATTACH", "0,0"});
     EXPECT_EQ(told_of(whole),
-              "1 attached drawing still shows an older one: other. XREF Reload there, then here, "
-              "updates it.\n");
+              "1 attached drawing contains an outdated reference: other. Open it, use XREF Reload "
+              "and save it. Then use XREF Reload here.\n");
 }
 
 /// Two sheets in different folders have the same file name, as after copying the folder of a
@@ -186,7 +187,7 @@ TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
         attached::tell_changed(reader.app);
     }
     finish_jobs(reader.app);
-    const std::string_view start = "1 attached drawing still shows an older one: floor.";
+    const std::string_view start = "1 attached drawing contains an outdated reference: floor.";
     const auto tells = [&](const auto& line) { return line.text.starts_with(start); };
     EXPECT_EQ(std::ranges::count_if(reader.app.log, tells), 2);
 }

@@ -130,8 +130,8 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     t.app.log.clear();
     round(5);
     EXPECT_TRUE(std::ranges::count(t.app.log,
-                                   "That would change a length that is fixed at 30. Edit or delete "
-                                   "constraint 1 with PARAMETERS.",
+                                   "This would change a length that is fixed at 30. Use PARAMETERS "
+                                   "to edit or delete constraint 1.",
                                    &LogLine::text));
     EXPECT_EQ(t.doc().entities.live_count(), 2U);
     EXPECT_EQ(t.shape<Line>(first)->a, (P{0, 0}));
@@ -162,7 +162,7 @@ TEST(Constrained, ALineOfFixedLengthIsNeitherCutNorLengthened) {
         t.app.log.clear();
         t.run(command, answers);
         EXPECT_TRUE(std::ranges::any_of(t.app.log, [](const LogLine& said) {
-            return said.text.starts_with("That would change a length that is fixed at 60.");
+            return said.text.starts_with("This would change a length that is fixed at 60.");
         })) << command;
         EXPECT_EQ(t.doc().entities.live_count(), 5U) << command;
         EXPECT_EQ(*t.shape<Line>(line), (Line{{0, 0}, {60, 0}})) << command;
@@ -184,7 +184,8 @@ TEST(Constrained, AnEndThatIsPulledAwayGoesBackAlone) {
         t.app.log.clear();
         draw(wall, Line{{120, 0}, {100, 50}});
         EXPECT_EQ(*t.shape<Line>(wall), (Line{{100, 0}, {100, 50}}));
-        EXPECT_TRUE(t.app.log.back().text.starts_with("Object 2 is held by constraint 1"));
+        EXPECT_TRUE(
+            t.app.log.back().text.starts_with("Object 2 was adjusted to meet constraint 1 "));
     }
     EXPECT_EQ(t.app.drawing().steps.undo.size(), steps + 1) << "but for the fixed length";
     t.move({wall});

@@ -11,9 +11,10 @@ namespace quv {
 namespace {
 
 constexpr std::uint32_t notes = 2;
-constexpr std::string_view hidden = "1 object that doesn't show is left out.",
+constexpr std::string_view hidden = "1 hidden object was skipped.",
                            locked = "1 object on locked layers was not changed.",
-                           out_of_scale = "1 object that the annotation scale hides stays.";
+                           out_of_scale =
+                               "1 object hidden by the annotation scale was not changed.";
 
 void change_layer(App& app, const std::function<void(Layer&)>& change) {
     app.edit("", [&](EditContext& edit) { change(edit.layers_mut()[notes]); });
@@ -122,8 +123,7 @@ struct Plan : Typing {
             const auto is_about = [&](std::string_view words) {
                 return line.text.find(words) != std::string::npos;
             };
-            if (is_about("show") || is_about("locked") || is_about("scale hides"))
-                lines.push_back(line.text);
+            if (is_about("hidden") || is_about("locked")) lines.push_back(line.text);
         }
         return lines;
     }
@@ -151,8 +151,8 @@ TEST(HiddenObjects, AreLeftOutWithASentence) {
 /// An edit draws objects on layers that don't show, or moves objects there from another layer.
 TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
     constexpr std::uint32_t shown = 0, off = 3, frozen = 4;
-    const std::string is_off = "Layer Off is off, so what you draw on it doesn't show.",
-                      is_frozen = "Layer Frozen is frozen, so what you draw on it doesn't show.";
+    const std::string is_off = "Layer Off is off, so the objects on it are hidden.",
+                      is_frozen = "Layer Frozen is frozen, so the objects on it are hidden.";
     const struct {
         std::vector<std::uint32_t> layers;
         std::vector<std::string> told;

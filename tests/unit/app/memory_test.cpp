@@ -88,8 +88,7 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
     // About five steps are left. Each thread that helps with the edit needs memory, so the number
     // varies.
     EXPECT_GT(steps.size(), 3u) << "not simply all";
-    EXPECT_TRUE(t.last_line().ends_with("can't be undone any more: their memory was needed.") ||
-                t.last_line().ends_with("can't be undone any more: its memory was needed."));
+    EXPECT_TRUE(t.last_line().ends_with("cannot be undone anymore because memory ran low."));
     const std::size_t left = steps.size();
     {
         const FreeMemory now(128 << 20);

@@ -168,8 +168,7 @@ TEST_F(Saving, KeepsTheDrawingThatExportsReplace) {
             for (const std::string& line : typed) t.type({line});
             if (const auto notice = t.app.dialogs.take<Notice>()) notice->then(t.app);
             finish_jobs(t.app);
-            EXPECT_EQ(t.last_line() ==
-                          "This file held another version, which is now " + kept.string() + ".",
+            EXPECT_EQ(t.last_line() == "The previous file is kept as " + kept.string() + ".",
                       i == 0);
         }
         EXPECT_EQ(content(kept), "received");
@@ -251,7 +250,8 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         // The disk may still write the old version later, and would then replace a newer one.
         files::save(t.app);
         EXPECT_FALSE(t.app.jobs.running());
-        EXPECT_EQ(t.last_line(), "SAVEAS to another folder keeps your changes.");
+        EXPECT_EQ(t.last_line(),
+                  "Your changes are not saved. Use SAVEAS to save them in another folder.");
         const platform::AutomaticAnswers elsewhere(
             [&](const auto&) { return root / "elsewhere.quvcad"; });
         files::save_as(t.app);
@@ -262,7 +262,8 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         do {
             files::save(t.app);
             finish_jobs(t.app);
-        } while (t.last_line() == "SAVEAS to another folder keeps your changes.");
+        } while (t.last_line() ==
+                 "Your changes are not saved. Use SAVEAS to save them in another folder.");
     }
     EXPECT_EQ(objects_in(root / "elsewhere.quvcad"), 2u);
     EXPECT_EQ(objects_in(file), 2u);
@@ -329,7 +330,7 @@ TEST_F(SharedFile, IsMadeAnewWithAWord) {
     fs::remove(file);
     save(t);
     EXPECT_EQ(objects_in(file), 2u);
-    EXPECT_EQ(t.last_line(), file.string() + " was no longer there and has been made anew.");
+    EXPECT_EQ(t.last_line(), file.string() + " no longer existed and was created again.");
 }
 
 TEST_F(SharedFile, KeepsWhatOthersSavedThroughEveryLaterSave) {
@@ -337,7 +338,7 @@ TEST_F(SharedFile, KeepsWhatOthersSavedThroughEveryLaterSave) {
     draw_save_and_draw(t);
     somebody_writes(file, "Anna's work");
     save(t);
-    EXPECT_EQ(t.last_line(), "This file held another version, which is now " + kept.string() + ".");
+    EXPECT_EQ(t.last_line(), "The previous file is kept as " + kept.string() + ".");
     somebody_writes(file, "Ben's work");
     save(t);
     for (std::size_t objects = 3; objects < 6; ++objects) {
@@ -415,7 +416,7 @@ TEST_F(SharedFile, IsReadAnewUnlessThatLosesWork) {
     colleague_draws();
     t.type({"POINT", "2,2", ""});
     open_again();
-    EXPECT_NE(t.last_line().find("Its file has changed"), std::string::npos) << t.last_line();
+    EXPECT_NE(t.last_line().find("its file has changed"), std::string::npos) << t.last_line();
     EXPECT_EQ(t.doc().entities.live_count(), 4u);
     EXPECT_EQ(objects_in(file), 4u);
 }

@@ -295,16 +295,16 @@ TEST_F(TitleBlocks, OfAProjectKeepATypedNameThatAFileHasHad) {
 TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {
     lay_out({"Plan", "Section", "Detail"});
     write("Drawing1", "House");
-    EXPECT_EQ(t.last_line(), "2 other sheets hold it, too.");
+    EXPECT_EQ(t.last_line(), "2 other layouts also contain this text.");
     write("Detail", "Door");
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
     // Copies of a layout repeat its texts. The user also hears of them when he only searches for a
     // text.
     t.type({"TEXT", "50,100", "3.5", "0", "-K1", "", "LAYOUT", "Copy", ""});
     write("-K1", "");
-    EXPECT_EQ(t.last_line(), "1 other sheet holds it, too.");
+    EXPECT_EQ(t.last_line(), "1 other layout also contains this text.");
     write("-K1", "-K21");
-    EXPECT_EQ(t.last_line(), "1 other sheet holds it, too.");
+    EXPECT_EQ(t.last_line(), "1 other layout also contains this text.");
 }
 
 }  // namespace

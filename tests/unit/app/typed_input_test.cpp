@@ -80,7 +80,7 @@ TEST(TypedInput, KeywordsByCapitalsAndBeginnings) {
 TEST(TypedInput, BareDistancesGoTowardsTheCursor) {
     Listening listener(next_point());
     EXPECT_FALSE(listener.hear("25"));
-    EXPECT_TRUE(listener.last_line().starts_with("A length goes where the pointer shows"));
+    EXPECT_TRUE(listener.last_line().starts_with("A length needs a direction"));
 
     App& app = listener.app;
     const auto heard_towards = [&](P cursor) {

@@ -108,7 +108,7 @@ TEST_F(Updating, GivesUpAServerThatHasFallenSilent) {
     const auto answer = platform::ask_web({.address = server.address(), .seconds = 600});
     answered = true;
     time_passes.join();
-    EXPECT_EQ(answer.reason(), "nothing has come from the server for half a minute");
+    EXPECT_EQ(answer.reason(), "the server has not responded for 30 seconds");
 }
 
 struct Installing : FilesTest {

@@ -33,7 +33,7 @@ TEST(Json, SaysWhereATextGoesWrong) {
         const char* reason;
     };
     const Case cases[] = {
-        {"", 1, 1, "unexpected end"},
+        {"", 1, 1, "the file is cut off"},
         {"{\"a\":\n  tru}", 2, 3, "expected a value"},
         {"[1,]", 1, 4, "expected a value"},
         {"[1 2]", 1, 4, "expected ',' or ']'"},
@@ -46,7 +46,7 @@ TEST(Json, SaysWhereATextGoesWrong) {
         {"\"a\nb\"", 1, 3, "control character in a string"},
         {"\"\\u12\"", 1, 4, "invalid escape"},
         {"\"\\q\"", 1, 3, "invalid escape"},
-        {"\"abc", 1, 5, "unexpected end"},
+        {"\"abc", 1, 5, "the file is cut off"},
         {std::string(129, '['), 1, 129, "nested too deeply"},
         {std::string("\0", 1), 1, 1, "expected a value"},
     };

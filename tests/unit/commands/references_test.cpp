@@ -255,7 +255,8 @@ TEST(Reference, StaysAsLargeWhereDrawingsAttachEachOther) {
     for (int round = 0; round < 10; ++round) {
         for (std::size_t i = 0; i < 3; ++i) attach(i, names[(i + 1) % 3], (i + 1) % 3);
         attach(0, "attic", 0);
-        EXPECT_EQ(attach(0, "attic_1", 0), "What leads back to attic.quvcad is left out.");
+        EXPECT_EQ(attach(0, "attic_1", 0),
+                  "References that lead back to attic.quvcad were left out.");
         std::size_t size = 0;
         for (const Document& drawing : drawings) {
             size += drawing.layers.size() + drawing.blocks.size();

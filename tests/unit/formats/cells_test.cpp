@@ -44,7 +44,7 @@ TEST(Cells, RefuseWhatNoTableCanShow) {
         {std::string("\xFF\xFE"
                      "a\0",
                      4),
-         "The file is neither UTF-8 nor Windows-1252."},
+         "This text encoding is not supported. Save the file as UTF-8."},
         {repeated("a\n", 10'001), too_many},
         {repeated(",", 300), too_many},
         {repeated(repeated(",", 100) + "\n", 1000), "CSV exceeds table limits."},

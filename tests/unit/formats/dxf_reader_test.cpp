@@ -82,9 +82,9 @@ TEST(DxfReader, TellsOfDrawingsThatLieInFilesOfTheirOwn) {
                                          "0 INSERT / 2 sewers / 0 INSERT / 2 sewers / "
                                          "0 INSERT / 2 bound / 0 INSERT / 2 empty / 0 XLINE");
     const std::string missing =
-        "What it shows of other drawings is missing: Trees, sewers.dxf. Ask for it with them "
-        "bound.";
-    const std::string cut = "References that the file cuts off are shown whole.";
+        "Attached drawings are missing from this file: Trees, sewers.dxf. Ask the sender to bind "
+        "them to it.";
+    const std::string cut = "Clipped references are shown in full.";
     const std::string omitted =
         "DXF import omitted unsupported objects: XLINE. Keep the original source file.";
     const std::string end = groups("0 EOF");
@@ -200,7 +200,7 @@ TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     const std::string two_lines =
         groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B / 0 LINE / 10 7");
     const std::string ends_early =
-        "The file ends too early; part of the drawing is missing. Ask for it again.";
+        "The file is incomplete, so part of the drawing is missing. Ask the sender for a new copy.";
     const auto count = [](const std::string& file) {
         const Result<Document> drawing = read_dxf(file);
         return drawing ? drawing->entities.live_count() : 0;

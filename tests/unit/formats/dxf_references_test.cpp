@@ -171,12 +171,14 @@ TEST(DxfReferences, TellWhichLayersHideThem) {
                    outside::Format::Dxf)
             ->notes;
     };
-    EXPECT_EQ(notes(1), "L100 is off, and blocks on it are hidden whole.");
-    EXPECT_TRUE(notes(10).ends_with("L108, L109 are off, and blocks on them are hidden whole."));
-    EXPECT_EQ(
-        notes(300),
-        "L100, L101, L102, L103, L104, L105, L106, L107, L108, L109 and 290 more are off, and "
-        "blocks on them are hidden whole.");
+    EXPECT_EQ(notes(1),
+              "L100 is off, so blocks on it are hidden, including their parts on other layers.");
+    EXPECT_TRUE(
+        notes(10).ends_with("L108, L109 are off, so blocks on them are hidden, including their "
+                            "parts on other layers."));
+    EXPECT_EQ(notes(300),
+              "L100, L101, L102, L103, L104, L105, L106, L107, L108, L109 and 290 more are off, so "
+              "blocks on them are hidden, including their parts on other layers.");
 }
 
 }  // namespace

@@ -546,14 +546,13 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
     block.entities.push_back(entity_of(Wipeout{}));
     block.entities.back().hidden = Entity::Hidden;
     rich.blocks.put("A", Shared<Block>(block));
-    EXPECT_EQ(
-        export_loss_notice(rich).value_or(""),
-        "This R12 DXF export exports model space only and omits every layout and viewport. It "
-        "also converts advanced objects to basic geometry, so dimensions, hatches and splines "
-        "lose their editable definitions. It also drops true colors (they become the nearest "
-        "index color), layer plot settings, layer transparency, see-through hatches (they "
-        "become opaque), wipeouts (what they cover shows) and the hiding of objects (they show). "
-        "Keep a .quvcad copy. Continue?");
+    EXPECT_EQ(export_loss_notice(rich).value_or(""),
+              "This R12 DXF export exports model space only and omits every layout and viewport. "
+              "It also converts advanced objects to basic geometry, so dimensions, hatches and "
+              "splines lose their editable definitions. It also drops true colors (they become the "
+              "nearest index color), layer plot settings, layer transparency, hatch transparency, "
+              "wipeouts (the objects behind them become visible) and object hiding (hidden objects "
+              "become visible). Keep a .quvcad copy. Continue?");
 }
 
 /// If a layer is off, this program hides all of a block on it. Other programs still show the

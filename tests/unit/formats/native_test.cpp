@@ -277,7 +277,7 @@ TEST(NativeDrawing, SaysWhatIsWrongWithAFile) {
         std::string text, reason;
     };
     const Case cases[] = {
-        {"", "unexpected end at line 1 column 1"},
+        {"", "the file is cut off at line 1 column 1"},
         {"[]", "expected a quvCAD drawing at line 1 column 1"},
         {"\xEF\xBB\xBF{}", "expected a quvCAD drawing at line 1 column 1"},
         {"{}x", "unexpected characters after the end at line 1 column 3"},
@@ -289,8 +289,8 @@ TEST(NativeDrawing, SaysWhatIsWrongWithAFile) {
         {R"({"ents":[{"a":1,}]})", "expected a key at line 1 column 17"},
         {R"({"ents":[{"x1":1e999}]})", "number out of range at line 1 column 16"},
         {"{\"ents\":[{\"str\":\"caf\xE9\"}]}", "invalid UTF-8 at line 1 column 21"},
-        {R"({"ents":[{"a":"}]},{)", "unexpected end at line 1 column 21"},
-        {R"({"ents":[{"type":"line")", "unexpected end at line 1 column 24"},
+        {R"({"ents":[{"a":"}]},{)", "the file is cut off at line 1 column 21"},
+        {R"({"ents":[{"type":"line")", "the file is cut off at line 1 column 24"},
         {"{\"a\":" + std::string(200000, '[') + "}", "nested too deeply at line 1 column 133"},
         {"{\"ents\":[" + std::string(200000, '{'), "expected a key at line 1 column 11"},
     };

@@ -521,7 +521,7 @@ TEST(Sheet, RefusesWhatNoMemoryHolds) {
     document.push_entity(many);
     const auto page = plot_page_for_settings(document, {}, {{0, 0}, {100, 100}}, nullptr);
     ASSERT_FALSE(page);
-    EXPECT_EQ(page.reason(), "The plot needs more memory than there is.");
+    EXPECT_EQ(page.reason(), "There is not enough memory for this plot.");
 }
 
 }  // namespace

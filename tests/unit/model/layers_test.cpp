@@ -147,7 +147,7 @@ TEST(Layers, OnlyWhatNobodyUsesIsDeleted) {
     EXPECT_EQ(*said.at(0), "Deleted 1 layer.");
     EXPECT_EQ(refusals(said),
               "Not deleted: Used, DefPoints, 0. Layer 0, Defpoints, the current layer and layers "
-              "with objects on them stay.|Used is used in the model.");
+              "with objects on them stay.|Used is used in model space.");
     EXPECT_EQ(doc.layers[doc.entity(0)->layer].name, "Used");
     EXPECT_EQ(doc.layouts[0].viewports[0].frozen_layers,
               (std::vector<std::string>{"free", "used"}));
@@ -169,8 +169,8 @@ TEST(Layers, OneLearnsWhatKeepsThem) {
     auto said = manage::delete_chosen_layers(edit, {1, 2, 3, 4});
     said.erase(said.begin());
     EXPECT_EQ(refusals(said),
-              "Off is used by 2 objects that don't show.|Plans is used on sheet Plan.|"
-              "Doors is used in block Door.|Both is used in the model.");
+              "Off is used by 2 objects that are hidden.|Plans is used on layout Plan.|Doors is "
+              "used in block Door.|Both is used in model space.");
 }
 
 TEST(Layers, AStateBringsBackWhatItKnows) {

@@ -59,7 +59,7 @@ TEST_F(CommandLine, OnePasteIsOneStepUntilTheSheetChanges) {
     press(Key::Y);
     EXPECT_EQ(count(), 302u);
     EXPECT_EQ(shape<Circle>(301).c, (P{0, 59}));
-    EXPECT_EQ(app.log.back().text, "Redo pasted lines");
+    EXPECT_EQ(app.log.back().text, "Redo pasted commands");
 
     const std::string on_sheet = "LAYOUT\nS\nLayout1\nC\n5,5\n1\nLAYOUT\nS\nModel\n";
     paste("\n1,1\n1\n" + on_sheet + "C\n2,2\n1\n" + on_sheet);
