@@ -49,15 +49,15 @@ class EndPoints {
     std::optional<Meeting> best_at(P point) {
         return best_at(point, [](std::uint32_t) { return true; });
     }
-    /// Whether a piece other than `piece` has an end that touches this point. Several threads may
-    /// call this function at once.
-    bool meets_another(P point, std::uint32_t piece) const {
+    /// Whether pieces other than `piece` have at least `count` ends that touch this point. Several
+    /// threads may call this function at once.
+    bool meets_others(P point, std::uint32_t piece, std::size_t count) const {
         return !visit_cells(point, [&](std::size_t cell) {
-            const auto touches = [&](const End& end) {
-                return end.piece != piece && has(end.piece) && touch(end.p, point);
+            const auto is_last = [&](const End& end) {
+                return end.piece != piece && has(end.piece) && touch(end.p, point) && --count == 0;
             };
             return std::none_of(ends_.data() + first_[cell], ends_.data() + first_[cell + 1],
-                                touches);
+                                is_last);
         });
     }
 

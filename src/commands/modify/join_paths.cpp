@@ -10,6 +10,7 @@
 #include "commands/constrained.h"
 #include "commands/modify/collinear.h"
 #include "commands/modify/end_points.h"
+#include "commands/modify/slits.h"
 #include "model/geometry/outline.h"
 #include "model/geometry/spatial_order.h"
 
@@ -142,7 +143,7 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     constexpr std::size_t slice = 1024;
     const auto look = [&](std::size_t i) {
         const auto meets = [&](P end) {
-            return remaining.meets_another(end, static_cast<std::uint32_t>(i));
+            return remaining.meets_others(end, static_cast<std::uint32_t>(i), 1);
         };
         const std::vector<PathSeg>& segs = pieces[i].segs;
         is_alone[i] = !meets(segs.front().first()) && !meets(segs.back().last());
@@ -186,6 +187,21 @@ std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
     return chained(std::move(pieces));
 }
 
+/// Joins closed paths first, and the slits that end at them among themselves. A polyline to join
+/// onto, which comes first, may itself lead to a free end. Then it takes in whatever touches.
+std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
+                                          std::optional<EntityIndex> polyline) {
+    const std::vector<bool> is_slit = find_slits(pieces);
+    if (polyline && is_slit.front()) return join_touching(std::move(pieces));
+    std::vector<JoinPiece> outlines, slits;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        (is_slit[i] ? slits : outlines).push_back(std::move(pieces[i]));
+    }
+    outlines = join_touching(std::move(outlines));
+    std::ranges::move(join_touching(std::move(slits)), std::back_inserter(outlines));
+    return outlines;
+}
+
 /// The properties by which the lines for cutting an outline differ from its creases and engraved
 /// lines.
 struct Look {
@@ -226,7 +242,7 @@ std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiec
     pieces.clear();
     for (auto& [shared, group] : groups) {
         const bool takes_part = !polyline || shared == look_of(document, *polyline);
-        if (takes_part && group.size() > 1) group = join_touching(std::move(group));
+        if (takes_part && group.size() > 1) group = join_without_slits(std::move(group), polyline);
         std::ranges::move(group, std::back_inserter(pieces));
     }
     std::ranges::sort(pieces, {},

@@ -19,7 +19,7 @@ struct JoinedObjects {
 ///
 /// Objects with the same layer, colour and linetype are joined first. In a drawing for a cutting
 /// machine, the outline to cut must not be joined with the creases and engraved lines that end on
-/// it.
+/// it. Slits that end at the outline stay apart from it, too.
 ///
 /// If objects are joined onto a polyline, `polyline` is its index, and it comes first in `objects`.
 /// It stays a polyline even if a line or arc could replace it. Single polylines are not closed

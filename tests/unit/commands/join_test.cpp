@@ -143,6 +143,9 @@ TEST(Join, ClosesOutlinesOfOneLookFirst) {
         {"a slit that ends at a crease",
          {ab, bc, cd, da, cut({30, 0}, {30, 20}), crease({30, 20}, {30, 90})},
          {"1: 4 corners, closed", "1: line", "2: line"}},
+        {"a slit in two pieces at a corner, in line with a side",
+         {ab, bc, cd, da, cut(b, {60, -9}), cut({60, -9}, {70, -9}), crease(a, c)},
+         {"1: 4 corners, closed", "1: 3 corners", "2: line"}},
         {"a hole with a side on another layer",
          {ab, bc, cd, da, cut({9, 9}, {9, 20}), cut({9, 20}, {20, 9}), crease({20, 9}, {9, 9})},
          {"1: 4 corners, closed", "1: 3 corners, closed"}},
@@ -154,6 +157,14 @@ TEST(Join, ClosesOutlinesOfOneLookFirst) {
         {"a polyline that gets its last side",
          {open, crease(d, {9, 9}), da},
          {"1: 4 corners, closed", "2: line"},
+         true},
+        {"a polyline with a slit at its corner",
+         {open, cut(b, {70, 0}), da, crease(a, c)},
+         {"1: 4 corners, closed", "1: line", "2: line"},
+         true},
+        {"a polyline that ends at a triangle",
+         {cut(b, a), cut(a, c), cut(c, d), cut(d, a), crease(b, {70, 0})},
+         {"1: 6 corners"},
          true},
         {"a polyline that goes on around a triangle on another layer",
          {cut(b, a), crease(a, c), crease(c, d), crease(d, a)},
@@ -167,31 +178,34 @@ TEST(Join, ClosesOutlinesOfOneLookFirst) {
     }
 }
 
-/// Joins the lines of box templates, which consist of squares. Only the outline is cut;
-/// neighbouring squares are joined by creases.
-TEST(Join, LeavesNoCreaseInTheOutlineOfANet) {
+/// Joins the lines of box templates, which consist of squares. Each square hangs on one other by a
+/// crease. The outline is cut, and so are slits between other neighbours.
+TEST(Join, LeavesNoCreaseOrSlitInTheOutlineOfANet) {
+    using Square = std::pair<int, int>;
     std::mt19937 random(1);
-    for (int net = 0; net < 40; ++net) {
-        std::set<std::pair<int, int>> squares{{0, 0}};
+    for (int net = 0; net < 60; ++net) {
+        std::set<Square> squares{{0, 0}};
+        std::set<std::pair<Square, Square>> creases;
         while (squares.size() < 8) {
-            auto [x, y] = *std::next(squares.begin(), random() % squares.size());
-            (random() % 2 ? x : y) += random() % 2 ? 1 : -1;
-            squares.emplace(x, y);
+            const Square from = *std::next(squares.begin(), random() % squares.size());
+            Square next = from;
+            (random() % 2 ? next.first : next.second) += random() % 2 ? 1 : -1;
+            if (squares.insert(next).second) creases.insert(std::minmax(from, next));
         }
         std::vector<Entity> sides;
-        double around = 0;
-        for (const auto& [x, y] : squares) {
+        double around = 0, slits = 0;
+        for (const Square& square : squares) {
+            const auto& [x, y] = square;
             const P at{x * 50.0, y * 50.0};
             const std::array corners{at, at + P{50, 0}, at + P{50, 50}, at + P{0, 50}};
-            const std::pair<int, int> beyond[] = {{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}};
+            const Square beyond[] = {{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}};
             for (std::size_t i = 0; i < 4; ++i) {
+                const bool is_outside = !squares.contains(beyond[i]);
+                if (!is_outside && beyond[i] < square) continue;  // the other square has this side
                 const P from = corners[i], to = corners[(i + 1) % 4];
-                if (!squares.contains(beyond[i])) {
-                    sides.push_back(cut(from, to));
-                    around += 50;
-                } else if (i < 2) {
-                    sides.push_back(crease(from, to));
-                }
+                const bool is_crease = creases.contains({square, beyond[i]});
+                sides.push_back(is_crease ? crease(from, to) : cut(from, to));
+                if (!is_crease) (is_outside ? around : slits) += 50;
             }
         }
         std::ranges::shuffle(sides, random);
@@ -200,10 +214,10 @@ TEST(Join, LeavesNoCreaseInTheOutlineOfANet) {
         sheet.doc.entities.for_each([&](EntityIndex, const Entity& entity) {
             if (entity.layer != 1) return;
             const auto path = path::from_entity(entity);
-            EXPECT_TRUE(path->closed) << "net " << net;
-            for (const PathSeg& side : path->segs) around -= side.length();
+            for (const PathSeg& side : path->segs) (path->closed ? around : slits) -= side.length();
         });
         EXPECT_NEAR(around, 0, 1e-6) << "net " << net;
+        EXPECT_NEAR(slits, 0, 1e-6) << "net " << net;
     }
 }
 
