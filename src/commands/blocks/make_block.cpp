@@ -11,6 +11,7 @@
 #include "display/scene/scene.h"
 #include "model/blocks/blocks.h"
 #include "model/layers/layer_names.h"
+#include "model/units.h"
 
 // BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
 namespace quv::commands {
@@ -89,16 +90,19 @@ Conversation paste_as_block(CommandStart) {
     // The block keeps the unit of the copied objects. So a detail of the model still shows its true
     // measures if the block is inserted on a sheet.
     const Origin origin = origin_of(a, content.from_sheet);
-    const P base = content.base * origin.growth(a.document());
+    const double growth = origin.growth(a.document());
+    const P base = content.base * growth;
     const ImportedNames imported = settle_objects(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     Block block{.base = base};
     blocks::note_how_it_counts(block, content.from_sheet);
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
-    a.edit().add_new_entity(Insert{name, a.point()});
+    // On a sheet, the block is as large as PASTECLIP would make the objects.
+    const double scale = a.document().paper_space ? units::tidy(1 / growth) : 1;
+    a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     a.say(message("Pasted as block \"{}\".", name));
-    tell_scaling(a, "The copied drawing", content.settings, origin.growth(a.document()));
+    tell_scaling(a, "The copied drawing", content.settings, growth * scale);
     imported.tell_new_names(a);
 }
 
