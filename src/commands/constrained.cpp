@@ -105,8 +105,8 @@ Outcome may_change_length(const Answer& a, const Picks& objects) {
     for (const Constraint& constraint : constraints_here(a)) {
         if (constraint.rule != Rule::Linear || !lines.contains(constraint.target)) continue;
         return Failure{
-            message("This would change a length that is fixed at {}. Use PARAMETERS to edit or "
-                    "delete constraint {}.",
+            message("That would change a length that is fixed at {}. Edit or delete constraint {} "
+                    "with PARAMETERS.",
                     format_readable(constraint.value), constraint.number)};
     }
     return Done{};

@@ -130,8 +130,8 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     t.app.log.clear();
     round(5);
     EXPECT_TRUE(std::ranges::count(t.app.log,
-                                   "This would change a length that is fixed at 30. Use PARAMETERS "
-                                   "to edit or delete constraint 1.",
+                                   "That would change a length that is fixed at 30. Edit or delete "
+                                   "constraint 1 with PARAMETERS.",
                                    &LogLine::text));
     EXPECT_EQ(t.doc().entities.live_count(), 2U);
     EXPECT_EQ(t.shape<Line>(first)->a, (P{0, 0}));
@@ -162,7 +162,7 @@ TEST(Constrained, ALineOfFixedLengthIsNeitherCutNorLengthened) {
         t.app.log.clear();
         t.run(command, answers);
         EXPECT_TRUE(std::ranges::any_of(t.app.log, [](const LogLine& said) {
-            return said.text.starts_with("This would change a length that is fixed at 60.");
+            return said.text.starts_with("That would change a length that is fixed at 60.");
         })) << command;
         EXPECT_EQ(t.doc().entities.live_count(), 5U) << command;
         EXPECT_EQ(*t.shape<Line>(line), (Line{{0, 0}, {60, 0}})) << command;
