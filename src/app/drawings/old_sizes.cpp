@@ -1,7 +1,6 @@
 #include "app/drawings/old_sizes.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "app/app.h"
@@ -25,11 +24,12 @@
 // 1. A length has two measured points: its ends. A radius has two: the centre and a point of the
 //    circle. An angle has three: its vertex and the ends of its sides. An arc length has three,
 //    too, and an ordinate has one.
-// 2. An object has grips (ends, corners, centres) and straight edges. If a step changes an object,
-//    it takes along the measured points that lie on its grips and edges. Such a point is now where
-//    the grip with the same index is, or at the same fraction of the edge. If the object has more
-//    or fewer grips now, it is unknown which grip is which. Then the measured point may be at any
-//    nearby grip that is new.
+// 2. An object has grips (ends, corners, centres) and straight edges. A step changes an object if
+//    the grips lie at other points afterwards; their order doesn't matter. The object takes along
+//    the measured points that lie on its grips and edges. Such a point is now where the grip with
+//    the same index is, or at the same fraction of the edge. If the object has more or fewer grips
+//    now, it is unknown which grip is which. Then the measured point may be at any nearby grip that
+//    is new.
 // 3. The measured point may also have stayed, if another object has a grip or an edge there after
 //    the step. A point that no changed object has taken along has certainly stayed.
 // 4. So each measured point has one or more possible positions. The dimension may show an old size
@@ -56,10 +56,9 @@
 //
 // The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
 // that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
-// several objects share. A few correct dimensions are counted, for example:
-// - the angle between a rafter and the horizontal, if the whole rafter is moved and no line runs
-//   along the horizontal side
-// - the sides of a rectangle after REVERSE, which gives its corners other indices
+// several objects share. A few correct dimensions are counted, mostly angles of which one side lies
+// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved,
+// mirrored or trimmed, the end of the horizontal side stays.
 //
 // A dimension that the step itself has changed counts only if it shows a number that the user has
 // typed, and that no longer fits (`count_old_texts`).
@@ -72,9 +71,9 @@ namespace {
 struct Place {
     P at;
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Two directions. The dimension can only have been drawn to an edge that runs in one of them.
-    /// If absent, it may have been drawn to any edge.
-    std::optional<std::array<P, 2>> along;
+    /// Directions. The dimension can only have been drawn to an edge that runs in one of them. If
+    /// empty, it may have been drawn to any edge.
+    std::vector<P> along;
 
     /// Positions to which changed objects may have moved the point.
     std::vector<P> gone_to;
@@ -135,12 +134,10 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
 /// have been drawn. For a length, these run like the extension lines; for an angle, like one of the
 /// sides.
 std::vector<Place> places_of(const Dim& dim) {
-    std::optional<std::array<P, 2>> along;
+    std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
-    if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
-        const P extension = left_of(tess::measuring_direction(dim));
-        along = {extension, extension};
-    }
+    if (dim.is_linear() || dim.kind == DimKind::Ordinate)
+        along = {left_of(tess::measuring_direction(dim))};
     const std::vector<P> points = measured_points(dim);
     std::vector<Place> places;
     for (const P point : points) places.push_back({point, geom::closeness(points), along});
@@ -165,31 +162,34 @@ bool shows_size(const Dim& dim) {
 
 // --- the grips and edges of objects -----------------------------------------------------
 
+/// A straight edge or a grip of an object. A grip is an edge without length.
 struct Edge {
     P a, b;
+    bool is_grip() const { return a == b; }
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips and the straight edges of an object. A grip has the same index before and after a
-/// step, as long as the object keeps its kind and its vertices.
-struct Shape {
-    std::vector<P> grips;
-    std::vector<Edge> edges;
+/// The grips and the straight edges of an object. Each has the same index before and after a step,
+/// as long as the object keeps its kind and its vertices.
+using Shape = std::vector<Edge>;
 
-    /// Adds the grips and edges of one object. Texts, dimensions and hatches have neither.
-    void add(const Geom& geom) {
-        if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return;
-        std::vector<P> points = geom::entity_key_points(geom);
-        if (std::holds_alternative<Line>(geom)) points.erase(points.begin() + 1);  // the midpoint
-        grips.insert(grips.end(), points.begin(), points.end());
-        const auto path = path::from_geom(geom);
-        if (!path) return;
+/// Returns the grips and edges of one object. Texts, dimensions and hatches have neither.
+Shape shape_of(const Geom& geom) {
+    if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return {};
+    std::vector<P> grips = geom::entity_key_points(geom);
+    if (std::holds_alternative<Line>(geom)) grips.erase(grips.begin() + 1);  // the midpoint
+    // The key points of a long polyline are only its first vertices.
+    if (const auto* polyline = std::get_if<Pline>(&geom)) grips = polyline->pts.copy();
+    Shape shape;
+    if (const auto path = path::from_geom(geom)) {
         for (const PathSeg& part : path->segs) {
             if (part.arc) grips.insert(grips.end(), {part.c, point_on_circle(part.c, part.r)});
-            if (!part.arc) edges.push_back({part.a, part.b});
+            if (!part.arc) shape.push_back({part.a, part.b});
         }
     }
-};
+    for (const P grip : grips) shape.push_back({grip, grip});
+    return shape;
+}
 
 /// Finds the shapes of objects. The shape of a block reference has the grips and edges of all
 /// objects that the reference shows.
@@ -198,20 +198,19 @@ class Shapes {
     Shapes(const BlockMap& blocks, const StyleContext& styles) : blocks_(blocks), styles_(styles) {}
 
     Shape of(const Entity& entity) {
-        Shape shape;
         const Insert* insert = entity.as<Insert>();
-        if (!insert) shape.add(entity.geom);
-        if (insert && styles_.is_visible(entity)) add(*insert, {}, 0, shape);
+        if (!insert) return shape_of(entity.geom);
+        Shape shape;
+        if (styles_.is_visible(entity)) add(*insert, {}, 0, shape);
         return shape;
     }
 
   private:
     void add(const Insert& insert, const Affine& around, int depth, Shape& shape) {
-        shape.grips.push_back(around(insert.p));
+        shape.push_back({around(insert.p), around(insert.p)});
         const Block* block = blocks_.find(insert.name);
         if (!block || depth > tess::deepest_reference) return;
         for (const Affine& placement : geom::instance_transforms(insert, block->base)) {
-            if (--room_ <= 0) return;
             for (const Entity& entity : block->entities) {
                 if (--room_ <= 0) return;
                 if (styles_.shows_in_block(entity)) add(entity, around * placement, depth, shape);
@@ -220,18 +219,18 @@ class Shapes {
     }
     void add(const Entity& entity, const Affine& placed, int depth, Shape& shape) {
         if (const Insert* inner = entity.as<Insert>()) return add(*inner, placed, depth + 1, shape);
-        const std::size_t edges = shape.edges.size();
         Geom geom = entity.geom;
         geom::transform_geom(geom, placed);
-        shape.add(geom);
-        room_ -= static_cast<std::ptrdiff_t>(shape.edges.size() - edges);
+        const Shape added = shape_of(geom);
+        shape.insert(shape.end(), added.begin(), added.end());
+        room_ -= std::ssize(added);
     }
 
     const BlockMap& blocks_;
     const StyleContext& styles_;
-    /// How many more objects and edges may be read from blocks. Nested references may show billions
-    /// of them, which would take too long.
-    std::ptrdiff_t room_ = 1'000'000;
+    /// How many more objects, grips and edges may be read from blocks. A million lines are as many.
+    /// Nested references may show billions of them, which would take too long.
+    std::ptrdiff_t room_ = 4'000'000;
 };
 
 /// Returns where a measured point lies on an edge: 0 at the start of the edge, 1 at its end.
@@ -239,12 +238,12 @@ class Shapes {
 /// quarter of the edge's length, since dimensions are often drawn to points at a small distance
 /// from the wall.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
-    const double length = distance(edge.a, edge.b);
-    if (length <= place.near) return {};
-    const P course = unit_towards(edge.a, edge.b), way = place.at - edge.a;
+    const P way = place.at - edge.a;
+    if (edge.is_grip()) return length(way) <= place.near ? std::optional(0.0) : std::nullopt;
+    const P course = unit_towards(edge.a, edge.b);
     const auto is_course = [&](P other) { return std::abs(cross(course, other)) < 1e-6; };
-    if (place.along && std::ranges::none_of(*place.along, is_course)) return {};
-    const double share = dot(course, way) / length;
+    if (!place.along.empty() && std::ranges::none_of(place.along, is_course)) return {};
+    const double share = dot(course, way) / distance(edge.a, edge.b);
     if (std::abs(cross(course, way)) > place.near || share < -0.25 || share > 1.25) return {};
     return share;
 }
@@ -270,14 +269,6 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place)` for each measured point that lies on a grip.
-    template <class Visit>
-    void on_grip(P grip, const Visit& visit) const {
-        index_.query(BBox::around(grip, grip), [&](std::uint32_t i) {
-            if (distance(places_[i]->at, grip) <= places_[i]->near) visit(*places_[i]);
-            return true;
-        });
-    }
     /// Calls `visit(place, share)` for each measured point that lies on an edge. The share is 0 at
     /// the start of the edge and 1 at its end.
     template <class Visit>
@@ -290,9 +281,8 @@ class PlaceIndex {
     /// Returns the measured points that lie on the grips and edges of an object, each once.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
-        const auto take = [&](Place& place, double = 0) { found.push_back(&place); };
-        for (const P grip : shape.grips) on_grip(grip, take);
-        for (const Edge& edge : shape.edges) on_edge(edge, take);
+        for (const Edge& edge : shape)
+            on_edge(edge, [&](Place& place, double) { found.push_back(&place); });
         std::ranges::sort(found);
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
@@ -314,69 +304,62 @@ class PlaceIndex {
 // --- where the measured points have moved -----------------------------------------------
 
 /// Notes where a changed object has moved the measured points that lie on it. The object must have
-/// as many grips as before: the grip with the same index is the same corner or centre.
+/// as many grips and edges as before: the grip with the same index is the same corner or centre.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
-    for (std::size_t i = 0; i < before.grips.size(); ++i) {
-        places.on_grip(before.grips[i], [&, to = now.grips[i]](Place& place) {
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        places.on_edge(before[i], [&](Place& place, double share) {
+            const P to = now[i].at(share);
             place.gone_to.push_back(to);
+            if (!before[i].is_grip()) return;
             if (!place.with_grip) place.with_grip = to;
             // Two grips lay on this measured point, and are at different positions now. So a corner
             // was cut there, and the dimension may still measure the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
-    for (std::size_t i = 0; i < std::min(before.edges.size(), now.edges.size()); ++i) {
-        places.on_edge(before.edges[i], [&](Place& place, double share) {
-            place.gone_to.push_back(now.edges[i].at(share));
-        });
-    }
 }
 
-/// Returns the points of `now` that are missing in `before`, each once.
-std::vector<P> new_points(std::vector<P> before, std::vector<P> now) {
-    const auto is_first = [](P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); };
-    std::ranges::sort(before, is_first);
-    std::ranges::sort(now, is_first);
-    now.erase(std::unique(now.begin(), now.end()), now.end());
-    std::vector<P> added;
-    std::ranges::set_difference(now, before, std::back_inserter(added), is_first);
-    return added;
+/// Orders points from left to right, and those above each other from bottom to top.
+bool is_left_of(P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); }
+
+/// Returns the points where a shape has grips, in the order of `is_left_of`, each once.
+std::vector<P> grips_of(const Shape& shape) {
+    std::vector<P> grips;
+    for (const Edge& edge : shape)
+        if (edge.is_grip()) grips.push_back(edge.a);
+    std::ranges::sort(grips, is_left_of);
+    grips.erase(std::unique(grips.begin(), grips.end()), grips.end());
+    return grips;
 }
 
 /// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index`
-/// finds the positions of the points in `points`.
+/// finds the positions of the points in `points`. Leaves out points at infinity, where huge scales
+/// may lead.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
+    const std::size_t count = std::min<std::size_t>(points.size(), 24);
     const auto away = [&](P point) { return distance(point, place); };
-    const BBox all = index.extents();
     std::vector<P> found;
-    for (double reach = 1e-6 * (1 + all.width() + all.height());; reach *= 2) {
-        const BBox there = BBox::around(place, place).grown(reach);
+    for (double reach = 1e-3; found.size() < count && std::isfinite(reach); reach *= 2) {
         found.clear();
-        index.query(there, [&](std::uint32_t i) {
-            found.push_back(points[i]);
+        index.query(BBox::around(place, place).grown(reach), [&](std::uint32_t i) {
+            if (away(points[i]) <= reach) found.push_back(points[i]);
             return true;
         });
-        if (there.contains(all)) break;
-        if (std::ranges::count_if(found, [&](P p) { return away(p) <= reach; }) >= 24) break;
     }
     std::ranges::sort(found, {}, away);
-    found.resize(std::min<std::size_t>(found.size(), 24));
+    found.resize(std::min(found.size(), count));
     return found;
 }
 
-/// Notes where a changed object may have moved the measured points that lie on it, if it has more
-/// or fewer grips than before. Then it is unknown which new grip was which old one. So a measured
-/// point may have moved to any of the nearest grips that are new.
-void follow_by_nearness(const Shape& before, const Shape& now, const PlaceIndex& places) {
-    const std::vector<Place*> touched = places.on(before);
-    if (touched.empty()) return;
-    const std::vector<P> added = new_points(before.grips, now.grips);
-    if (added.empty()) return;
+/// Notes where a changed object may have moved the measured points `touched` that lay on it, if it
+/// has more or fewer grips than before. Then it is unknown which new grip was which old one. So a
+/// measured point may have moved to any of the nearest grips that are new.
+void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
-    for (const P point : added) boxes.push_back(BBox::around(point, point));
+    for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
     const BoxIndex index = index_over(boxes);
     for (Place* place : touched) {
-        const std::vector<P> nearest = nearest_points(place->at, added, index);
+        const std::vector<P> nearest = nearest_points(place->at, new_grips, index);
         place->gone_to.insert(place->gone_to.end(), nearest.begin(), nearest.end());
     }
 }
@@ -462,8 +445,12 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
                             !(now && places.may_be_on(*now, styles));
         if (is_far) continue;
         const Shape was = shapes_before.of(*before), is = now ? shapes_now.of(*now) : Shape();
-        if (shows_other_objects || was.grips.size() != is.grips.size()) {
-            follow_by_nearness(was, is, places);
+        const std::vector<P> old_grips = grips_of(was), grips = grips_of(is);
+        if (old_grips == grips) continue;  // The object counts as unchanged.
+        if (shows_other_objects || was.size() != is.size()) {
+            std::vector<P> added;
+            std::ranges::set_difference(grips, old_grips, std::back_inserter(added), is_left_of);
+            follow_by_nearness(places.on(was), added);
         } else {
             follow_by_numbers(was, is, places);
             followed.push_back(now);
@@ -480,9 +467,7 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
     const auto may_be_on_place = [&](const Entity& entity) {
         if (std::ranges::binary_search(followed, &entity)) return false;
         if (entity.as<Insert>()) return places.may_be_on(entity, closed.styles);
-        Shape shape;
-        shape.add(entity.geom);
-        return !places.on(shape).empty();
+        return !places.on(shape_of(entity.geom)).empty();
     };
     Shapes shapes(closed.document.blocks, closed.styles);
     for (const EntityIndex index : closed.document.indices_matching(may_be_on_place)) {

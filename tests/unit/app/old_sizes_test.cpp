@@ -312,6 +312,16 @@ TEST(OldSizes, AreNotToldOfWhatMayBeRight) {
          [](Drawn& d) {
              d.run("REVERSE", {0, 1, 2, 3});
          }},
+        {"an outline reversed", board, [](Drawn& d) { d.run("REVERSE", {0}); }},
+        {"a long outline reversed", "L 0,0 0,9 _ DLI 0,100 300,100 150,150",
+         [](Drawn& d) {
+             Pline outline{.closed = true};
+             std::vector<P> corners{{300, 100}, {0, 100}};
+             for (int i = 0; i <= 300; ++i) corners.push_back({double(i), double(i % 2)});
+             outline.pts = Points(corners);
+             d.app.edit("", [&](EditContext& edit) { edit.add_new_entity(outline); });
+             d.run("REVERSE", {2});
+         }},
         {"exploded", board, [](Drawn& d) { d.run("EXPLODE", {0}); }},
         {"a block exploded", "REC 0,0 400,18 B S 0,0 ALL DLI 0,0 400,0 200,-30",
          [](Drawn& d) { d.run("EXPLODE", {1}); }},
