@@ -115,11 +115,13 @@ class Sketch : public Typing {
         dim.b = place(spots.back());
         if (dim.kind == DimKind::Diameter) dim.r = shape<Circle>(*spots.front().object)->r;
         if (dim.kind != DimKind::Angular) return;
-        // One side of the angle is horizontal. No line shows this side.
-        dim.a1 = 0;
-        dim.a2 = direction(dim.b - dim.a);
         dim.r = 50;
-        dim.l1 = dim.l2 = distance(dim.a, dim.b);
+        dim.a2 = direction(dim.b - dim.a);
+        dim.l2 = distance(dim.a, dim.b);
+        // With two spots, the first side is horizontal and ends on no object.
+        const P end = spots.size() == 3 ? place(spots[1]) : dim.a + P{dim.l2, 0};
+        dim.a1 = direction(end - dim.a);
+        dim.l1 = distance(dim.a, end);
     }
     /// Whether a dimension shows another size than its points have now.
     bool is_wrong(const Size& size) {
@@ -135,7 +137,7 @@ class Sketch : public Typing {
             case DimKind::Diameter:
                 return differ(now.r, shown.r);
             case DimKind::Angular:
-                return differ(now.a2, shown.a2);
+                return degrees(now) != degrees(shown);
             case DimKind::Ordinate:
                 return differ(now.a.x, shown.a.x);
             case DimKind::Horizontal:
@@ -147,6 +149,10 @@ class Sketch : public Typing {
         }
     }
     static bool differ(double a, double b) { return std::abs(a - b) > 0.01; }
+    /// The number that an angle shows.
+    static double degrees(const Dim& angle) {
+        return std::round(std::abs(std::remainder(angle.a2 - angle.a1, 2 * pi)) * 180 / pi);
+    }
 
     std::mt19937 random_;
     std::vector<Size> sizes_;
@@ -196,13 +202,16 @@ void draw_holes(Sketch& s) {
     s.measure(DimKind::Vertical, {{plate, 1, 2}, {plate, 2, 1}});
 }
 
-/// Draws two rafters that meet at the ridge, a post below the ridge, and a beam across.
-void draw_roof(Sketch& s) {
+/// Draws two rafters that meet at the ridge, a post below the ridge, and a beam across. The angle
+/// of a rafter is measured from the line between the eaves, or from the horizontal.
+void draw_roof(Sketch& s, bool from_horizontal) {
     const P eaves{}, ridge{s.between(30, 50) * 10, s.between(15, 40) * 10}, other{2 * ridge.x, 0};
     const EntityIndex left = s.add(Line{eaves, ridge}), right = s.add(Line{ridge, other});
     const EntityIndex post = s.add(Line{{ridge.x, 0}, ridge});
     const EntityIndex beam = s.add(Line{ridge * 0.5, midpoint(ridge, other)});
-    s.measure(DimKind::Angular, {{left, 0, 1}, {left, 1, 0}});
+    std::vector<Spot> angle{{left, 0, 1}, {right, 1, 0}, {left, 1, 0}};
+    if (from_horizontal) angle.erase(angle.begin() + 1);
+    s.measure(DimKind::Angular, angle);
     s.measure(DimKind::Aligned, {{left, 0, 1}, {left, 1, 0}});
     s.measure(DimKind::Aligned, {{right, 0, 1}, {right, 1, 0}});
     s.measure(DimKind::Vertical, {{post, 0, 1}, {post, 1, 0}});
@@ -253,18 +262,20 @@ void change_something(Sketch& s) {
     }
 }
 
-/// The program misses a few dimensions at corners that several objects share. It also reports the
-/// angles of some rafters that were moved as a whole. Their horizontal side has moved, too, but no
-/// line shows that.
+/// The program misses a few dimensions at corners that several objects share, and between cupboards
+/// that were moved together. It also reports the angles of some rafters that were moved as a whole.
+/// Their horizontal side has moved, too, but no object shows that.
 TEST(ChangedSizes, AreToldAlmostAlways) {
     const struct {
         const char* name;
         std::function<void(Sketch&)> draw;
         double missed, needless;  // allowed errors, as shares of the wrong dimensions
-    } drawings[]{{"a flat", [](Sketch& s) { draw_flat(s, false); }, 0.05, 0},
-                 {"furniture over a plan", [](Sketch& s) { draw_flat(s, true); }, 0.07, 0},
-                 {"holes", draw_holes, 0, 0},
-                 {"a roof", draw_roof, 0, 0.07}};
+    } drawings[]{
+        {"a flat", [](Sketch& s) { draw_flat(s, false); }, 0.05, 0},
+        {"furniture over a plan", [](Sketch& s) { draw_flat(s, true); }, 0.07, 0},
+        {"holes", draw_holes, 0, 0},
+        {"a roof", [](Sketch& s) { draw_roof(s, false); }, 0, 0},
+        {"a roof above the horizontal", [](Sketch& s) { draw_roof(s, true); }, 0.01, 0.07}};
     for (const auto& [name, draw, missed, needless] : drawings) {
         SCOPED_TRACE(name);
         Errors errors;
