@@ -1,6 +1,7 @@
 #include "app/layers/layer_manager.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "app/app.h"
 #include "app/drawings/block_editor.h"
@@ -87,7 +88,7 @@ void put_in(App& app, std::vector<std::size_t> more) {
     std::erase_if(more, [&](std::size_t layer) { return is_there[layer]; });
     if (more.empty()) return;
     const bool is_first = rows.empty();
-    more.insert(more.end(), rows.begin(), rows.end());
+    std::ranges::copy(rows, std::back_inserter(more));
     layer_names::sort(more, app.space().doc.layers, app.layers->descending);
     if (is_first) {
         rows = std::move(more);

@@ -398,7 +398,8 @@ TEST(Scene, FollowsTheZoomWithPositionsThatStayExact) {
         return editor.scene.tessellate_pending(editor.document, areas, platform::Seconds(60));
     };
     EXPECT_FALSE(look({1e-5}));
-    const SceneChunk& chunk = editor.scene.chunks()[0];
+    const SceneChunks chunks = editor.scene.chunks();
+    const SceneChunk& chunk = chunks[0];
     double worst = 0;
     std::size_t seen = 0;
     for (const PlainVertex& v : *chunk.plain_lines) {
@@ -952,7 +953,8 @@ TEST(Scene, KeepsTheSizeOfPointsAtEveryZoom) {
     editor.add(entity_of(Point{{7, 0}}));
     editor.add(entity_of(reference("B", {0, 0}, 5)));
     editor.scene.rebuild(editor.document, {0.01});
-    const SceneChunk& chunk = editor.scene.chunks()[0];
+    const SceneChunks chunks = editor.scene.chunks();
+    const SceneChunk& chunk = chunks[0];
     ASSERT_EQ(chunk.markers->size(), 4u);
     for (const MarkerLine& line : *chunk.markers) {
         EXPECT_EQ(std::hypot(line.bx - line.ax, line.by - line.ay), 8);
@@ -966,7 +968,8 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     ray.props.set_flag("constructionRay", true);
     editor.add(ray);
     editor.scene.rebuild(editor.document, {0.01});
-    const SceneChunk& chunk = editor.scene.chunks()[0];
+    const SceneChunks chunks = editor.scene.chunks();
+    const SceneChunk& chunk = chunks[0];
     EXPECT_TRUE(chunk.bounds.meets({{1e9, -1}, {1e9 + 1, 1}}));
     EXPECT_FALSE(chunk.bounds.meets({{-9, -1}, {-8, 1}}));
     EXPECT_TRUE(std::ranges::any_of(*chunk.plain_lines, [](const auto& v) { return v.x > 1e9; }));
