@@ -5,15 +5,16 @@
 
 namespace quv {
 
-/// Keeps one calculated value together with its key, and calculates it anew when the key changes.
-/// The key must hold everything that the value depends on, and hold it as values: a pointer in it
-/// may lead to another object by the next call.
+/// Keeps one calculated value together with its key, and calculates a new value when the key
+/// changes. The key must contain copies of everything on which the value depends. A pointer isn't
+/// enough, since another object may be at the same address by the next call.
 template <class Key, class Value>
 class Cached {
   public:
-    /// Returns the value for `key`. Calls `make()` for it unless the stored key is equal. An equal
-    /// key replaces the stored one, too: it is most likely to share its lists (`SharedList`) with
-    /// the key of the next call, which makes the next comparison fast.
+    /// Returns the value for `key`. Calls `make()` only if the stored key differs from `key`. The
+    /// new key is always stored, even if both are equal. The key of the next call most likely
+    /// shares its lists (`SharedList`) with the new one, and lists that are shared are compared
+    /// fast.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

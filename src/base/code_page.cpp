@@ -27,7 +27,8 @@ std::string utf8_from(std::string_view text, const std::string& code_page) {
     const icu::LocalUConverterPointer converter = open(code_page);
     std::string result;
     result.reserve(text.size() + text.size() / 8);
-    // Converts line by line, so that a damaged character of two bytes can't swallow a line end.
+    // Converts line by line. Otherwise the first half of a damaged two-byte character could take
+    // the line feed behind it for its second half.
     while (!text.empty()) {
         const std::size_t last = std::min({text.find('\n'), text.size() - 1, longest - 1});
         const std::string_view line = text.substr(0, last + 1);

@@ -10,11 +10,11 @@
 
 #include "base/thread.h"
 
-// Work in the background, such as reading a file. The interface asks in each frame whether a job
-// has finished, and never waits for one.
+// Work in the background, such as reading a file. The user interface asks in each frame whether a
+// job has finished, and never waits for one.
 namespace quv {
 
-/// The part of a job that doesn't depend on the type of its result, for lists of jobs.
+/// The part of a job that doesn't depend on the type of its result.
 class AnyJob {
   public:
     virtual ~AnyJob() = default;

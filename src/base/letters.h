@@ -31,8 +31,8 @@ auto find_name(const All& all, std::string_view name, NameOf name_of = {}) {
     return std::ranges::find_if(
         all, [&](std::string_view other) { return same_name(other, name); }, name_of);
 }
-/// Returns the name that `find_name` finds for a typed name, in its own spelling: "doors" gives
-/// "Doors" if a layer is called so. Returns `typed` if there is no such name.
+/// Returns the name in `all` that matches a typed name, as `find_name` does. For example, "doors"
+/// gives "Doors" if a layer has that name. Returns `typed` if no name matches.
 template <class All, class NameOf = std::identity>
 std::string spelled(const All& all, std::string_view typed, NameOf name_of = {}) {
     const auto found = find_name(all, typed, name_of);

@@ -14,8 +14,8 @@ namespace quv::logging {
 void set_up();
 
 void info(std::string_view text);
-/// Writes the reason of a failure to the log, and nothing after a success. For work that the user
-/// hasn't asked for, such as saving the list of recent files: its failure must not disturb him.
+/// Logs the reason if `outcome` is a failure. To be called after work that the user hasn't asked
+/// for, such as saving the list of recent files. Messages about it would disturb him.
 void unless_done(const Outcome& outcome);
 
 }  // namespace quv::logging

@@ -9,12 +9,12 @@ namespace quv {
 /// How much memory a piece of work has taken, and how much it must leave free. All threads that
 /// help with the work share its allowance. `MemoryLimit` (platform/memory.h) enforces it.
 struct MemoryAllowance {
-    /// Bytes of the machine's memory that the work must leave free. Small work may use some of
-    /// them.
+    /// The number of bytes of the machine's memory that the work must leave free. Work that takes
+    /// little memory may leave less.
     std::size_t kept_back = 0;
     std::atomic<std::size_t> taken = 0;
-    /// Bytes of new blocks that are not in `taken` yet. Free memory is checked only when they add
-    /// up to a large request, since a check for each block would be slow.
+    /// Bytes of new blocks that are not counted in `taken` yet. Their sum is added to `taken` when
+    /// it is large enough for a check of the free memory. A check for each block would be slow.
     std::atomic<std::size_t> unnoticed = 0;
 };
 

@@ -92,10 +92,12 @@ void append_positional(std::string& out, const Decimal& number) {
     }
 }
 
-/// Appends a number that has at most three decimals, as most numbers of a drawing have. Returns
-/// false for all others. This is faster than `shortest_digits` and gives the same digits, since no
-/// two decimal numbers of up to 15 digits read back to the same value. `whole_end` is appended to
-/// whole numbers.
+/// Appends a number that has at most three decimals. Returns false for all other numbers.
+/// `whole_end` is appended to whole numbers.
+///
+/// Most numbers of a drawing have few decimals, and this is faster than `shortest_digits`. The
+/// digits are the same: two different decimal numbers of up to 15 digits are never read as the same
+/// value.
 bool append_simple(std::string& out, double value, std::string_view whole_end) {
     constexpr double limit = 1e15;
     const double magnitude = std::abs(value);

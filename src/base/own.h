@@ -4,9 +4,9 @@
 
 namespace quv {
 
-/// A member whose type is only declared in the header of its class. Only the files that use the
-/// member include the header of its type, so after a change of that header fewer files are compiled
-/// again. The value is created and destroyed with this object, and is const where this object is.
+/// Holds a class member whose type is only declared in the header of the class. Only files that use
+/// the member include the header of its type. So a change of that header makes fewer files compile
+/// again. The value lives as long as this object, and is const if this object is const.
 template <class T>
 class Own {
   public:

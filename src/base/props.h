@@ -17,10 +17,10 @@ using JsonMap = std::map<std::string, Json, std::less<>>;
 
 /// A map from text keys to JSON values, such as the properties of an entity or the settings of a
 /// drawing. Copies share one map until one of them is edited, so a copy costs no more than a
-/// pointer. Having no map (`present` is false) and having an empty one are different.
+/// pointer. An object without a map (`present` is false) differs from an object with an empty map.
 ///
-/// A file needs "base/json.h" only if it works with `Json` values. The typed functions, such as
-/// `number` and `set_text`, do without.
+/// A source file needs to include "base/json.h" only if it works with `Json` values. The typed
+/// functions, such as `number` and `set_text`, don't need it.
 class Props {
   public:
     Props() noexcept;
@@ -37,7 +37,7 @@ class Props {
     bool has(std::string_view key) const { return find(key) != nullptr; }
 
     const Json* find(std::string_view key) const;
-    std::optional<double> number(std::string_view key) const;  // also of an integer
+    std::optional<double> number(std::string_view key) const;  // an integer is converted to double
     std::optional<std::string_view> text(std::string_view key) const;
     std::optional<bool> flag(std::string_view key) const;
     bool is_true(std::string_view key) const { return flag(key).value_or(false); }
@@ -47,7 +47,8 @@ class Props {
     void set_number(std::string_view key, double value);  // stores null for infinity and NaN
     void set_text(std::string_view key, std::string_view value);
     void set_flag(std::string_view key, bool value);
-    /// Removes a key and returns whether it was there. After the last key an empty map remains.
+    /// Removes a key and returns whether it was there. If it was the last key, an empty map
+    /// remains.
     bool erase(std::string_view key);
     /// Creates an empty map if there is none.
     void create();

@@ -24,7 +24,7 @@ auto run_with_timeout(Work work) -> std::optional<decltype(work())> {
     const std::chrono::milliseconds longest = unanswered > 0 ? 100ms : 2s;
     std::packaged_task<decltype(work())()> task(std::move(work));
     auto result = task.get_future();
-    // Set by the first of two events: the end of the work or the timeout.
+    // Becomes true when the work ends or when the time is over, whichever comes first.
     const auto is_decided = std::make_shared<std::atomic<bool>>(false);
     const bool is_asked = start_detached_thread([task = std::move(task), is_decided]() mutable {
         task();

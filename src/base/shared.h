@@ -39,7 +39,8 @@ class Shared {
     const T* operator->() const { return &cell_->value; }
     const T* get() const { return cell_ ? &cell_->value : nullptr; }
 
-    /// Returns the value for changes that no other holder sees. Creates a value if there is none.
+    /// Returns the value for editing. If other holders share the value, this holder first gets a
+    /// copy, so the others don't change. Creates a value if there is none.
     T& edit() {
         if (!cell_) {
             cell_ = new Cell;

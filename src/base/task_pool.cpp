@@ -43,8 +43,8 @@ std::size_t threads_granted(std::size_t wanted) {
     return threads.size();
 }
 
-/// Makes the pool start its threads: each takes one index and waits until all threads have one, for
-/// at most 0.2 seconds.
+/// Makes the pool start this number of threads. Runs as many tasks, and each of them waits until
+/// all have begun, but at most 0.2 seconds. So every task needs a thread of its own.
 void meet(std::size_t threads) {
     using namespace std::chrono_literals;
     const auto latest = std::chrono::steady_clock::now() + 200ms;

@@ -60,8 +60,8 @@ void in_threads(std::size_t count, std::size_t grain, const Work& work) {
     }
 }
 
-/// Cuts [0, count) into pieces and calls `work(begin, end)` for them on all cores. `grain` is the
-/// number of items from which on a task of its own is worth its cost.
+/// Cuts [0, count) into pieces and calls `work(begin, end)` for each piece, on all cores. `grain`
+/// is the least number of items for which a task of its own is worthwhile.
 template <class Work>
 void in_pieces(std::size_t count, std::size_t grain, const Work& work) {
     if (count <= grain || alone) {
@@ -97,8 +97,8 @@ inline void keep_smallest(std::atomic<std::size_t>& smallest, std::size_t value)
     }
 }
 
-/// Cuts [0, count) into pieces that take about the same time. A piece has at most `most` items, and
-/// ends earlier once its items weigh `enough` together. Returns the start of each piece, and
+/// Cuts [0, count) into pieces that take about the same time. A piece ends after `most` items, or
+/// earlier when the weights of its items add up to `enough`. Returns the start of each piece, and
 /// `count` as the last value.
 template <class Weight>
 std::vector<std::size_t> cut_by_weight(std::size_t count, std::size_t most, std::size_t enough,

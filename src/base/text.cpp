@@ -24,8 +24,9 @@ struct Decoded {
     bool valid = false;
 };
 
-/// Decodes the first character of a text that is not empty. Invalid bytes that could have begun a
-/// character count as one: if "€" lacks the last of its three bytes, the other two give one "�".
+/// Decodes the first character of a text that is not empty. Several invalid bytes give a single "�"
+/// if they could be the start of a character: for example, if "€" lacks the last of its three
+/// bytes.
 Decoded decode(std::string_view text) {
     const auto byte = [&](std::size_t i) { return static_cast<std::uint8_t>(text[i]); };
     const std::uint8_t first = byte(0);

@@ -20,7 +20,8 @@ std::thread start_thread(Work work) {
     });
 }
 
-/// Starts a thread that nobody waits for. Returns false if the system has no thread left.
+/// Starts a detached thread, which runs until its work is done. Returns false if the system refuses
+/// to start a thread.
 template <class Work>
 bool start_detached_thread(Work work) {
     try {

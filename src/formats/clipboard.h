@@ -22,7 +22,7 @@ struct ClipboardContent {
     Props settings;
     /// Base point of the copied objects. Pasting puts this point where the user inserts them.
     P base;
-    bool from_sheet = false;  // whether they come from a layout, and so count in millimetres
+    bool from_sheet = false;  // true for objects of a layout, which count in millimetres
 
     std::span<const Entity> objects() const {
         return entities ? std::span<const Entity>(*entities) : std::span<const Entity>();

@@ -7,10 +7,10 @@
 
 namespace quv {
 
-/// The key by which a block in a file says that the draw orders of its objects count. Blocks of
-/// older files lack it. There, the draw orders mean nothing: a wipeout hides the lines and texts
-/// before it in the block's list of objects, and fills hide no lines. Only `modernize_blocks` and
-/// the native writer have to know this.
+/// The key in a file that marks a block whose draw orders are valid. Blocks of older files lack
+/// this key, and their draw orders mean nothing. In such a block, a wipeout hides the lines and
+/// texts before it in the list of objects, and fills hide no lines. Only `modernize_blocks` and the
+/// native writer use this key.
 inline constexpr std::string_view goes_by_draw_orders = "byDrawOrders";
 
 /// Tells which entities of a drawing hide others: wipeouts, and references to blocks with a
@@ -27,7 +27,8 @@ class WipeoutSet {
     std::set<std::string, std::less<>> names_;
 };
 
-/// Changes the draw orders in blocks of older files so that the blocks look as before.
+/// Gives the objects in blocks of older files new draw orders. With these the blocks look as they
+/// did in the program that saved them.
 void modernize_blocks(Document& document);
 
 }  // namespace quv

@@ -26,9 +26,10 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Returns the style that objects without a style get, so that they look as before. This is usually
-/// the current style. But a file may say nothing of a current text style, and have a stored style
-/// "Standard" that looks different from texts without a style. Then a new style is stored for them.
+/// Returns the style for objects without a style, which must keep their look. This is usually the
+/// current style. If the stored style with that name looks different, adds a new style instead.
+/// This happens, for example, if a file names no current text style but has its own style
+/// "Standard".
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {
@@ -41,7 +42,8 @@ std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     return free;
 }
 
-/// Gives a style to the objects that name none, and a record to every style that objects name.
+/// Gives a style to all objects without one. Also stores a record for each style that objects name
+/// and the drawing lacks.
 void name_styles(Document& drawing, const StyleKind& kind) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -55,7 +57,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
     for (Names& names : look_through<Names>(drawing, note)) named.merge(names);
     if (named.erase("") > 0) {
         const std::string name = style_of_unnamed(edit, kind);
-        Props alone;  // shared by all objects without other properties
+        Props alone;  // one map for all objects that had no properties
         alone.set_text(kind.current, name);
         const bool is_property = &kind == &text_style_kind;
         change_everywhere(
@@ -80,7 +82,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
 
 // --- units -------------------------------------------------------------------
 
-/// Notes in the blocks of older files whether their objects count in millimetres of paper.
+/// Notes in each block of an older file whether its objects count in millimetres of paper.
 void tell_how_blocks_count(Document& drawing) {
     const auto is_silent = [](const BlockMap::Entry& entry) {
         return !blocks::says_how_it_counts(*entry.block) && !blocks::is_of_attached(*entry.block);
@@ -93,15 +95,15 @@ void tell_how_blocks_count(Document& drawing) {
     }
     for (const std::string& name : silent) {
         Shared<Block> block = *drawing.blocks.shared(name);
-        drawing.blocks.put(name, {});  // held here alone, it isn't copied
+        drawing.blocks.put(name, {});  // releases the block, so that `edit` needn't copy it
         blocks::note_how_it_counts(block.edit(), for_paper.contains(name));
         drawing.blocks.put(name, std::move(block));
     }
 }
 
-/// Whether the factor for the second unit of a dimension style converts this unit to millimetres or
-/// to inches, such as 39.37 for metres. Such a factor gives true lengths on paper, too, and stays
-/// as it is.
+/// Dimension styles may show a second value, which is the length times `factor`. Returns whether
+/// this factor converts `unit` to millimetres or inches: 39.37 converts metres to inches. The
+/// second value is a true length then, also on paper, so the factor stays as it is.
 bool tells_true_lengths(std::string_view unit, double factor) {
     return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
         const double usual = units::conversion(unit, other).value_or(1);
@@ -109,9 +111,10 @@ bool tells_true_lengths(std::string_view unit, double factor) {
     });
 }
 
-/// Returns the record of a dimension style that counted in millimetres on paper, converted to the
-/// unit of the drawing, which has `unit` millimetres. Dimensions on paper then show the same text
-/// as before. Returns nothing if the style has no lengths that need this.
+/// Converts a dimension style of an older file for dimensions on paper, and returns its record. In
+/// older files, the lengths in the style count in millimetres on paper. In the returned record they
+/// count in the unit of the drawing, which is `unit` millimetres long. The text of the dimensions
+/// stays the same. Returns nothing if the style has no such lengths.
 std::optional<Json> counted_in_unit(const Props& settings, const std::string& name, double unit) {
     Json record = dim_style_kind.shown(settings, name);
     const DimStyle look = DimStyle::resolve(settings, &record);
@@ -145,9 +148,9 @@ void rename_styles_on_paper(EditContext& edit, const BlockNames& names) {
     }
 }
 
-/// Converts dimension styles of older files, which count in millimetres on paper, to the unit of
-/// the drawing. If the model uses such a style as well, dimensions on paper get a converted copy of
-/// it.
+/// Converts dimension styles that are used on paper. In older files the lengths in these styles
+/// count in millimetres, and today in the unit of the drawing. If the model uses such a style as
+/// well, dimensions on paper get a converted copy of the style.
 void convert_styles_of_sheets(Document& drawing) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -167,7 +170,7 @@ void convert_styles_of_sheets(Document& drawing) {
         auto record = counted_in_unit(settings, name, unit);
         if (!record) continue;
         std::string own = name;
-        if (used.elsewhere.contains(name)) {  // dimensions elsewhere need the style unchanged
+        if (used.elsewhere.contains(name)) {  // other dimensions need the style unchanged
             own = renamed[name] = next_free_name(name + "$paper", [&](const std::string& wanted) {
                 return styles::is_there(settings, dim_style_kind, wanted);
             });

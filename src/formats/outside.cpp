@@ -16,9 +16,9 @@
 namespace quv::outside {
 namespace {
 
-/// Entries that only this program may set, while a drawing is open. This one names the recovery
-/// file that is deleted after the drawing has been saved. In a drawing from elsewhere it could name
-/// any file of the user.
+/// Entries that only this program may set, and only while a drawing is open. This one names the
+/// recovery file, which the program deletes after saving the drawing. If a file from elsewhere
+/// could set the entry, it could make the program delete any file of the user.
 constexpr std::string_view own_entries[] = {"_quvNativeRecoveryPath"};
 
 void drop_own_entries(Document& document) {
@@ -39,8 +39,8 @@ void repair_layers(Document& document) {
         [](Entity& entity) { entity.layer = 0; });
 }
 
-/// Gives ids to the objects of the model that have none, as in files of other programs. Constraints
-/// refer to objects by their ids.
+/// Gives an id to each object of the model that has none, as in files of other programs.
+/// Constraints refer to objects by their ids.
 void give_missing_ids(Document& document) {
     const std::vector<EntityIndex> slots =
         document.entities.indices_where([](const Entity& entity) { return entity.id == 0; });
@@ -97,8 +97,8 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     drop_own_entries(loaded.document);
     repair_layers(loaded.document);
     give_missing_ids(loaded.document);
-    // Title blocks of older files don't say which texts the program has written into their cells.
-    // The cells note this now, as long as the drawing is as it was saved.
+    // Title blocks of older files don't say which texts in their cells come from the program and
+    // which from the user. The cells note this now, while the drawing is still as it was saved.
     layout::update_cells(loaded.document.layouts, loaded.document);
     std::vector<std::string> notes;
     if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {

@@ -3,15 +3,15 @@
 #include <atomic>
 #include <chrono>
 
-// The program's clocks. Tests replace them by a `ManualClock`, so that ten minutes can pass in no
-// time.
+// The program's clocks. Tests replace them by a `ManualClock`, so that no test has to wait until
+// time has passed.
 namespace quv::platform {
 
 using Instant = std::chrono::steady_clock::time_point;
 using Seconds = std::chrono::duration<double>;
 
 Instant now();
-/// Returns the time of `now` in seconds, for animations and pauses.
+/// Returns `now()` as a number of seconds, for animations and pauses.
 double seconds_now();
 /// Returns the date and the time of day, for file names and reports.
 std::chrono::system_clock::time_point today();

@@ -27,8 +27,8 @@ std::string filter_argument(const FileFilter& filter) {
 
 Result<FileAnswer> show_dialog(const FileQuestion& question, const fs::path& start,
                                const std::stop_token& stop) {
-    // The dialog returns this number when the user cancels. By default it returns the same number
-    // for that and for an error, such as a missing display.
+    // The dialog program returns this number when the user cancels. Its default number for this
+    // would also stand for an error, such as a missing display.
     constexpr int cancelled = 77;
     std::vector<std::string> arguments = {"env",
                                           message("ZENITY_CANCEL={}", cancelled),

@@ -54,8 +54,8 @@ FileLock lock_file(const fs::path& file) {
 
 bool is_locked(const fs::path& file) {
     const Descriptor held(::open(file.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
-    // A shared lock: two programs may ask at the same time, and neither must take the other for a
-    // user of the file.
+    // The lock is shared, because two programs may call this function at the same time. With
+    // exclusive locks, each would take the other for a program that works with the file.
     return held && lock(held.get(), LOCK_SH | LOCK_NB) == -1 && errno == EWOULDBLOCK;
 }
 
@@ -70,7 +70,8 @@ fs::path settings_folder() {
 }
 
 fs::path temporary_folder() {
-    // Not /tmp: the system empties it at every start, and an autosave must outlive that.
+    // The default folder is /var/tmp, because the system empties /tmp at every start. Autosaves
+    // must survive that.
     const char* wanted = std::getenv("TMPDIR");
     return wanted && *wanted ? wanted : "/var/tmp";
 }
@@ -94,7 +95,7 @@ bool claim_folder(const fs::path& folder) {
     return (::mkdir(folder.c_str(), 0700) == 0 || errno == EEXIST) && is_own_folder(folder);
 }
 
-/// Returns the folder that is used when the wanted one belongs to another user.
+/// Returns the folder that replaces `wanted` if `wanted` belongs to another user.
 fs::path folder_beside(const fs::path& wanted) {
     return wanted.string() + "-" + std::to_string(::geteuid());
 }

@@ -20,43 +20,45 @@ namespace quv::platform {
 namespace fs = std::filesystem;
 
 Result<std::string> read_file(const fs::path& path);
-/// Returns the content of a file, or nothing if there is no such file. After a failure there is a
-/// file that can't be read. It must not be replaced then, or its content would be lost.
+/// Returns the content of a file, or nothing if there is no such file. Fails if the file exists but
+/// can't be read. The caller must not replace the file then, or its content would be lost.
 Result<std::optional<std::string>> read_if_present(const fs::path& path);
 /// Returns when a file was last changed, or nothing if there is no such file.
 std::optional<fs::file_time_type> time_of(const fs::path& file);
 
-/// A lock that tells other programs that this one works with a file. It stays with the file when
-/// that is renamed. It ends with the last copy of this pointer, and when the program ends in any
-/// way.
+/// A lock that tells other programs that this program works with a file. Renaming the file keeps
+/// the lock. The lock ends with the last copy of this pointer, and with the program, even after a
+/// crash.
 using FileLock = std::shared_ptr<const void>;
 /// Locks a file. Returns null if another lock holds the file, or if its disk has no locks.
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// What happens to an old file whose content may still be needed after a save, for example since
-/// another user has saved it meanwhile. `is_missed` looks at the old file and decides. If it
-/// returns true, the old file is not made the backup. It gets the first free name of
-/// "{start}1{end}", "{start}2{end}" …, which later saves don't touch.
+/// Tells which old files a save must keep beside the new one, for example because another user has
+/// saved the file meanwhile. `is_missed` examines the old file. If it returns true, the old file
+/// gets the first free name of "{start}1{end}", "{start}2{end}" … instead of becoming the backup.
+/// Later saves don't touch a file with such a name.
 struct MissedFile {
     std::function<bool(const fs::path&)> is_missed;
     std::string start, end;
 };
-/// What `replace_file` has done. This is also filled if only the last step has failed, the flushing
-/// of the folder.
+/// What `replace_file` has done. This is also filled in if the file was replaced, but its folder
+/// could not be flushed to the disk.
 struct Replacement {
-    /// When the new file was written; nothing if it is not in its place.
+    /// When the new file was written. Nothing if the file was not replaced.
     std::optional<fs::file_time_type> time;
     std::uint64_t disk = 0;          // the disk of the new file, as `disk_of` returns it
     bool stood_there = false;        // whether there was an old file
-    std::optional<fs::path> missed;  // where a missed old file is now
+    std::optional<fs::path> missed;  // new path of an old file that was kept
     FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
 };
-/// Lets another thread cancel a call of `replace_file` that takes too long. The first of two events
-/// decides: `cancel` keeps the old file, and `complete` keeps the new one.
+/// Lets another thread cancel a call of `replace_file` that takes too long. Only the first call of
+/// `cancel` or `complete` has an effect: `cancel` keeps the old file, and `complete` keeps the new
+/// one.
 class Cancellation {
   public:
-    /// Returns false if it is too late, since the new file is complete.
+    /// Cancels the replacement, so that the old file stays. Returns false if it is too late because
+    /// the new file is complete.
     bool cancel() { return decide(State::Cancelled); }
     bool complete() { return decide(State::Complete); }
     bool is_cancelled() const { return state_ == State::Cancelled; }
@@ -73,7 +75,7 @@ struct ReplaceOptions {
     /// The name under which the old file is kept as the backup.
     std::optional<fs::path> backup;
     std::optional<MissedFile> missed = {};
-    /// Whether to lock the new file before it takes its place.
+    /// Whether to lock the new file before it replaces the old one.
     bool locks = false;
     Replacement* report = nullptr;
     Cancellation* cancellation = nullptr;
@@ -82,16 +84,17 @@ struct ReplaceOptions {
 /// disk and puts it in the target's place. Symbolic links and permissions stay. Fails if the user
 /// may not write to the target. After any error the target is either the old file or the new one.
 Outcome replace_file(const fs::path& target, std::string_view content, const ReplaceOptions& = {});
-/// A file's content that is made piece by piece, so that it is never in memory as a whole. The
-/// function `Content` hands each piece to the `TakePiece` that it is given.
+/// Receives one piece of a file's content. A function of the type `Content` makes the content and
+/// passes each piece to the `TakePiece` that it is given. So the content is never in memory as a
+/// whole.
 using TakePiece = std::function<void(std::string_view)>;
 using Content = std::function<void(const TakePiece&)>;
 Outcome replace_file(const fs::path& target, const Content& content, const ReplaceOptions& = {});
 /// Deletes the temporary files that programs on this machine have left if they ended while they
 /// were replacing this file.
 void remove_temporary_files(const fs::path& target);
-/// Deletes the temporary files that ended programs have left in a folder, for all files in it. Only
-/// for folders that no other machine uses.
+/// Deletes all temporary files in a folder that were left by programs which have ended. Only for
+/// folders that no other machine uses.
 void remove_temporary_files_in(const fs::path& folder);
 /// Whether the permissions of a file or of its folder forbid this user to replace the file.
 bool forbids_replacement(const fs::path& file);
@@ -107,12 +110,12 @@ fs::path temporary_folder();
 /// or, if that belongs to another user, a folder beside it with this user's number in its name:
 /// "quvCAD-1000".
 Result<fs::path> private_folder(const fs::path& wanted);
-/// Returns those folders of `private_folder` that exist and belong to this user: `wanted`, the
-/// folder beside it, or both.
+/// Returns the folders that `private_folder(wanted)` may have returned in the past: `wanted`, the
+/// folder beside it, or both. Missing folders and those of other users are left out.
 std::vector<fs::path> private_folders(const fs::path& wanted);
 
-/// Returns the number of the disk on which a file lies. Stored numbers tell whether two files are
-/// on the same disk without asking a disk that may not answer.
+/// Returns the number of the disk on which a file lies. Stored numbers tell later whether two files
+/// are on the same disk, even if the disk no longer answers.
 std::optional<std::uint64_t> disk_of(const fs::path& file);
 
 /// Whether a path leads to a regular file, not a link, directly inside of the folder.

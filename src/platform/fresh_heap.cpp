@@ -9,8 +9,8 @@
 namespace quv::platform::fresh_heap {
 namespace {
 
-/// Stands before each block. The size of a block is a power of two, and a block that was freed
-/// serves the next request of that size.
+/// The header before each block of memory. The size of a block is a power of two. A freed block is
+/// used again for the next request of the same size.
 struct alignas(16) Head {
     int size_bits;
     Head* next_free;
@@ -21,7 +21,7 @@ std::byte *first = nullptr, *next = nullptr, *end = nullptr;
 }  // namespace
 
 void begin() {
-    // This takes only addresses: a page of memory comes when it is first used.
+    // This only reserves addresses. The system provides each page of memory when it is first used.
     for (std::size_t size = std::size_t{1} << 38; !first && size > 0; size /= 2) {
         void* pages = ::mmap(nullptr, size, PROT_READ | PROT_WRITE,
                              MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);

@@ -34,7 +34,7 @@ void wake_toolkit() {
 /// Starts the toolkit with X11, also on a Wayland desktop. Only X11 tells which keys are held
 /// (x11_keys.h), and connects the input method (x11_input.h).
 bool begin_with_x11() {
-#ifdef GLFW_PLATFORM  // GLFW before 3.4 has no choice
+#ifdef GLFW_PLATFORM  // GLFW before 3.4 can't choose the platform
     glfwInitHint(GLFW_PLATFORM, GLFW_PLATFORM_X11);
 #endif
     return glfwInit() == GLFW_TRUE;
@@ -152,9 +152,9 @@ class GlfwWindow final : public Window {
         return {static_cast<float>(x) * points.width / static_cast<float>(std::max(width, 1)),
                 static_cast<float>(y) * points.height / static_cast<float>(std::max(height, 1))};
     }
-    /// Stores and returns the modifier keys that were held during an event. The events of these
-    /// keys themselves don't tell that for sure, since the window manager may keep a release to
-    /// itself.
+    /// Stores and returns the modifier keys that were held during an event. The press and release
+    /// events of these keys are not enough to know them, since the window manager may keep a
+    /// release to itself.
     Modifiers note_modifiers(int mods) {
         modifiers_ = {(mods & GLFW_MOD_CONTROL) != 0, (mods & GLFW_MOD_SHIFT) != 0,
                       (mods & GLFW_MOD_ALT) != 0};
@@ -188,17 +188,20 @@ class GlfwWindow final : public Window {
     GLFWwindow* window_ = nullptr;
     X11Clipboard clipboard_;
     std::vector<Event> events_;
-    /// The position of the pointer after the last event that was read. The toolkit can only tell
-    /// the present position, but a click that waits in the queue was made at this earlier one.
+    /// The position of the pointer at the last event that was read. A click in the queue happened
+    /// at this position. The toolkit can only tell where the pointer is now.
     PointerMove pointer_;
     Modifiers modifiers_;
     int last_key_ = GLFW_KEY_UNKNOWN;  // the key that was pressed last
     /// Keys that were pressed in another window and are still held, such as the Enter that has
     /// closed a file dialog. Here they only repeat, so they don't count as new presses.
     HeldKeys held_elsewhere_;
-    /// The pointer's buttons that were held when another window took the keyboard. Their drags go
-    /// on. But the toolkit at once reports each button as released, and later reports the real
-    /// release. `called_released_` has the buttons whose wrong report is still to come.
+    /// `held_without_keyboard_` has the pointer's buttons that were held when another window took
+    /// the keyboard. Their drags go on.
+    ///
+    /// At that moment the toolkit reports each of these buttons as released, although the user
+    /// still holds it. `called_released_` has the buttons for which this wrong report is still to
+    /// come.
     HeldButtons held_without_keyboard_, called_released_;
     struct PixelSize {
         int width = 0, height = 0;
@@ -213,8 +216,8 @@ void GlfwWindow::open() {
     std::optional<ScopedVariable> no_card, common_library;
     if (!options_.on_graphics_card) {
         no_card.emplace("LIBGL_ALWAYS_SOFTWARE", "1");
-        // Drivers with an OpenGL library of their own ignore the first variable. This one selects
-        // the common library.
+        // LIBGL_ALWAYS_SOFTWARE has no effect on drivers with an OpenGL library of their own. This
+        // variable selects the common OpenGL library instead.
         common_library.emplace("__GLX_VENDOR_LIBRARY_NAME", "mesa");
     }
     // By default, drivers keep compiled shaders in the home folder, and read them even while the
@@ -342,7 +345,7 @@ void GlfwWindow::listen() {
     glfwSetDropCallback(
         window_, [](GLFWwindow* w, int count, const char** paths) { of(w).drop(count, paths); });
     glfwSetWindowCloseCallback(window_, [](GLFWwindow* w) {
-        glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides whether it closes
+        glfwSetWindowShouldClose(w, GLFW_FALSE);  // the program decides whether the window closes
         of(w).events_.push_back(CloseRequest{});
     });
     glfwSetWindowRefreshCallback(window_,

@@ -8,16 +8,18 @@
 #include "platform/fresh_heap.h"
 #include "platform/memory.h"
 
-// Replaces `operator new` and `operator delete` in the whole program. Large blocks get huge pages
-// of 2 MB: new memory comes page by page, which takes most of the time with large drawings, and a
-// huge page takes no longer than a small one. `operator new` also checks the `MemoryLimit`.
+// Replaces `operator new` and `operator delete` in the whole program, for two reasons:
+//
+// - Large blocks get huge pages of 2 MB. The system provides new memory page by page, and takes no
+//   longer for a huge page than for a small one. With large drawings this saves most of the time.
+// - `operator new` checks the `MemoryLimit`.
 namespace {
 
 constexpr std::size_t large = 1 << 20, huge_page = 2 << 20;
 
-/// Fixes the size from which on a block is given back to the system as soon as it is freed. By
-/// default the C library raises this size after the first large block. Further large blocks then
-/// lie in heaps that keep their freed memory.
+/// Makes the C library give each block of this size or more back to the system as soon as it is
+/// freed. By default the library raises this size after the first large block. Further large blocks
+/// then lie in heaps that keep their freed memory.
 [[maybe_unused]] const int fixed_threshold = ::mallopt(M_MMAP_THRESHOLD, large);
 
 void* large_block(std::size_t size) {
@@ -44,8 +46,8 @@ void* operator new(std::size_t size) {
         make_room();
     }
 }
-// Does the same as in the standard library. It is needed here, since the sanitizers bring one that
-// takes its blocks from elsewhere.
+// This function does the same as that of the standard library. It is defined because the sanitizers
+// would otherwise use their own version, which takes its blocks from another heap.
 void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
     try {
         return operator new(size);

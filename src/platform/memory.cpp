@@ -16,15 +16,17 @@
 namespace quv::platform {
 namespace {
 
-/// The size of requests from which on the free memory is checked, in bytes. Smaller ones are added
-/// up first, as each check reads several files of the system.
+/// Size of the requests for which the free memory is checked, in bytes. Smaller requests are added
+/// up until they reach this size, because each check reads several files of the system.
 constexpr std::size_t large = 16 << 20;
 
-/// Bytes that even saving a drawing leaves free, and bytes that small work leaves free for cleaning
-/// up and saving after it.
+/// `last` is the number of bytes that even the saving of a drawing leaves free. `for_cleaning` is
+/// the number of bytes that small work leaves free, so that the program can clean up and save after
+/// a failure.
 constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
 
-/// Only work that takes more bytes than this must leave a part of the machine to other programs.
+/// Work that takes more bytes than this must leave a part of the machine's memory to other
+/// programs.
 constexpr std::size_t very_much = 512 << 20;
 
 constexpr std::size_t without_end = std::numeric_limits<std::size_t>::max();
@@ -85,8 +87,8 @@ Room of_groups() {
     for (fs::path at = top / group.substr(4);; at = at.parent_path()) {
         const std::size_t limit = number_in(at / "memory.max", without_end);  // "max" if unlimited
         if (limit != without_end) {
-            // Files that the system keeps in memory but hasn't read lately count as free, as they
-            // make room when it is needed.
+            // The system keeps the content of files in memory. Files that were not read lately
+            // count as free memory, since the system drops them when it needs room.
             const std::size_t taken =
                 difference(number_in(at / "memory.current", 0),
                            fact(at / "memory.stat", "inactive_file").value_or(0));
@@ -159,7 +161,7 @@ bool MemoryReclaimer::make_room_for(std::size_t bytes) {
     const std::lock_guard lock(making_room.mutex);
     MemoryReclaimer* reclaimer = making_room.reclaimer;
     if (!reclaimer || reclaimer->serves_ != memory_allowance) return false;
-    const UnderAllowance none(nullptr);  // no limit here, as freeing memory may need some
+    const UnderAllowance none(nullptr);  // freeing memory may need some memory, so no limit applies
     const auto missing = [&] {
         return difference(missing_for(bytes, reclaimer->serves_), reclaimer->recovered_);
     };

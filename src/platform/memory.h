@@ -44,8 +44,8 @@ void expect_memory(std::size_t bytes);
 /// Throws std::bad_alloc if there is not enough free memory.
 void take_memory(std::size_t bytes);
 
-/// For tests: makes the system seem to have so much free memory. Without a number, the real one
-/// counts again.
+/// For tests: makes the system seem to have this many bytes of free memory. Without a number, the
+/// real free memory counts again.
 void pretend_free_memory(std::optional<std::size_t> bytes);
 
 /// Gives the memory of destroyed values back to the system. The C library would keep some of it.

@@ -8,8 +8,8 @@
 namespace quv::platform {
 
 /// Frees memory that the program can do without, such as old undo steps, before a request for
-/// memory is refused. This works as long as the object lives, for work under the `MemoryLimit` that
-/// its thread has when it is created.
+/// memory is refused. This works as long as the object lives. It only helps the work that the
+/// current thread does when it creates the object (see `MemoryLimit`).
 class MemoryReclaimer {
   public:
     /// Frees at least `missing` bytes and returns how many it has freed. If it can't free so many,

@@ -9,8 +9,8 @@
 
 namespace quv::platform {
 
-/// A window without a display, for tests. They push events and read what the window would have
-/// shown. `events` never waits, as the test knows what comes next.
+/// A window without a display, for tests. A test pushes events and reads what the window would have
+/// shown. `events` returns at once, since only the test itself adds events.
 class MemoryWindow final : public Window {
   public:
     MemoryWindow() = default;

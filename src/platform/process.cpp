@@ -18,19 +18,19 @@
 namespace quv::platform {
 namespace {
 
-/// What the system sets in a new process before its program begins: the reactions to signals, and
-/// files.
+/// The signal settings and the open files with which a new process begins.
 class SpawnOptions {
   public:
     SpawnOptions() {
         ::posix_spawn_file_actions_init(&actions);
         ::posix_spawnattr_init(&attributes);
-        // This program blocks some signals. The new one must not inherit that, or they could not
-        // end it.
+        // This program blocks some signals. The new program must not inherit that, or these signals
+        // could not end it.
         sigset_t none;
         ::sigemptyset(&none);
         ::posix_spawnattr_setsigmask(&attributes, &none);
-        // This program ignores some signals. The new one must not inherit that, either.
+        // This program ignores some signals. The new program must not inherit that, so every signal
+        // gets its default effect.
         sigset_t all;
         ::sigfillset(&all);
         ::posix_spawnattr_setsigdefault(&attributes, &all);
@@ -127,8 +127,9 @@ Result<Finished> run_program(const std::vector<std::string>& arguments,
         if (got <= 0) break;
         finished.output.append(piece, static_cast<std::size_t>(got));
     }
-    // Waits for the program's end, but leaves its status to `wait_for`. Until that is taken, no
-    // other process can get the number that `end_it` would kill.
+    // Waits for the program's end, but doesn't read its exit status, which `wait_for` does below.
+    // Until the status is read, no other process can get the same process id. So `end_it` can't
+    // kill another process.
     siginfo_t ended;
     while (::waitid(P_PID, static_cast<id_t>(*child), &ended, WEXITED | WNOWAIT) == -1 &&
            errno == EINTR) {
@@ -140,13 +141,13 @@ Result<Finished> run_program(const std::vector<std::string>& arguments,
 
 Outcome start_program(const std::vector<std::string>& arguments) {
     SpawnOptions options;
-    // In a session of its own the program can outlive this one, and Ctrl+C in our terminal doesn't
-    // end it.
+    // The new program gets a session of its own. So it can outlive this program, and Ctrl+C in our
+    // terminal doesn't end it.
     options.set_flags(POSIX_SPAWN_SETSID);
     const Result<pid_t> child = spawn(arguments, options);
     if (!child) return Failure{child.reason()};
-    // The thread removes the program from the system's process list when it ends. Without the
-    // thread it stays in the list until this program ends.
+    // The thread reads the exit status when the program ends. Otherwise the ended program would
+    // stay in the system's process list until this program ends.
     (void)start_detached_thread([child = *child] { wait_for(child); });
     return Done{};
 }

@@ -13,15 +13,16 @@ namespace quv::platform {
 
 int process_id();
 
-/// Returns the path from which the program was started. After an update another version may be
-/// there.
+/// Returns the path from which the program was started. After an update, the file there may be
+/// another version.
 std::string own_program();
 /// A path that always leads to the running program, even if its file was renamed or deleted.
 /// Starting this path starts the same version once more.
 inline constexpr std::string_view running_program = "/proc/self/exe";
-/// Whether a file with this content can be a program of this system.
+/// Whether a file with this content is a program that can run on this system.
 bool is_program(std::string_view content);
-/// What texts for the user add to the program's name: nothing here, " for Windows" on that system.
+/// What follows the program's name in texts for the user. Empty on this system, and " for Windows"
+/// on Windows.
 inline constexpr std::string_view for_system = "";
 /// Limits the memory and the computing time of this process. Larger requests for memory then fail,
 /// and the system ends the process when its time is over.
@@ -43,9 +44,8 @@ Outcome start_program(const std::vector<std::string>& arguments);
 Outcome open_in_browser(const std::string& address);
 
 /// Calls `end` on a thread of its own when the system asks the program to end, for example at
-/// logout. If the program still runs when it is asked again, ten seconds later or more, it hangs.
-/// It is then aborted, which saves the drawings as after a crash. To be called before other threads
-/// start.
+/// logout. If the system asks again after ten seconds or more, the program hangs, and is aborted.
+/// This saves the drawings as after a crash. To be called before other threads start.
 void when_asked_to_end(std::function<void()> end);
 
 std::optional<std::string> environment(const std::string& name);

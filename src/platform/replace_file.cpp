@@ -107,14 +107,14 @@ class Replacing {
     }
 
     Outcome put_in_place() {
-        const auto old = find_replaceable(place_);  // again: others may have saved meanwhile
+        const auto old = find_replaceable(place_);  // another program may have saved since `write`
         if (!old) return old.failure();
         if (options_.cancellation && options_.cancellation->is_cancelled()) {
             return system_failure(ECANCELED);
         }
-        // If the old version is to be kept, the new file first takes the permanent name that is
-        // meant for the old one. The exchange then gives this name to the old version. So that is
-        // safe even if the program ends right after the exchange.
+        // If the old version is to be kept, the new file first takes the permanent name for the old
+        // one, such as "plan-replaced1.quvcad". When the two files change places, the old version
+        // gets this name. So it is safe even if the program ends right afterwards.
         is_kept_ = *old && is_missed(place_);
         const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
@@ -132,7 +132,8 @@ class Replacing {
             return named;
         }
         if (!options_.backup) return Done{};
-        // A second save without changes keeps the backup, which is from before the first save.
+        // If the new file has the same content as the old one, the present backup stays, because it
+        // has an earlier version.
         const bool serves_already = ::access(options_.backup->c_str(), F_OK) == 0 &&
                                     have_same_content(file_.path(), place_);
         return serves_already ? Done{} : keep_backup(*options_.backup);
@@ -166,7 +167,8 @@ class Replacing {
         in_backup_ = nullptr;
         if (placed_.still_stands() && file_.change_back(place_)) {
             if (placed_.is_at(file_.path())) return why;
-            // Another program has saved in the last moment, so its file goes back to its place.
+            // Another program has saved at the last moment, and `file_` now holds the file of that
+            // program. So the file goes back to its place.
             (void)file_.change_places(place_, {});
         }
         const bool is_safe = bool(keep_old());
@@ -182,7 +184,7 @@ class Replacing {
     TemporaryFile file_;
     TemporaryFile copy_;                  // a copy of the old file, for a backup on another disk
     TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup
-    PresentFile placed_;                  // the new file in its place
+    PresentFile placed_;                  // the new file, as it is at `place_`
     FileLock lock_;
     bool stood_there_ = false;
     bool is_kept_ = false;  // whether the old file stays under a name of `MissedFile`

@@ -47,8 +47,8 @@ int attempt(const Operation& operation) {
     return result;
 }
 
-/// What a disk can do. Many network disks lack some of this, and tests switch it off on other
-/// disks.
+/// What a disk can do. Many network disks lack some of these abilities. Tests switch abilities off
+/// to imitate such a disk.
 struct DiskAbilities {
     /// Whether two files can exchange their names in one step, and a move can refuse to replace a
     /// file.

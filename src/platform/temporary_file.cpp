@@ -45,8 +45,8 @@ bool write_all(int file, std::string_view content) {
     return true;
 }
 
-/// Whether an error means that the file system has no owners and permissions. For a new file of our
-/// own there is no other reason for these errors.
+/// Whether an error of `fchmod` means that the file system doesn't support permissions. The file is
+/// new and belongs to this user, so these errors have no other reason.
 bool means_no_permissions(int error) {
     return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
 }
@@ -73,9 +73,9 @@ Outcome keep_access(int file, const PresentFile& present) {
     return Done{};
 }
 
-/// Gives a file the exact present time. By itself, the system gives the same time to all files that
-/// are written within some milliseconds. Two programs that save at once would then take the other's
-/// file for their own.
+/// Gives a file the exact present time as its time of change. By default, files that are written
+/// within some milliseconds get the same time. When two programs save at once, each could then take
+/// the other's file for its own.
 void tell_apart(int file) {
     timespec times[]{{0, UTIME_OMIT}, {}};
     if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
@@ -86,7 +86,8 @@ void tell_apart(int file) {
 /// Whether an error of `move` means that the disk can't do this kind of move.
 bool means_unable(int error) { return error == EINVAL || error == ENOSYS || error == ENOTSUP; }
 
-/// Renames a file; `how` has the flags of renameat2. Returns 0 or the error.
+/// Renames a file. `how` is 0 or a flag of `renameat2`, such as RENAME_EXCHANGE. Returns 0 or the
+/// number of the error.
 int move(const fs::path& from, const fs::path& to, unsigned how) {
     const auto rename = [&] {
         if (how == 0 || disks_can.exchange) {
@@ -98,7 +99,7 @@ int move(const fs::path& from, const fs::path& to, unsigned how) {
     return attempt(rename) == -1 ? errno : 0;
 }
 
-/// Gives a file a second name. Returns 0 or the error.
+/// Gives a file a second name. Returns 0 or the number of the error.
 int link(const fs::path& from, const fs::path& to) {
     const auto link = [&] {
         if (disks_can.link) return ::link(from.c_str(), to.c_str());
@@ -108,16 +109,16 @@ int link(const fs::path& from, const fs::path& to) {
     return attempt(link) == -1 ? errno : 0;
 }
 
-/// Returns 0 if a file has this name, and ENOENT if the name is free. After any other error it is
-/// unknown.
+/// Returns 0 if there is a file with this name, and ENOENT if there is none. Any other error leaves
+/// open whether the file exists.
 int look_at(const fs::path& name) {
     struct stat taken;
     return attempt([&] { return ::lstat(name.c_str(), &taken); }) == -1 ? errno : 0;
 }
 
-/// Renames a file unless another one has the new name: then returns EEXIST. Returns 0 after
-/// success. If the disk has neither such moves nor links, another program may still take the name
-/// in the last moment.
+/// Renames a file, but never replaces another one. Returns 0 after success, and EEXIST if there is
+/// already a file with the new name. Some disks can't refuse to replace a file and have no hard
+/// links. On such a disk, a file that another program creates at the last moment may be lost.
 int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
     if (!means_unable(error)) return error;
@@ -130,8 +131,8 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
 }
 
 /// Keeps two programs from replacing the same file at the same time on disks that can't exchange
-/// files. The lock is on a file whose name all programs know (`common_name`). On disks without
-/// locks it has no effect.
+/// files. The lock is on a file whose name all programs know (`common_name`). If the disk has no
+/// locks, this class has no effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -168,7 +169,7 @@ class ReplaceLock {
     Descriptor held_;
 };
 
-/// Reads a file and passes it on in pieces of one megabyte. Returns 0 or the error.
+/// Reads a file and passes it on in pieces of one megabyte. Returns 0 or the number of the error.
 int read_pieces(const fs::path& path, const TakePiece& take) {
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno;
@@ -228,8 +229,8 @@ TemporaryFile::~TemporaryFile() {
     if (stands()) ::unlink(path_.c_str());
 }
 
-/// Calls `make(path)` with one temporary name after the other until a name is free. Returns 0 or
-/// the error.
+/// Calls `make(path)` with new temporary names until it finds a name that is free. Returns 0 or the
+/// number of the error.
 template <class Make>
 int TemporaryFile::create(const Make& make) {
     for (;;) {
@@ -282,8 +283,8 @@ Outcome TemporaryFile::take_name(const MissedFile& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        // This file reserves the number. Another program may look for a free name at the same time,
-        // and not every disk keeps both from taking the same one.
+        // The file `claim` reserves this number. Without it, two programs could choose the same
+        // free name at the same time, since on some disks a move may replace a file.
         const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -336,9 +337,10 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.still_stands()) return system_failure(error);
-        // The old file is no longer in its place, although the disk reports an error. If the new
-        // file has no temporary name any more, the disk has moved it all the same. Otherwise the
-        // second name of the old file stays on the disk, as it may be the only one left.
+        // The old file is no longer at its path, although the disk reports an error. If the new
+        // file has lost its temporary name, the disk has moved it in spite of the error, and the
+        // save goes on. Otherwise the save fails. The second name of the old file then stays on the
+        // disk, since it may be the only name left.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.leave();
@@ -346,7 +348,9 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.leave();
-    if (how.names) (void)take_name(*how.names);  // the new file had this name until now
+    // Until now the new file had a name such as "plan-replaced1.quvcad". The old file takes this
+    // name if its own name has a higher number.
+    if (how.names) (void)take_name(*how.names);
     return Done{};
 }
 

@@ -39,8 +39,8 @@ struct PresentFile {
     bool is_at(const fs::path& place) const;
     bool still_stands() const { return is_at(path); }
 };
-/// Returns the file at a place, or nothing if there is none. Fails if a folder or a device is
-/// there.
+/// Returns the file at the path `place`, or nothing if there is none. Fails if the path leads to a
+/// folder or a device.
 Result<std::optional<PresentFile>> find_present(const fs::path& place);
 
 /// Whether two files have the same content. Returns false if one of them can't be read.
@@ -58,7 +58,7 @@ class TemporaryFile {
     /// Whether there is a temporary file now.
     bool stands() const { return !path_.empty(); }
     const fs::path& path() const { return path_; }
-    /// Returns the path and leaves the file on the disk.
+    /// Returns the path. The destructor won't delete the file any more.
     fs::path leave() { return std::exchange(path_, {}); }
 
     /// Creates the file, writes the content and flushes it to the disk. If there is an old file,
@@ -72,13 +72,13 @@ class TemporaryFile {
 
     /// Options of `change_places`.
     struct Exchange {
-        /// If given, the new file has one of these names already, and the old one gets such a name,
-        /// too.
+        /// If set, the new file already has one of these names, such as "plan-replaced1.quvcad".
+        /// The old file then gets such a name instead of a temporary one.
         const MissedFile* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };
-    /// Moves this file to `place`. The file that was there until this moment gets the temporary
-    /// name, and this object holds it from now on. If there was none, this object holds no file.
+    /// Moves this file to `place`. If there is a file at `place`, it gets the temporary name, and
+    /// this object holds that file from now on. Otherwise this object no longer holds a file.
     Outcome change_places(const fs::path& place, const Exchange& how);
     /// Undoes `change_places`: the file at `place` comes back to this object, and the file that
     /// this object holds goes back to `place`.

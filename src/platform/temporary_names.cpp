@@ -18,7 +18,7 @@ namespace {
 constexpr std::string_view end_of_names = ".tmp";
 
 std::string start_of_names(const fs::path& target) {
-    constexpr std::size_t longest = 200;  // leaves room for the numbers
+    constexpr std::size_t longest = 200;  // bytes; a file name has at most 255, with the numbers
     return message(".{}.", start_of(target.filename().string(), longest));
 }
 
@@ -92,8 +92,8 @@ void remove_temporary_files(const fs::path& target) {
 }
 
 void remove_temporary_files_in(const fs::path& folder) {
-    // A file that is more than a day old is deleted in any case: the process that has made it may
-    // seem to run still, since a new one has got its number.
+    // A file that is more than a day old is always deleted. The process that made the file may seem
+    // to run still, because another process may have the same id now.
     remove_if(folder, ".", [](std::string_view name, const struct stat& info) {
         return has_maker_ended(name) || is_of_yesterday(info);
     });

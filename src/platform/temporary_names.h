@@ -9,8 +9,8 @@ namespace quv::platform {
 
 fs::path folder_of(const fs::path& file);
 fs::path temporary_name(const fs::path& target);
-/// Returns a name that all programs use for a lock, such as ".plan.quvcad.0-1.tmp". The program
-/// that creates the file holds the lock.
+/// Returns the name of a lock file, such as ".plan.quvcad.0-1.tmp" for `number` 1. All programs use
+/// the same name, and the program that creates the file holds the lock.
 fs::path common_name(const fs::path& target, std::size_t number);
 /// Deletes temporary files that are more than a day old. They were left by interrupted saves of the
 /// target or its backup, on this machine or another one.

@@ -70,7 +70,7 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
     set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301 | CURL_REDIR_POST_302);  // keeps the POST content
     set(CURLOPT_TIMEOUT, static_cast<long>(request.seconds));
     set(CURLOPT_NOSIGNAL, 1L);    // signals could reach other threads
-    set(CURLOPT_QUICK_EXIT, 1L);  // doesn't wait for a silent name server
+    set(CURLOPT_QUICK_EXIT, 1L);  // doesn't wait for a name server that gives no answer
     set(CURLOPT_ERRORBUFFER, static_cast<char*>(error_));
     set(CURLOPT_WRITEFUNCTION, static_cast<curl_write_callback>(&Transfer::take));
     set(CURLOPT_WRITEDATA, static_cast<void*>(this));
@@ -84,7 +84,7 @@ Transfer::Transfer(const WebRequest& request) : most_bytes_(request.most_bytes) 
 }
 
 Result<WebAnswer> Transfer::run() {
-    constexpr int milliseconds = 100;  // between two looks whether the program ends
+    constexpr int milliseconds = 100;  // between two checks whether the program ends
     constexpr Seconds longest_silence{30};
     curl_multi_add_handle(line_, request_);
     for (int running = 1; running > 0 && !all_ended;) {

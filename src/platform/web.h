@@ -13,7 +13,7 @@ namespace quv::platform {
 struct WebRequest {
     std::string address;
     std::vector<std::string> headers = {};  // such as "Cache-Control: no-cache"
-    std::optional<std::string> sent = {};   // content of a POST request, if this is one
+    std::optional<std::string> sent = {};   // if set, the request is a POST with this content
     int seconds = 10;                       // the longest time for the whole request
     std::size_t most_bytes = 1 << 20;       // how much of the answer is read at most
 };

@@ -102,11 +102,11 @@ class Window {
     enum class Reopened : std::uint8_t {
         Anew,
         AsBefore,  // the change has failed, and the window is drawn as before
-        Never      // no window could be opened any more
+        Never      // the window could not be opened again
     };
-    /// Closes the window and opens it again, drawn by the graphics card or by the processor, as a
-    /// window can't change between the two. All objects of the old OpenGL context must be deleted
-    /// before.
+    /// Closes the window and opens a new one, which is drawn by the graphics card or by the
+    /// processor. An open window can't change between the two. All objects of the old OpenGL
+    /// context must be deleted before.
     virtual Reopened reopen(bool on_graphics_card) = 0;
 
     virtual void set_title(const std::string& title) = 0;
@@ -130,9 +130,9 @@ class Window {
     /// in the clipboard by now.
     virtual void finish_clipboard(std::string text) = 0;
 
-    /// Hides the window, since the program is about to end. If the desktop can keep the text that
-    /// this program has put into the clipboard, calls `finish` to complete the text and hands it
-    /// over.
+    /// Hides the window, since the program is about to end. The desktop may be able to keep the
+    /// text that this program has put into the clipboard. If so, calls `finish` to complete the
+    /// text, and then passes the text to the desktop.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {
@@ -145,7 +145,8 @@ class Window {
         SizeVertical
     };
     virtual void set_cursor(Cursor cursor) = 0;
-    /// Tells an input method where to show what it composes: at the lower end of the text caret.
+    /// Sets the position of the text caret's lower end. An input method shows there the text that
+    /// it composes.
     virtual void set_caret(float x, float y) = 0;
 };
 

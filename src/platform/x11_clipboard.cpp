@@ -49,8 +49,8 @@ class Reader {
                 static_cast<std::size_t>(xcb_get_property_value_length(property.get()))};
     }
 
-    /// Reads the part of the text that has arrived, and deletes it. That asks the other program for
-    /// the next part.
+    /// Reads the part of the text that has arrived, and deletes it. The deletion asks the other
+    /// program for the next part.
     Property take_property() const {
         constexpr std::uint32_t everything = UINT32_MAX / 4;
         return Property(xcb_get_property_reply(
@@ -63,7 +63,7 @@ class Reader {
         std::string text;
         while (text.size() < longest_text) {
             const XEvent event = wait_for(XCB_PROPERTY_NOTIFY);
-            if (!event) return {};  // without its end the text is no use
+            if (!event) return {};  // an incomplete text is no use
             const auto& change = reinterpret_cast<const xcb_property_notify_event_t&>(*event);
             if (change.state != XCB_PROPERTY_NEW_VALUE || change.atom != x_.utf8) continue;
             const Property part = take_property();
@@ -148,7 +148,7 @@ std::optional<std::string> X11Clipboard::glance() {
     const auto answers_within = [this](milliseconds time) {
         return glance_.valid() && glance_.wait_for(time) == std::future_status::ready;
     };
-    if (answers_within(0ms)) glance_ = {};  // an answer to an earlier question
+    if (answers_within(0ms)) glance_ = {};  // drops the answer to an earlier call
     if (!glance_.valid()) glance_ = ask_in_background();
     return answers_within(25ms) ? glance_.get() : std::nullopt;
 }

@@ -84,7 +84,7 @@ bool X11Clipboard::Owner::has_heir() const {
 }
 
 void X11Clipboard::Owner::hand_over() {
-    constexpr std::chrono::seconds patience{3};  // longest wait for the next request of the manager
+    constexpr std::chrono::seconds patience{3};  // longest wait for the manager's next request
     std::unique_lock lock(mutex_);
     put_atoms(x_, x_.window, x_.save_targets, {x_.utf8});
     xcb_convert_selection(x_, x_.window, x_.manager, x_.save_targets, x_.save_targets,
@@ -164,8 +164,8 @@ void X11Clipboard::Owner::answer_waiting() {
 }
 
 void X11Clipboard::Owner::answer(const Request& request) {
-    // Old programs name no property. They look for the answer in the property that is called like
-    // the target.
+    // Old programs name no property for the answer. They look for it in the property with the same
+    // name as the target.
     const xcb_atom_t property = request.property ? request.property : request.target;
     const bool given =
         request.selection == x_.clipboard && give(request.requestor, request.target, property);

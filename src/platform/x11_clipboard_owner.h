@@ -15,7 +15,7 @@
 namespace quv::platform {
 
 /// Holds the text that this program has in the clipboard, and gives it to other programs. This runs
-/// on a thread of its own, so that they get an answer even while the program is busy.
+/// on a thread of its own, so that other programs get an answer even while this program is busy.
 class X11Clipboard::Owner {
   public:
     Owner();
@@ -47,8 +47,9 @@ class X11Clipboard::Owner {
     void handle(const xcb_generic_event_t& event);
     void answer_waiting();
     void answer(const Request& request);
-    /// Writes the answer to a request into a property of the other program's window. `target` says
-    /// what was asked for. Returns false if there is no such answer.
+    /// Answers a request of another program by writing into a property of its window. `target` is
+    /// what the program asks for: the text, or the list of formats. Returns false if it asks for
+    /// anything else.
     bool give(xcb_window_t window, xcb_atom_t target, xcb_atom_t property);
     bool give_each(xcb_window_t window, xcb_atom_t list);
     bool give_text(xcb_window_t window, xcb_atom_t property);
@@ -63,13 +64,13 @@ class X11Clipboard::Owner {
     std::shared_ptr<const std::string> text_;
     bool is_finished_ = true;
     bool ends_ = false;
-    // How far `hand_over` is: whether the clipboard manager has the text, and when the display has
-    // last sent an event.
+    // These members tell the progress of `hand_over`: whether the clipboard manager has the text,
+    // and when the display last sent an event.
     std::condition_variable news_;
     bool is_handed_over_ = false;
     Clock::time_point last_sign_;
 
-    std::list<Transfer> transfers_;  // only the thread uses this list and the next one
+    std::list<Transfer> transfers_;  // only `thread_` uses `transfers_` and `waiting_`
     std::vector<Request> waiting_;   // requests that came before the text was finished
     std::thread thread_;
 };

@@ -32,7 +32,7 @@
 // 3. The input method sends "한" and gives back the Enter.
 // 4. The Enter is dropped, and the toolkit gets the click.
 
-static Window own_window = None;  // our window; known since it first had the keyboard
+static Window own_window = None;  // our window; None until it first has the keyboard
 static bool window_is_destroyed = false;
 /// Whether the input method has ended. Calls to it must then be left out, since the X library would
 /// wait for its answers.
@@ -40,10 +40,11 @@ static bool method_is_gone = false;
 
 using Clock = std::chrono::steady_clock;
 
-/// What the toolkit and the input method have told each other so far.
+/// The state of the input method: where it shows its text, the last key press, and the events that
+/// wait for it.
 static struct {
     XIC context = nullptr;
-    XPoint place{};  // of the text caret, in pixels of the window
+    XPoint place{};  // position of the text caret, in pixels of the window
     bool knows_place = true;
     XKeyEvent unanswered{};  // the last key press that the input method has kept
     bool answers = true;     // whether the input method has answered the last key press
@@ -59,8 +60,9 @@ static Function* original(const char* name, Function*) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-/// GLFW 3.4 loads the X library by its name, and would find only the functions of that library.
-/// Without the name it gets the functions of the whole program, among which ours come first.
+/// Makes the toolkit find our versions of functions of the X library. GLFW 3.4 opens this library
+/// by its name, and would look for functions only there. So it gets the whole program instead of
+/// the library. The program has our versions, and they are found first.
 extern "C" void* dlopen(const char* name, int mode) noexcept {
     static const auto open = original("dlopen", dlopen);
     const bool is_x11 = name && std::string_view(name) == "libX11.so.6";
@@ -79,7 +81,7 @@ extern "C" void XSetICFocus(XIC context) {
     if (method_is_gone) return;
     focus(context);
     composing.context = context;
-    composing.knows_place = false;  // the window may have moved
+    composing.knows_place = false;  // the text caret may have moved with the window
 }
 
 extern "C" void XUnsetICFocus(XIC context) {
@@ -126,9 +128,9 @@ extern "C" int XCloseIM(XIM method) {
 }
 
 /// Whether an event of the pointer must be held back. A click ends the text that the input method
-/// composes, such as a Korean syllable, and this text belongs before the click. So the first click
-/// sends an Enter to the input method, which completes the text, and waits until that Enter comes
-/// back.
+/// composes, such as a Korean syllable, and this text belongs before the click. So for the first
+/// click, this function sends an Enter to the input method, which completes the text. The click
+/// waits until the input method gives the Enter back.
 static bool has_to_wait(const XEvent& event) {
     if (!composing.pointer.empty()) return true;
     const bool is_click = event.type == ButtonPress && event.xbutton.button <= Button3;
@@ -143,11 +145,14 @@ static bool has_to_wait(const XEvent& event) {
     return ask_input_method(&enter, None);
 }
 
-/// The toolkit calls this for each event, to ask whether the input method takes it. A key press
-/// that the input method takes gets the type 0, since the toolkit would report it all the same:
-/// Backspace would then also erase a character that was written before. If the input method gives a
-/// key press back, it comes as a new event. This function also notes the end of the window, which
-/// the toolkit ignores.
+/// The toolkit calls this function for each event. Returns whether the input method takes the
+/// event.
+///
+/// - If the input method takes a key press, the event gets the type 0. Otherwise the toolkit would
+///   report the key press as well. Backspace, for example, would erase a part of the composed
+///   syllable and also the character before it.
+/// - If the input method gives a key press back later, it comes as a new event.
+/// - This function also notes that the window was destroyed, since the toolkit ignores that event.
 extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (is_of_pointer(*event)) {
         if (std::exchange(event->xany.send_event, 0) == is_heard || !has_to_wait(*event)) return 0;
@@ -157,8 +162,8 @@ extern "C" int XFilterEvent(XEvent* event, Window window) {
     }
     if (event->type == FocusIn) own_window = event->xfocus.window;
     if (event->type == DestroyNotify) {
-        // The X library isn't asked about this event: it would delete the data of the input method,
-        // which the toolkit still uses.
+        // This event isn't passed on to the X library. The library would delete the data of the
+        // input method, which the toolkit still uses.
         const bool is_own = own_window == None || event->xdestroywindow.window == own_window;
         (is_own ? window_is_destroyed : method_is_gone) = true;
         if (!is_own) forget_input_method();
@@ -194,11 +199,12 @@ bool awaits_input_method() {
            (composing.context && composing.answers && !composing.knows_place);
 }
 
-/// If the input method has been quiet for 0.3 seconds, lets the held events of the pointer go. If
-/// there are none, tells the input method the new place of its text. No composed text may be on its
-/// way then: the X library waits for an answer, and reverses the order of texts that arrive
-/// meanwhile. If the program was busy, such texts may also have arrived without having been read
-/// yet.
+/// If the input method has been quiet for 0.3 seconds, releases the pointer events that were held
+/// back. If there are none, sends the new position of the composed text.
+///
+/// While the position is sent, no composed text may be on its way: the X library waits for an
+/// answer then, and reverses the order of texts that arrive meanwhile. For the same reason, all
+/// events that have arrived must have been read.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

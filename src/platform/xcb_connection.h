@@ -55,7 +55,9 @@ class XConnection {
     xcb_window_t window = XCB_NONE;
     xcb_atom_t clipboard = XCB_NONE, utf8 = XCB_NONE, incremental = XCB_NONE, targets = XCB_NONE;
     xcb_atom_t multiple = XCB_NONE, pairs = XCB_NONE;
-    xcb_atom_t manager = XCB_NONE, save_targets = XCB_NONE;  // for texts that outlive programs
+    // With these, the desktop's clipboard manager keeps a text when the program that copied it has
+    // ended.
+    xcb_atom_t manager = XCB_NONE, save_targets = XCB_NONE;
 
   private:
     xcb_atom_t atom(std::string_view name) const {

@@ -7,11 +7,15 @@
 #include "base/fonts/font_face.h"
 #include "base/fonts/font_outline.h"
 
-// Writes a font in the Compact Font Format (CFF), which PDF files can embed. The format is a row of
-// tables. Lists (`list_of`) hold texts, dictionaries or glyphs, and say where each item begins.
-// Dictionaries (`entry`) hold numbers, each with an operator behind it that names its meaning. The
-// top dictionary says where the other tables begin, so their places must be known before it is
-// written.
+// Writes a font in the Compact Font Format (CFF), which PDF files can embed. Such a font is a row
+// of tables:
+//
+// - Lists (`list_of`) hold texts, dictionaries or glyphs, and the position of each item.
+// - Dictionaries (`entry`) hold numbers. The operator behind the numbers of an entry tells their
+//   meaning.
+//
+// The top dictionary holds the positions of the tables behind it. So these positions are calculated
+// before the dictionary is written.
 namespace quv::fonts {
 namespace {
 
@@ -86,7 +90,7 @@ std::string list_of(const std::vector<std::string>& items) {
     std::string list;
     append(list, items.size(), 2);
     if (items.empty()) return list;
-    list += '\4';  // bytes of each offset that follows
+    list += '\4';  // each offset in the list has 4 bytes
     std::size_t place = 1;
     append(list, place, 4);
     for (const std::string& item : items) append(list, place += item.size(), 4);
@@ -95,7 +99,7 @@ std::string list_of(const std::vector<std::string>& items) {
 }
 
 /// Returns an entry of a dictionary: its numbers, then the operator `key`. Every number takes five
-/// bytes, so the size of a dictionary is known before its numbers are.
+/// bytes, so the size of a dictionary doesn't depend on the values of its numbers.
 std::string entry(std::initializer_list<std::size_t> numbers, std::string_view key) {
     std::string entry;
     for (const std::size_t number : numbers) {

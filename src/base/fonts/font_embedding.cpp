@@ -23,8 +23,8 @@ std::string table(FT_Face face, FT_ULong tag) {
     return bytes;
 }
 
-/// Returns a font as it is, for embedding. Returns nothing if it is variable, larger than 2 MB, or
-/// a TrueType font in a file with several fonts.
+/// Returns an unchanged font for embedding. Returns nothing if the font is variable, larger than 2
+/// MB, or a TrueType font in a file with several fonts.
 std::optional<FontProgram> whole_font(const Face& face) {
     constexpr std::size_t largest = 2'000'000;
     constexpr std::string_view true_type("\0\1\0\0", 4);
@@ -69,8 +69,8 @@ double advance(const Face& face, char32_t character) {
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
     const FT_UInt number = face.entry(character).glyph.number;
-    // A syllable, that is several characters in one sign, has no code in the font. It gets one from
-    // 0xFFFF downwards, as the font's own glyphs have the low codes.
+    // A syllable consists of several characters, so the font has no code for it. Syllables get the
+    // codes from 0xFFFF downwards, because the font's own glyphs have the low codes.
     if (is_syllable(character) && number != 0) return 0xFFFF - (character - first_syllable);
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;

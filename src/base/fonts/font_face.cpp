@@ -96,7 +96,7 @@ const Face::Entry& Face::add(char32_t character) const {
     std::atomic<Page*>& page = pages_[character / page_size];
     if (!page.load()) page.store(new Page{}, std::memory_order_release);
     std::atomic<const Entry*>& place = (*page.load())[character % page_size];
-    if (const Entry* known = place.load()) {  // another thread has added it meanwhile
+    if (const Entry* known = place.load()) {  // another thread has added the entry meanwhile
         delete made;
         return *known;
     }
@@ -128,8 +128,8 @@ const Face::Entry* Face::make(char32_t character) const {
     if (!is_control(character) && !is_private(character)) {
         if (Entry* other = borrow(character, face_with(character))) return other;
     }
-    // Few fonts have all joined forms of the rarer Arabic letters. The letter itself then stands
-    // for them.
+    // Few fonts have all joined forms of the rarer Arabic letters. In place of a missing form, the
+    // letter is drawn as if it stood alone.
     const std::u32string letters = letters_of(character);
     if (letters.size() == 1 && letters[0] != character) return new Entry(entry(letters[0]));
     return new Entry(missing(character));

@@ -55,9 +55,10 @@ class Flattener {
         }
         return sum;
     }
-    /// Appends points of a curve, `at(t)` with t up to 1, as the ends of short lines. `height` is
-    /// the largest distance between the curve and its chord. Twice as many lines come four times as
-    /// close to the curve, which gives their number.
+    /// Appends a curve as short lines. `at(t)` returns a point of the curve for t from 0 to 1.
+    /// `height` is the largest distance between the curve and its chord. With twice as many lines,
+    /// this distance becomes a quarter. So the number of lines is the square root of height /
+    /// tolerance.
     template <class Curve>
     void add_curve(float height, const Curve& at) {
         const int sides =

@@ -8,7 +8,7 @@
 
 namespace quv::fonts {
 
-/// Calls the functions of `pen` for the parts of an outline in turn: `move`, `line`, `conic` for a
+/// Passes the parts of an outline to `pen`, one after another. Calls `move`, `line`, `conic` for a
 /// quadratic curve, and `cubic`.
 template <class Pen>
 void draw(FT_Outline& outline, Pen& pen) {

@@ -8,8 +8,8 @@
 namespace quv::fonts {
 namespace {
 
-/// Draws a glyph from its contours. This serves for syllables, which consist of several glyphs, and
-/// for characters of other faces. `scale` is the height of capitals in pixels.
+/// Draws a glyph from its contours. Used for syllables, which consist of several glyphs, and for
+/// characters of other faces. `scale` is the height of capitals in pixels.
 Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
     std::size_t count = 0;
     for (const auto& contour : glyph.contours) count += contour.size();

@@ -14,13 +14,13 @@ struct PlacedGlyph {
     std::uint32_t number;
     long x = 0, y = 0;
 };
-/// What a font shows for a character or a syllable (syllables.h): one or more glyphs.
+/// The glyphs that a font draws for a character or a syllable (syllables.h).
 struct Sign {
-    std::vector<PlacedGlyph> glyphs;  // empty if the font lacks one of them
+    std::vector<PlacedGlyph> glyphs;  // empty if the font lacks a needed glyph
     double advance = 0;
 };
 
-/// Finds the glyphs of a syllable in the tables of a font, and where they stand.
+/// Finds the glyphs of a syllable in the tables of a font, and the positions of these glyphs.
 class Shaper {
   public:
     /// `file` is the content of a font file and must outlive the shaper. `index` selects one of the

@@ -35,8 +35,9 @@ FacePtr load_face(const std::string& family) {
     // hold several families.
     static auto* files = new std::map<std::string, std::string>;
     const auto [kept, is_new] = files->try_emplace(file->path);
-    // The home folder may have fonts, and it may be on a network disk that doesn't answer. Then
-    // "DejaVu Sans" replaces the family until the program ends, so that plots look like the window.
+    // Reading the file has a time limit: a font in the home folder may be on a network disk that
+    // doesn't answer. "DejaVu Sans" then replaces the family until the program ends, so that plots
+    // look like the window.
     if (is_new)
         kept->second =
             run_with_timeout([path = file->path] { return read_font(path); }).value_or("");
@@ -44,10 +45,10 @@ FacePtr load_face(const std::string& family) {
     return face ? face : fallback;
 }
 
-/// To which run a character of a line belongs, and its direction.
+/// The run that a character of a line belongs to, and the character's writing direction.
 struct StoredLetter {
-    /// `with_last`: the character has no form of its own and belongs to the run of the character
-    /// before it. `none`: the character shows nothing.
+    /// Special values of `run`. `with_last`: the character has no form of its own and belongs to
+    /// the run of the character before it. `none`: nothing is drawn for the character.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
     int level = 0;
@@ -66,14 +67,16 @@ void turn(std::u32string& stored, int from, int to) {
     for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
 }
 
-/// Fills `Run::stored` of all runs of a line. The viewer of an SVG file orders each run by itself,
-/// without its neighbours. So control characters tell the viewer the direction of each character if
-/// the line runs both ways, and joiners tell which letters at the ends are joined to the next run.
+/// Fills `Run::stored` of all runs of a line. The viewer of an SVG file arranges each run without
+/// knowing its neighbours. So two kinds of invisible characters are added:
+///
+/// - Control characters tell the direction of each character, if the line runs in both directions.
+/// - Joiners tell that a letter at the end of a run is joined to a letter of the next run.
 void store(std::string_view line, std::vector<StoredLetter> letters, std::vector<Run>& runs) {
     constexpr int outside = -1;
     const bool is_parted = runs.size() > 1;
-    // The level of nested writing directions that each run has reached; only for runs that need
-    // control characters.
+    // The current level of nested writing directions in each run. A run without control characters
+    // has no level.
     std::vector<std::optional<int>> levels(runs.size());
     const auto first = std::ranges::find_if(
         letters, [](StoredLetter letter) { return letter.run != StoredLetter::with_last; });
@@ -103,7 +106,8 @@ void store(std::string_view line, std::vector<StoredLetter> letters, std::vector
         write({&character, 1}, letter.level);
         if (character < 0x300 || !is_mark(character)) last = character;
     }
-    // An invisible mark at the end keeps viewers from moving blanks that stand before it.
+    // Each run with control characters ends with an invisible mark. Otherwise viewers would move
+    // the blanks at the end of the run.
     for (run = 0; run < runs.size(); ++run) {
         if (!levels[run]) continue;
         write(U"\u200E", *levels[run]);
@@ -157,7 +161,7 @@ double font_size_for_height(const Face& face, double height) {
 
 std::vector<Run> runs(const FacePtr& face, std::string_view line) {
     std::vector<Run> runs;
-    std::vector<StoredLetter> letters(line.size());  // indexed by the first byte of a character
+    std::vector<StoredLetter> letters(line.size());  // index: offset of a character's first byte
     double place = 0;
     bool gap = true;
     for (const ShownCharacter& shown : shown_order(line)) {

@@ -31,21 +31,21 @@ struct Glyph {
     /// The glyph's number in the font that it comes from, or 0 if no font has the character. A
     /// syllable has the number of its first glyph.
     std::uint32_t number = 0;
-    FacePtr lender;  // the face that the glyph comes from, if that is another one
+    FacePtr lender;  // null, or the other face that lends the glyph because this face lacks it
 };
 
 /// Returns the face of a font family, or "DejaVu Sans" if the system lacks the family. Never
 /// returns null.
 FacePtr face(std::string_view family);
 
-/// Returns the glyph of a character, which is made only once. The reference stays valid.
+/// Returns the glyph of a character. It is made once and then kept, so the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
 /// Returns a face that has the character itself: "DejaVu Sans", or else one of the system. Returns
 /// null if there is none.
 FacePtr face_with(char32_t character);
-/// Whether the font file lists the character, so that other programs find it, too. A font may have
-/// joined forms of Arabic letters without listing them as characters.
+/// Whether the font file lists the character. Only then do other programs find it in the font. A
+/// font may have glyphs for the joined forms of Arabic letters without listing these forms.
 bool is_listed(const Face& face, char32_t character);
 
 /// Returns the height of capitals as a share of the font's line height, such as 0.62.
@@ -62,8 +62,8 @@ struct Pixels {
 };
 Pixels pixels(const Face& face, char32_t character, int line_height);
 
-/// Returns the content of the font file. It may hold several fonts, and `index_in_file` tells which
-/// of them this is.
+/// Returns the content of the face's font file. If the file holds several fonts, `index_in_file`
+/// tells which of them is the face.
 std::string_view file_bytes(const Face& face);
 int index_in_file(const Face& face);
 /// Returns the name of the font family, as the system lists it.
@@ -76,12 +76,12 @@ struct Run {
     FacePtr face;
     double start = 0;           // distance from the start of the line, in text heights
     std::u32string characters;  // the forms (text_order.h) from left to right
-    /// The characters in the order of the text, for formats such as SVG whose viewers put them in
-    /// order and join them by themselves.
+    /// The characters in the order of the text. Formats such as SVG need this order, because their
+    /// viewers arrange and join the characters themselves.
     std::u32string stored;
 };
-/// Splits a line into the runs that a plot writes one after the other. Control characters leave a
-/// gap between two runs.
+/// Splits a line into runs. A plot writes each run as a text of its own. Control characters are in
+/// no run and leave a gap.
 std::vector<Run> runs(const FacePtr& face, std::string_view line);
 
 /// Returns the width of a line of text whose capitals are `height` high, in the same unit.

@@ -3,16 +3,17 @@
 #include <string>
 #include <string_view>
 
-// Some scripts, such as Devanagari, Thai and Khmer, write several characters as one sign, whose
-// parts stand around each other in an order of their own. Such a group of characters is a syllable
-// here. Each syllable that a text uses gets a number above those of all Unicode characters. So
-// fonts, widths and plots treat it like a single character.
+// Some scripts, such as Devanagari, Thai and Khmer, draw several characters as one sign. The parts
+// of the sign stand above, below or beside each other, in an order of their own. This program calls
+// such a group of characters a syllable. Each syllable that a text uses gets a number above those
+// of all Unicode characters. So fonts, widths and plots treat a syllable like a single character.
 //
 // Example: the Thai "ก้" consists of U+0E01 and U+0E49. The first syllable that the program meets
 // has the number 0x110000, the next one 0x110001.
 //
-// A letter with combining accents, as other systems write them in file names, becomes the character
-// that is both. If Unicode has none, the group gets a number like a syllable.
+// A letter may also be stored with separate accents, as in file names from other systems. "e" and a
+// combining accent become the single character "é". If Unicode has no such character, the group
+// gets a number like a syllable.
 namespace quv {
 
 inline constexpr char32_t first_syllable = 0x110000, last_syllable = 0x116FFF;

@@ -41,8 +41,8 @@ std::vector<std::string> names_of(const FcPattern* font) {
 std::array<FontSet, 2> drawable_fonts(const std::string* family) {
     const Objects objects(FcObjectSetBuild(FC_FAMILY, FC_SLANT, FC_WEIGHT, FC_WIDTH, FC_VARIABLE,
                                            FC_FILE, FC_INDEX, nullptr));
-    // The list of fonts that is in memory. If a call gets null in its place, the library first
-    // looks for new fonts on the disk.
+    // The list of fonts in memory. `FcFontList` would also accept null for this list, but then
+    // first look for new fonts on the disk.
     const Config known(FcConfigReference(nullptr));
     const auto list = [&](const char* format) {
         const Pattern wanted(FcPatternBuild(nullptr, FC_OUTLINE, FcTypeBool, FcTrue, FC_FONTFORMAT,

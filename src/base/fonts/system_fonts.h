@@ -11,9 +11,9 @@ struct FontFile {
     int index = 0;  // selects one of several fonts in the file
 };
 
-/// Loads the list of installed fonts, and returns whether that has worked. The list is loaded when
-/// the program starts, since it needs the home folder. That may be on a network disk, and if the
-/// disk stopped answering later, a text in a new font would have to wait for it.
+/// Loads the list of installed fonts. Returns whether that has worked. To be called when the
+/// program starts, because loading the list reads the home folder. If that is on a network disk
+/// which stops answering later, the first text in a new font would make the program hang.
 bool look_for_system_fonts();
 
 /// Returns the upright face of regular weight of a font family. Returns nothing if the system has

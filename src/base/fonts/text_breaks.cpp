@@ -46,8 +46,8 @@ bool take_text(UBreakIterator* breaks, std::string_view text) {
     return U_SUCCESS(error);
 }
 
-/// Finds the breaks around a place. Looks only at 1,000 bytes before and after it, so a long text
-/// takes no more time than a short one.
+/// Finds the ends of letters or words near a position. Looks only at the 1,000 bytes before and
+/// after the position, so a long text takes no more time than a short one.
 class Breaks {
   public:
     Breaks(UBreakIterator* breaks, std::string_view text, std::size_t place)
@@ -64,8 +64,8 @@ class Breaks {
     std::size_t after(std::size_t place) const {
         if (place >= text_.size()) return text_.size();
         const auto found = breaks_ ? ubrk_following(breaks_, inside(place)) : UBRK_DONE;
-        // Beside invalid bytes the break may be rounded down to `place` or even before it. Then the
-        // next character decides.
+        // After invalid bytes, `found` may lead to `place` or to a position before it. The end of
+        // the next character is returned then.
         if (found != UBRK_DONE && outside(found) > place) return outside(found);
         next_character(text_, place);
         return place;
@@ -110,8 +110,9 @@ bool is_white(std::string_view text, std::size_t begin, std::size_t end) {
     return trim(text.substr(begin, end - begin)).empty();
 }
 
-/// Whether the character at `place` is ASCII and no line break, or the text ends there. Between two
-/// such characters there is always a break, so most texts don't need the slow rules of Unicode.
+/// Whether the character at `place` is ASCII but no line feed, or the text ends there. Two
+/// neighbours of this kind are always separate letters. So most texts don't need the slow rules of
+/// Unicode.
 bool is_plain(std::string_view text, std::size_t place) {
     return place >= text.size() ||
            (static_cast<unsigned char>(text[place]) < 0x80 && text[place] != '\n');

@@ -17,8 +17,9 @@ UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); 
 
 template <class Test>
 bool has_any(std::string_view text, const Test& test) {
-    // Skips characters that can't pass any test. In UTF-8 a character from Hebrew on begins with
-    // 0xD6 or more, and a combining accent with 0xCC or 0xCD.
+    // Skips the start of the text up to the first byte of a Hebrew letter, a combining accent or a
+    // later character of Unicode. All tests look for such characters. In UTF-8, accents begin with
+    // 0xCC or 0xCD, and characters from Hebrew on with 0xD6 or more.
     const auto may = [](char byte) {
         const auto first = static_cast<unsigned char>(byte);
         return first >= 0xD6 || first == 0xCC || first == 0xCD;
@@ -30,7 +31,8 @@ bool has_any(std::string_view text, const Test& test) {
     return false;
 }
 
-/// Whether a character shows nothing and only guides others: a joiner or a mark of direction.
+/// Whether a character is invisible and only affects its neighbours: a joiner or a mark of
+/// direction.
 bool only_guides(char32_t character) {
     return u_hasBinaryProperty(number_of(character), UCHAR_BIDI_CONTROL) ||
            u_hasBinaryProperty(number_of(character), UCHAR_JOIN_CONTROL);
@@ -52,7 +54,7 @@ int joining_of(char32_t character) {
     return u_getIntPropertyValue(number_of(character), UCHAR_JOINING_TYPE);
 }
 
-/// To which of its neighbours a letter is joined.
+/// The neighbours to which a letter is joined.
 struct Joined {
     bool to_last = false, to_next = false;
     bool operator==(const Joined&) const = default;
@@ -70,8 +72,8 @@ std::u32string between_joiners(std::u32string letters, Joined joined) {
     return letters;
 }
 
-/// Returns the key of a joined Arabic form in `known_forms`. `alef` is 0, except for the form that
-/// the letters lam and alef have together.
+/// Returns the key in `known_forms` for a joined form of an Arabic letter. `alef` is 0, except for
+/// ligatures of the letters lam and alef.
 std::uint64_t key_of(char32_t letter, char32_t alef, Joined joined) {
     return std::uint64_t{alef} << 32 | letter << 2 | int{joined.to_last} << 1 | int{joined.to_next};
 }
@@ -119,8 +121,9 @@ void join_letters(std::u32string& characters) {
         if (const auto form = forms.find(key_of(letter, 0, joined)); form != forms.end()) {
             letter = form->second;
         } else if (joined != Joined()) {
-            // Some letters, as in Kurdish and Syriac, have joined forms that are no Unicode
-            // characters. These get a number like a syllable, and fonts find them in their tables.
+            // Unicode has no characters for the joined forms of some letters, as in Kurdish and
+            // Syriac. These forms get a number like a syllable, and their glyphs are found in the
+            // tables of the font.
             if (const char32_t sign = syllable_of(between_joiners({letter}, joined))) letter = sign;
         }
     }
@@ -201,8 +204,8 @@ void keep_direction(std::span<std::string> lines) {
     const std::u32string_view mark = first_mark(paragraph);
     for (std::string& line : lines) {
         const std::u32string characters = characters_of(line);
-        // In an Arabic paragraph a line that begins with a number gets the mark, too: the number
-        // would run differently without the Arabic letters before it.
+        // In an Arabic paragraph, a later line that begins with a number also gets the invisible
+        // mark. A number runs differently if no Arabic letters stand before it.
         const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
         const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
                                          !characters.empty() && mark_like(characters[0]).empty();

@@ -32,8 +32,9 @@ bool runs_leftwards(char32_t character);
 /// Whether a paragraph runs from right to left. Its first letter decides that for the whole
 /// paragraph.
 bool begins_leftwards(std::string_view paragraph);
-/// Puts an invisible mark before each line of a paragraph that would run in another direction than
-/// the paragraph if it stood alone.
+/// Keeps the writing direction of a paragraph that was split into lines. A line that begins with
+/// letters of the other direction gets an invisible mark at its start, since it would run the wrong
+/// way as a paragraph of its own.
 void keep_direction(std::span<std::string> lines);
 
 /// A paragraph or one of its lines, with the direction of the whole paragraph.
@@ -45,8 +46,8 @@ struct TextLine {
     template <std::convertible_to<std::string_view> Text>
     TextLine(const Text& paragraph)  // NOLINT: implicit, so that a text can be passed as it is
         : TextLine(paragraph, begins_leftwards(paragraph)) {}
-    /// Returns the line as a text that keeps its direction as a paragraph of its own. That may need
-    /// an invisible mark before it.
+    /// Returns the text of the line as a paragraph of its own that still runs in the same
+    /// direction. If necessary, the result begins with an invisible mark that sets the direction.
     std::string alone() const;
 };
 /// Whether two letters are joined in writing, as in Arabic. Accents between them don't matter, so
@@ -54,17 +55,18 @@ struct TextLine {
 bool are_joined(char32_t first, char32_t second);
 bool is_mark(char32_t character);
 
-/// A character as it stands on a line.
+/// A character of a line, and the form in which it is drawn.
 struct ShownCharacter {
-    char32_t form;  // what the line shows; 0 if the form before it stands for this character, too
+    /// The form that is drawn. 0 if this character is part of the form before it, as in a syllable.
+    char32_t form;
     std::size_t begin, end;  // the character's first byte in the text, and the byte behind it
     int level = 0;           // nesting of directions; odd levels run from right to left
 };
 /// Returns the characters of a line as they stand from left to right.
 std::vector<ShownCharacter> shown_order(const TextLine& line);
 
-/// Calls `take` for all that a font must draw for a line, from left to right: characters, joined
-/// shapes of letters, and syllables (syllables.h).
+/// Calls `take(form)` for each form that a font must draw for a line, from left to right. A form is
+/// a character, a joined shape of letters, or a syllable (syllables.h).
 template <class Take>
 void each_shown(std::string_view line, const Take& take) {
     if (stands_as_stored(line)) {
@@ -76,18 +78,19 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
-/// What a font draws for a character (its form), and where it stands on the line.
+/// The form that a font draws for a character, and the position of this character.
 struct StandingForm {
     char32_t form;
     std::size_t place;  // index of its character in the text
     int level = 0;      // nesting of directions; odd levels run from right to left
 };
-/// Puts what a font draws for the characters of a paragraph (their forms) in the order from left to
-/// right. `letters` has the character for each form, and tells in which direction it runs.
+/// Sorts the forms that a font draws for a paragraph from left to right. `letters` has the
+/// character for each form, which tells the direction of the form.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
-/// Returns what a font draws for each character of a text (its form), in the order of the text. If
-/// a form stands for several characters, such as a syllable, the others have 0.
+/// Returns the form that a font draws for each character of a text, in the order of the text. If a
+/// form stands for several characters, as a syllable does, the first of them has the form, and the
+/// others have 0.
 std::u32string joined_forms(std::string_view text);
 /// Whether a character is one of Unicode's forms of Arabic letters, joined or alone.
 constexpr bool is_joined_form(char32_t character) {
@@ -98,8 +101,8 @@ constexpr bool is_joined_form(char32_t character) {
 /// as they are.
 std::u32string letters_of(char32_t form);
 /// Returns the letters of a joined shape or a syllable, with a joiner (U+200D) at each side where
-/// the shape is joined. With these a font finds the shape in its tables, even if it doesn't list it
-/// as a character.
+/// the shape is joined. With the joiners, a font finds the glyph of the shape in its tables, even
+/// if it doesn't list the shape as a character.
 std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv

@@ -20,10 +20,10 @@ bool is_number_with_comma(std::string_view field) {
     return parse_number(trim(number)).has_value();
 }
 
-/// Returns the character between the fields, which the first line tells. It is a semicolon if this
-/// leaves commas only in numbers, as in "Door;2,5". Otherwise it is a comma.
+/// Returns the character that separates the fields of a table: a semicolon or a comma. It is a
+/// semicolon if all commas in the first line are then decimal commas, as in "Door;2,5".
 char separator_of(std::string_view text) {
-    std::vector<std::string> fields(1);  // of the first line, without quoted parts
+    std::vector<std::string> fields(1);  // the first line, split at semicolons; no quoted parts
     bool quoted = false;
     char before = ';';
     for (const char c : text) {
@@ -107,7 +107,7 @@ class Reader {
 Result<Cells> read_cells(std::string_view text) {
     std::string converted;
     if (!valid_utf8(text)) {
-        const bool is_binary = text.find('\0') != text.npos;  // UTF-16 has zero bytes, too
+        const bool is_binary = text.find('\0') != text.npos;  // also true for UTF-16
         if (is_binary)
             return Failure{"This text encoding is not supported. Save the file as UTF-8."};
         converted = utf8_from_windows_1252(text);

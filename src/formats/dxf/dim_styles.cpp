@@ -104,7 +104,7 @@ unsigned decimals_of(const Values& values, const DimStyle& style) {
 }
 
 /// Sets the text height of a dimension, so that its text is as high as in its block. `shown` is the
-/// height in the block, or 0 if the dimension has none.
+/// height in the block, or 0 if the dimension has no block.
 void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
@@ -133,7 +133,7 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
     return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
 }
 
-/// Gives a dimension the text `shown`, which its block has, unless quvCAD writes the same anyway.
+/// Gives a dimension the text `shown` from its block, unless quvCAD writes the same text anyway.
 /// Returns false if the text is fixed, so that it won't follow the length. `shown` is empty if the
 /// dimension has no block.
 bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
@@ -145,8 +145,8 @@ bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::str
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        // Without `number`, the text of the block stays fixed. quvCAD would write the length in
-        // another format.
+        // quvCAD would write the length in another format. The empty `number` makes the text of the
+        // block a fixed text.
         number.clear();
     }
     dim.over = typed;
@@ -196,7 +196,7 @@ void DimStyles::for_each_dimension(const Sections& sections, const Visit& visit)
 std::optional<double> DimStyles::shown_decimals(const Sections& sections) const {
     const Group* version = header_variable(sections, "$ACADVER");
     if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
-    std::size_t shown = 2;  // at least 2, since "120" may stand for "120.00"
+    std::size_t shown = 2;  // at least 2 decimals, since "120" may stand for "120.00"
     for_each_dimension(sections, [&](const Record& dimension) {
         shown = std::max(shown, most_decimals(shown_letters(dimension).text));
     });
@@ -287,8 +287,8 @@ DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
     double height = 0, of_numbers = 0;
-    // Only the first 200 records of a block are read. Thousands of dimensions may share a larger
-    // block, and it is read again for each of them.
+    // Only the first 200 records of a block are read. Thousands of dimensions may share a large
+    // block, and each of them reads the block again.
     constexpr std::size_t most_parts = 200;
     const std::size_t end = std::min(block->second + most_parts, file_.records.size());
     for (std::size_t i = block->second + 1; i < end; ++i) {

@@ -13,7 +13,7 @@
 namespace quv::io_dxf {
 
 /// The dimension styles of a DXF file. They are read so that dimensions look as in the program that
-/// wrote the file. dim_styles.cpp begins with the method.
+/// wrote the file. dim_styles.cpp begins with an explanation of the method.
 class DimStyles {
   public:
     DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings);
@@ -44,30 +44,29 @@ class DimStyles {
         /// How many dimensions use the style with 0 decimals, with 1 decimal, and so on.
         std::array<std::atomic<std::size_t>, 9> dimensions{};
 
-        /// Returns how many decimals new dimensions have. That is the number in the style, unless
-        /// all dimensions of the style have other numbers of decimals. Then it is the most frequent
-        /// of these.
+        /// Returns the number of decimals for new dimensions. This is the number in the style if
+        /// any dimension of the style has it. Otherwise it is the most frequent number among the
+        /// dimensions of the style.
         unsigned usual_decimals() const;
     };
     /// Calls `visit(record)` for every DIMENSION record of the file, including those in blocks.
     template <class Visit>
     void for_each_dimension(const Sections& sections, const Visit& visit) const;
-    /// Returns the number of decimals for all styles of a file of release 12. Styles have none in
-    /// that release, and the header mostly has more than dimensions show. So this is the largest
-    /// number of decimals in the blocks of dimensions. Returns nothing for newer files.
+    /// Returns the number of decimals for the dimension styles of a file of release 12. These
+    /// styles have no such number, and the one in the header is mostly too large. So the result is
+    /// the largest number of decimals in the blocks of dimensions. Returns nothing for newer files.
     std::optional<double> shown_decimals(const Sections& sections) const;
     void read_style(const Record& record, const Props& settings, double decimals);
-    /// Adds a style that `dimension` names and the file doesn't define. The new style has the
-    /// values of a new drawing, and a scale that gives the text the height that it has in the
-    /// dimension's block.
+    /// Adds a style that `dimension` names but the file doesn't define. The new style has the
+    /// values of a new drawing. Its scale makes the text as high as in the dimension's block.
     void add_missing_style(const Record& dimension, const Props& settings,
                            std::optional<double> decimals);
     /// Finds the missing scales of styles. A scale follows from the height of the text in the block
     /// of a dimension with this style.
     void find_scales(const Sections& sections);
     Style* find(std::string_view name);
-    /// Returns the name of a style for dimensions with so many decimals. This is the style's own
-    /// name, such as "S", or that of a copy, such as "S (1 decimal)".
+    /// Returns the name of a style for dimensions with this number of decimals. This is the style's
+    /// own name, such as "S", or the name of a copy, such as "S (1 decimal)".
     std::string name_with(unsigned decimals, const Style& style) const;
     void settle(const Record& record, Dim& dim);
     /// The text in the block of a dimension, and the height of its number.

@@ -11,14 +11,16 @@ namespace quv::io_dxf {
 /// decimals, and the difference between a decimal point and a comma don't count.
 bool read_alike(std::string_view one, std::string_view other);
 
-/// Returns the text of a dimension with "<>" in place of its length. "12.50 m" gives "<> m" for the
-/// measured length "12.5". Returns nothing if the text doesn't contain the length exactly once, or
-/// if more of it depends on the length: limits, fractions, feet with inches, other units in
-/// brackets.
+/// Returns the text of a dimension with "<>" in place of its length, so that the text can follow
+/// the length. "12.50 m" gives "<> m" for the measured length "12.5".
+///
+/// Returns nothing if the text doesn't contain the length exactly once. Also returns nothing if
+/// other parts of the text depend on the length: limits, fractions, feet with inches, or a second
+/// unit in brackets.
 std::optional<std::string> following_text(std::string_view shown, std::string_view measured);
 
-/// Returns the most decimals that a number in a text has: 2 for "1.13". Some programs write the
-/// last decimal as a raised text of its own, which stands on the next line here: 3 for "1.13\n5".
+/// Returns the largest number of decimals in a text: 2 for "1.13". Some programs write the last
+/// decimal as a raised text of its own. It then stands on the next line, so "1.13\n5" gives 3.
 std::size_t most_decimals(std::string_view text);
 
 }  // namespace quv::io_dxf

@@ -8,9 +8,9 @@
 
 namespace quv::io_dxf {
 
-/// The draw order of the objects in a DXF file. Objects normally lie on one another in the order of
-/// the file. Where the user has brought some to the front or to the back, a table behind the
-/// objects tells their order.
+/// The draw order of the objects in a DXF file. Objects normally cover each other in the order of
+/// the file. If the user has brought some of them to the front or to the back, the file has a table
+/// with the order.
 class DrawOrder {
   public:
     DrawOrder(const DxfGroups& file, RecordRange objects);
@@ -19,8 +19,8 @@ class DrawOrder {
 
   private:
     const DxfGroups& file_;
-    /// For each object whose place was changed: its handle, and the handle by which it is sorted.
-    /// Other objects are sorted by their own handles.
+    /// Maps the handle of an object to the handle by which the object is sorted. Only objects whose
+    /// draw order was changed have an entry. All others are sorted by their own handles.
     std::unordered_map<std::uint64_t, std::uint64_t> places_;
 };
 

@@ -28,7 +28,7 @@ std::string write_dxf_r12(const Document& document);
 /// whole text of a large drawing may not fit into memory.
 void write_dxf_r12(const Document& document, const std::function<void(std::string_view)>& take);
 
-/// Whether a DXF file was written by this program. Its first lines tell.
+/// Whether a DXF file was written by this program. Reads only the first lines of the file.
 bool is_own_export(const std::filesystem::path& file);
 /// Whether the text of a DXF file was written by this program.
 bool begins_as_ours(std::string_view text);

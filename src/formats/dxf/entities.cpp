@@ -109,9 +109,9 @@ std::int16_t lineweight_of(std::string_view value) {
     return static_cast<std::int16_t>(std::clamp(weight, 0, 211));
 }
 
-/// Returns the linetype scale of an object. In files of other programs, the scale belongs to dashes
-/// of other lengths than ours. A very large or small one could turn our linetype into a line
-/// without gaps, so the result stays between 0.5 and 2.
+/// Returns the linetype scale of an object, limited to a range from 0.5 to 2. In files of other
+/// programs the scale is made for dashes whose lengths differ from ours. A very large or very small
+/// scale could turn our linetype into a line without gaps.
 double dash_scale(const Record& record) {
     const double scale = record.number(48);
     if (scale <= 0) return 1;
@@ -153,8 +153,9 @@ std::string_view read_common(const Record& record, const Linetypes& linetypes, E
     return layer;
 }
 
-/// Whether an object is a fill whose colour is not black. The colour of such a fill may matter: a
-/// white one may cover what lies below. A black fill would be invisible on a black screen.
+/// Whether an object is a fill in another colour than black. Such a fill keeps its colour, since a
+/// white one may cover what lies below. A black fill becomes colour 7, or it would be invisible on
+/// a black screen.
 bool is_colored_fill(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     const bool is_fill = entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));

@@ -13,13 +13,13 @@ namespace quv::io_dxf {
 /// How the import reads one kind of record, such as LINE.
 struct EntityKind {
     std::string_view name;
-    /// Reads the geometry, and the properties that only this kind has. Returns false if the record
-    /// holds no usable geometry. Null for records that are read together with others, such as
-    /// VERTEX.
+    /// Reads the geometry of an object, and the properties that only this kind of object has.
+    /// Returns false if the record has no usable geometry. The pointer is null for records such as
+    /// VERTEX, which are read together with another record.
     bool (*read)(const Record& record, Entity& entity) = nullptr;
-    /// Whether the file has the coordinates of this kind of object in a system that follows the
-    /// normal of the object. If the normal points down, the object is mirrored in the file, and the
-    /// import mirrors it back.
+    /// Whether the coordinates of this kind of object depend on its normal, which points to the
+    /// viewer. If the normal points down, the file has the object mirrored, and the import mirrors
+    /// it back.
     bool mirrored = false;
 };
 /// Returns how the import reads a kind of record. Returns null for kinds that the import leaves
@@ -31,7 +31,7 @@ struct EntityBatch {
     std::vector<Entity> entities;          // `layer` is an index in `layer_names`
     std::vector<std::size_t> records;      // the index of each object's record
     std::vector<std::string> layer_names;  // names of the objects' layers
-    /// The indices of objects that stand on a layout, each with the name of the layout.
+    /// The indices of objects that belong to a layout, each with the name of that layout.
     std::vector<std::pair<std::size_t, std::string>> on_layouts;
 };
 class DimStyles;

@@ -13,7 +13,7 @@ std::uint16_t index_on_paper(ColorWord color, double opacity) {
     const ColorWord seen = hatch::mixed(0xFFFFFF, color & 0xFFFFFF, opacity);
     const auto part = [&](int shift) { return static_cast<std::uint8_t>(seen >> shift); };
     const std::uint16_t nearest = nearest_aci(Color::rgb(part(0), part(8), part(16)));
-    // Colour 7 is white, too, but prints black.
+    // Colour 7 is white on the screen but prints black, so colour 255 replaces it.
     return nearest == 7 ? white : nearest;
 }
 

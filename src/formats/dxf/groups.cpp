@@ -23,7 +23,7 @@ std::optional<std::int32_t> read_code(std::string_view line) {
     while (!line.empty() && is_blank(line.front())) line.remove_prefix(1);
     while (!line.empty() && is_blank(line.back())) line.remove_suffix(1);
     if (const auto code = parse_whole<std::int32_t>(line)) return code;
-    // `trim` also removes white space beyond ASCII, which is rare.
+    // `trim` also removes white space beyond ASCII. This is slower and rarely needed.
     const std::string_view trimmed = trim(line);
     return trimmed.size() < line.size() ? read_code(trimmed) : std::nullopt;
 }
@@ -132,8 +132,9 @@ class Splitter {
         }
     }
 
-    /// Ends the list before the group with index `group`, because the line at `start` holds no
-    /// code. If only blank lines follow, this is the end of the text and not an unreadable line.
+    /// Ends the list of groups before the index `group`, because the line at `start` should hold a
+    /// code and doesn't. If only blank lines follow, this is the end of the text and no unreadable
+    /// line.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
         tasks::keep_smallest(at_end ? text_end_ : unreadable_, group);
@@ -143,8 +144,8 @@ class Splitter {
     std::string_view text_;
     std::size_t pieces_;
     std::vector<std::size_t> lines_above_;
-    // How many groups stand before the first unreadable line, before the end mark and before the
-    // end of the text. The smallest number counts.
+    // Three counts of groups: up to the first unreadable line, up to the end mark, and up to the
+    // end of the text. The list of groups ends at the smallest count.
     std::atomic<std::size_t> unreadable_{none}, end_mark_{none}, text_end_{none};
 };
 

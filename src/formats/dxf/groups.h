@@ -27,9 +27,9 @@ struct Group {
 /// The units in which a DXF file measures its hatch patterns, according to its header.
 struct PatternUnits {
     double unit_factor = 1;  // millimetres per drawing unit
-    /// Factor from the scale of a hatch in the file to its scale in our drawing. The file measures
-    /// patterns in drawing units, and most of our patterns are in inches. Metric patterns in a file
-    /// in metres give 1000.
+    /// The factor that converts the scale of a hatch in the file to its scale in our drawing. The
+    /// file measures patterns in drawing units, and most of our patterns are in inches. For metric
+    /// patterns in a file in metres the factor is 1000.
     double growth = 1;
 };
 

@@ -169,15 +169,16 @@ class HatchReader {
         const auto is_turned = [&](const Fit& fit) {
             return std::abs(std::sin(fit.turn - hatch.angle)) > 1e-6;
         };
-        // When a hatch is mirrored, other programs change the angle of its lines, but not that of
-        // the hatch.
+        // When a hatch is mirrored, other programs change the angle of its lines, but not the angle
+        // that the file states for the hatch.
         if (fits.size() == 1 && is_turned(fits[0])) hatch.angle = fits[0].turn;
         const auto turned = std::stable_partition(fits.begin(), fits.end(), std::not_fn(is_turned));
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
-        // The scale in the file is kept if it fits the distance of the lines up to this factor. The
-        // factor is larger if our pattern has no line at the angle of the file's first line. Then
-        // the compared lines are different ones.
+        // The distance of the lines in the file gives a scale, too. The scale that the file states
+        // is kept if the two scales differ by less than this factor. If our pattern has no line at
+        // the angle of the file's first line, different lines are compared, and the factor is
+        // larger.
         const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
             return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;
@@ -290,8 +291,9 @@ class HatchReader {
         return loop;
     }
 
-    /// Returns the groups of the next edge of a boundary. An edge ends at the first code that it
-    /// can't have. `spline` is true for a spline, which may have other codes than a line or an arc.
+    /// Returns the groups of the next edge of a boundary. The edge ends at the first code that
+    /// can't belong to it. `spline` is true for a spline, which may have other codes than a line or
+    /// an arc.
     Groups take_edge(bool spline) {
         constexpr std::int32_t of_spline[] = {94, 73, 74, 95, 96, 40, 10, 20,
                                               42, 97, 11, 21, 12, 22, 13, 23};
@@ -338,7 +340,7 @@ std::optional<std::string> replaced_pattern(const Record& record) {
     if (record.name() != "HATCH") return {};
     const std::string name = our_name(ascii_upper(record.name(2)));
     const bool is_known = hatch::find_pattern(name) || hatch::find_gradient(name);
-    // A pattern of one family of continuous lines looks the same under any name.
+    // A pattern of parallel continuous lines looks as in the file, whatever its name is.
     const bool is_plain = record.integer(78) == 1 && record.has(79) && record.integer(79) == 0;
     if (is_known || is_plain || name.empty()) return {};
     return name;
@@ -354,8 +356,8 @@ bool read_hatch(const Record& record, Entity& entity) {
     if (is_gradient(record) && hatch.htype == HatchType::Solid) {
         if (const auto color = color_in_middle(record)) entity.color = *color;
     }
-    // The object's transparency becomes that of its fill. The object itself gets 0: without a
-    // value, it would have the transparency of its layer, too.
+    // The object's transparency becomes that of its fill. The object itself gets the transparency
+    // 0. Without a value, the transparency of its layer would be added.
     if (const auto own = entity.object_transparency()) {
         hatch.transp = *own;
         entity.props.set_number(stored::object_transparency, 0);

@@ -5,22 +5,23 @@
 
 namespace quv::io_dxf {
 
-/// The linetypes of a DXF file. The drawing shows each as a built-in linetype: the one with a
-/// similar name or, if none has, the one with the most similar dashes.
+/// The linetypes of a DXF file. A drawing shows each of them as a built-in linetype. This is the
+/// one with a similar name. If no name is similar, it is the one with the most similar dashes.
 class Linetypes {
   public:
     Linetypes(const DxfGroups& file, RecordRange tables);
 
-    /// The built-in linetype with which a linetype of the file shows.
+    /// The built-in linetype that replaces a linetype of the file.
     struct Look {
         std::uint8_t index;
-        bool replaced;  // whether the file has other dashes for the linetype
+        bool replaced;  // whether the linetype has other dashes in the file
     };
-    /// Returns how the linetype with this name shows. An unknown linetype is continuous.
+    /// Returns the built-in linetype that replaces the linetype with this name. An unknown name
+    /// gives the continuous linetype.
     Look look_of(std::string_view name) const;
 
   private:
-    Spellings names_;  // names that are unlike those of built-in linetypes
+    Spellings names_;  // linetypes whose names are unlike all built-in names
     std::vector<Look> looks_;
 };
 

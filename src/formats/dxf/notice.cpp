@@ -41,8 +41,9 @@ bool has_external_block(const Document& document) {
                        [](const auto& entry) { return entry.block->kept.has(stored::xref_path); });
 }
 
-/// Whether model space has a block reference on a layer that is off, while other programs still
-/// show parts of its block. They show the objects of the block that lie on other layers.
+/// Whether other programs will show objects of blocks that quvCAD hides in model space. quvCAD
+/// hides a whole block reference if its layer is off. Other programs still show the objects of the
+/// block that lie on other layers.
 bool hides_blocks(const Document& document) {
     Document model = document;
     model.layouts.clear();

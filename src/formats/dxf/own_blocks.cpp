@@ -88,8 +88,9 @@ void OwnBlocks::look_at(const Entity& entity, const StyleContext& styles, int de
 }
 
 /// Makes the own block for a reference, or finds it if it exists. Returns null if the reference
-/// needs none, or if it would be too large. The block has the objects that EXPLODE would leave.
-/// They still take colours, linetypes and lineweights from the reference if they are by block.
+/// needs none, or if the block would be too large. The own block has the objects into which EXPLODE
+/// would split the reference. If their colour, linetype or lineweight is "by block", they still
+/// take it from the reference.
 const OwnBlocks::Made* OwnBlocks::make(const Insert& reference, const StyleContext& styles,
                                        int depth) {
     const auto [place, is_new] = made_.try_emplace(look_of(reference, styles));

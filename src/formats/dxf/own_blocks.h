@@ -30,11 +30,12 @@ class OwnBlocks {
         P p;
         double sx = 1, sy = 1, rot = 0;
     };
-    /// Returns the references that the file has in place of one of the drawing. An array gives a
-    /// reference for each item. `styles` are the styles that apply where `reference` stands.
+    /// Returns the block references that the file has for one reference of the drawing. An array
+    /// mostly has one for each of its items. `styles` belongs to the drawing or the block that
+    /// contains `reference`.
     std::vector<Record> records_of(const Insert& reference, const StyleContext& styles) const;
 
-    /// An own block: a block that only the file has, in which other programs show a reference
+    /// An own block. It exists only in the file, and makes other programs show a reference
     /// correctly.
     struct Made {
         std::string name;  // empty if the reference needs no own block
@@ -50,11 +51,12 @@ class OwnBlocks {
     }
 
   private:
-    /// A block with the rotations and scales at which a reference shows it. References that differ
-    /// only in their position have the same look, and share an own block.
+    /// The name of a block, with the rotations and scales at which a reference shows it. References
+    /// that differ only in their position have the same look, and share an own block.
     using Look = std::pair<std::string, std::vector<double>>;
     static Look look_of(Insert reference, const StyleContext& styles);
-    /// Returns the own block of an array or of one of its items. Returns null if it needs none.
+    /// A function that returns the own block for an array or for one of its items. It returns null
+    /// if no own block is needed.
     using OwnBlock = std::function<const Made*(const Insert& reference)>;
 
     std::vector<Record> records_of(const Insert& reference, const OwnBlock& own_block) const;
@@ -66,8 +68,9 @@ class OwnBlocks {
     const WrittenNames& names_;
     std::map<Look, Made> made_;
     std::set<std::string> taken_;  // case-folded names of all blocks in the file
-    std::map<std::string, std::size_t> last_numbers_;  // last number in "Door$2", by original block
-    double room_;  // weight left for further own blocks; see `weight_of`
+    /// The last number in names such as "Door$2", by the name of the original block.
+    std::map<std::string, std::size_t> last_numbers_;
+    double room_;  // what all further own blocks may weigh; see `tess::weight_of`
 };
 
 }  // namespace quv::io_dxf

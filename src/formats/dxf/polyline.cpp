@@ -41,7 +41,8 @@ bool PointCollector::take(const Group& group) {
 
 double constant_width(const Record& polyline) {
     if (polyline.name() == "LWPOLYLINE") return polyline.number(43);
-    const double width = polyline.number(40);  // width at the start; code 41 is that at the end
+    // Code 40 is the width at the start of the polyline, and code 41 the width at its end.
+    const double width = polyline.number(40);
     return width == polyline.number(41) ? width : 0;
 }
 

@@ -95,8 +95,8 @@ class DrawingBuilder {
         return places;
     }
 
-    /// Changes the layer index of an object from that in its batch to that in the drawing. Spells
-    /// the name of a referenced block as the block itself does: "DOOR" may become "Door".
+    /// Replaces the layer index that an object has in its batch by the index in the drawing. Also
+    /// spells the name of a referenced block as the block itself does: "DOOR" may become "Door".
     void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
         entity.layer = places[entity.layer];
         Insert* insert = std::get_if<Insert>(&entity.geom);
@@ -154,8 +154,9 @@ class DrawingBuilder {
                     while (next == batches[batch].entities.size()) ++batch, next = 0;
                     slot = std::move(batches[batch].entities[next++]);
                 }
-                // A batch mostly fills exactly one page of the list. Its memory is freed at once,
-                // so that the next page can use it.
+                // Frees the objects of a batch when all of them are in the drawing. A batch mostly
+                // fills one page of the drawing's entity store, so the next page can use the
+                // memory.
                 if (first == starts[batch] && next == batches[batch].entities.size()) {
                     batches[batch].entities = std::vector<Entity>();
                 }

@@ -9,8 +9,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// The code of a group behind which newer files repeat an object in another form. The codes there
-/// have other meanings, so a record ends before this group.
+/// In newer files, a group with this code begins a second description of the same object. The codes
+/// in it have other meanings, so the record ends before this group.
 constexpr std::int32_t embedded_object = 101;
 
 Groups groups_of(const DxfGroups& file, std::size_t index) {

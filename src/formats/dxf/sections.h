@@ -13,8 +13,9 @@ struct RecordRange {
     std::size_t size() const { return last - first; }
 };
 
-/// The sections of a DXF file that the import reads. If a section occurs several times, only the
-/// first one counts. Sections with entities all count, since a damaged file may have several.
+/// The sections of a DXF file that the import reads. A damaged file may have several sections of
+/// the same kind. All sections with entities count. Of every other kind, only the first section
+/// counts.
 struct Sections {
     std::optional<Record> header;  // the SECTION record, which holds all header variables
     RecordRange tables, blocks, objects;

@@ -11,13 +11,12 @@
 
 namespace quv::io_dxf {
 
-/// Finds what a file defines, such as a layer or a block, by its name. Letter case only matters
-/// between names that differ in nothing else: "WALL" finds "Wall" unless the file defines "WALL",
-/// too.
+/// Finds what a file defines, such as a layer or a block, by its name. An exact match comes first,
+/// then a name in another letter case. So "WALL" finds "Wall" unless the file also defines "WALL".
 class Spellings {
   public:
-    /// Adds a name. `place` is the index of what has this name. If "Wall" and "WALL" are added in
-    /// this order, "wall" finds "Wall".
+    /// Adds the name of a layer, a block or the like, and its index `place`. If "Wall" and "WALL"
+    /// are added in this order, "wall" finds "Wall".
     void add(const std::string& name, std::uint32_t place);
     /// Returns the name as the file defines it, together with its index. Returns null for an
     /// unknown name.
@@ -35,9 +34,9 @@ class LayerIndex {
     explicit LayerIndex(Document& drawing);
     /// Returns the index of the layer that an object names. Adds the layer if the drawing lacks it.
     std::uint32_t index_or_add(const std::string& name);
-    /// Returns the index of a layer that the file defines, and adds the layer if necessary. A file
-    /// may define both "Wall" and "WALL". The layers of a new drawing, such as "0", are never added
-    /// again in another letter case.
+    /// Returns the index of a layer that the file defines. Adds the layer if the drawing has none
+    /// with exactly this name, since a file may define both "Wall" and "WALL". For layers that
+    /// every new drawing has, such as "0", letter case makes no difference.
     std::uint32_t define(const std::string& name);
 
   private:

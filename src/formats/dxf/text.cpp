@@ -41,7 +41,8 @@ std::string plain_line(std::string_view content) {
 
 bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
 
-/// Characters that are shown as others, as in symbol fonts: `letters[i]` shows as `shown[i]`.
+/// The characters that a font replaces by others, as symbol fonts do: `letters[i]` is drawn as
+/// `shown[i]`.
 struct Signs {
     std::u32string_view letters, shown;
 
@@ -58,8 +59,8 @@ constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ£¥
 constexpr Signs raised{U"0123456789", raised_digits};
 constexpr Signs lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
 
-/// Returns the characters that a font shows as others. `font` is its name in a format code, such as
-/// "gdt.shx|c0" or "Symbol|b0|i0".
+/// Returns the characters that a font replaces by others. Most fonts replace none. `font` is the
+/// name of the font in a format code, such as "gdt.shx|c0" or "Symbol|b0|i0".
 Signs signs_of(std::string_view font) {
     font = font.substr(0, font.find('|'));
     const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
@@ -107,9 +108,9 @@ class FormatCodes {
     }
 
     const std::string& plain() const { return out_; }
-    /// Returns the height that most characters have. The first ones may be a larger heading.
-    /// Stacked fractions and deviations such as "±0.1" don't count, since they are smaller than
-    /// their number.
+    /// Returns the most frequent height of the characters. The height of the first characters
+    /// doesn't decide, since they may be a larger heading. Stacked fractions and deviations such as
+    /// "±0.1" don't count, since they are smaller than their number.
     double height() const {
         std::map<double, std::size_t> counts;
         std::size_t at = 0, behind_deviation = 0;
@@ -128,8 +129,8 @@ class FormatCodes {
         if (counts.empty()) return looks_.front().height;
         return std::ranges::max_element(counts, {}, [](const auto& c) { return c.second; })->first;
     }
-    /// Returns the height of the largest number, without stacked fractions. Returns 0 if the text
-    /// has no number.
+    /// Returns the text height of the largest number. Stacked fractions don't count. Returns 0 if
+    /// the text has no number.
     double number_height() const {
         double largest = 0;
         std::size_t at = 0;
@@ -150,8 +151,8 @@ class FormatCodes {
         bool struck_out = false;
     };
 
-    /// Characters of the same height, from the end of the run before to the index `end`. Stacked
-    /// fractions have the height 0.
+    /// Neighbouring characters of the same height. A run begins where the previous run ends, and
+    /// goes up to the index `end`. Stacked fractions have the height 0.
     struct Run {
         std::size_t end;
         double height;
@@ -186,7 +187,7 @@ class FormatCodes {
         switch (code) {
             case 'P':
             case 'N':
-            case 'X':  // in a dimension, the text behind it stands below the line
+            case 'X':  // in a dimension, the text behind this code stands below the line
                 run_ += '\n';
                 return;
             case '~':
@@ -292,9 +293,9 @@ class FormatCodes {
     std::string_view text_;
     std::size_t behind_last_semicolon_;  // 0 if the text has no semicolon
     std::size_t at_ = 0;
-    std::vector<Look> looks_;  // the last one applies; each open brace adds one
+    std::vector<Look> looks_;  // a stack: each open brace adds a look, and the last one applies
     std::string run_, out_;
-    std::u32string letters_;  // characters of `out_` without marks that strike them out
+    std::u32string letters_;  // the text of `out_` without the marks that strike it out
     std::vector<Run> runs_;
 };
 
@@ -314,8 +315,9 @@ double height_of(const Record& record) {
     return height == 0 ? Text().h : height;
 }
 
-/// Mirrors a point or a direction of a multiline text whose normal points down. The import mirrors
-/// such a text as a whole afterwards, but the file has these values unmirrored.
+/// Mirrors a point or a direction of a multiline text whose normal points down. The file has these
+/// values unmirrored, but the import mirrors the whole text afterwards. Mirrored twice, they stay
+/// as they are in the file.
 P seen_along_normal(const Record& record, P p) { return record.number(230) < 0 ? P{-p.x, p.y} : p; }
 
 double mtext_rotation(const Record& record) {
@@ -323,8 +325,8 @@ double mtext_rotation(const Record& record) {
     return direction(seen_along_normal(record, record.point(11)));
 }
 
-/// Returns the alignment for an attachment point. These are numbered from 1 to 9 in rows of three,
-/// so 2, 5 and 8 are centred.
+/// Returns the alignment for the attachment point of an MTEXT. The nine points are numbered in rows
+/// of three, so the points 2, 5 and 8 are centred.
 TextAlign mtext_align(const Record& record) {
     switch ((record.integer(71) - 1LL) % 3) {
         case 1:

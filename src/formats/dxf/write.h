@@ -60,13 +60,13 @@ class WrittenNames {
 
 class OwnBlocks;
 
-/// What all functions need that write records of a DXF file.
+/// The data that all functions need which write records of a DXF file.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
     const OwnBlocks& own_blocks;
-    BBox reach;  // box around all other objects, where construction lines end
+    BBox reach;  // the box around all other objects; construction lines end there
     bool in_block = false;
 };
 
@@ -81,7 +81,8 @@ struct Part {
     EntityIndex index;
     friend auto operator<=>(const Part&, const Part&) = default;
 };
-/// Adds the parts of an object to `parts`. A hatch with lines and a background has two.
+/// Adds the parts of an object to `parts`. A hatch with lines and a background has two parts, all
+/// other objects have one.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
                EntityIndex index, std::vector<Part>& parts);
 /// Writes the part of an object on one level. An object of a kind that release 12 lacks becomes
@@ -89,10 +90,10 @@ void add_parts(const WriteContext& context, const Entity& entity, std::int32_t o
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 
-/// Returns the colour in which a fill is written. This is `written`, the colour of its object,
-/// unless the fill looks different. The file has no transparency and no gradients, so these get the
-/// nearest colour. White becomes colour 255, because colour 7 prints black and would hide what lies
-/// on the fill.
+/// Returns the colour in which a fill is written. `written` is the colour of the object, which most
+/// fills keep. The file has no transparency and no gradients, so such fills get the most similar
+/// colour. White fills get colour 255. Colour 7 is also white on the screen, but prints black and
+/// would hide what lies on the fill.
 Color fill_color(const Entity& entity, Color written, const StyleContext& styles);
 /// Returns the index, from 1 to 255, of the index colour that is nearest to a colour.
 std::uint16_t nearest_aci(Color color);

@@ -49,9 +49,9 @@ std::string as_written(std::string_view line) {
     return replace_all(replace_all(line, "^", "^ "), "−", "-");
 }
 
-/// Returns the part of a construction line that lies in a box. If the line misses the box, the
-/// result is a part beside it. A longer line would make the drawing tiny in a program that fits the
-/// whole file into its view. Other lines stay as they are.
+/// Returns the part of a construction line that lies in a box. If the line misses the box, returns
+/// a part beside the box. In its full length, the line would make the drawing tiny in programs that
+/// fit the whole file into the view. Lines of all other objects are returned unchanged.
 Line cut(const Entity& entity, BBox box) {
     const Line& whole = *entity.as<Line>();
     if (!box.valid() || !entity.is_construction_line()) return whole;
@@ -77,9 +77,9 @@ class EntityWriter {
           layer_(context.names.of_layer(entity.layer)),
           level_(level),
           writer_(writer) {
-        // In a block, a colour or linetype that is by layer on layer "0" is that of the block
-        // reference. Other programs would take it from the layer of the reference, so the file says
-        // "by block".
+        // An object on layer "0" of a block may have a colour or linetype "by layer". In quvCAD it
+        // then looks like the block reference. In other programs it would look like the layer of
+        // the reference, so the file says "by block".
         if (context.in_block && entity.layer == 0) {
             if (color_.is_by_layer()) color_ = Color::by_block();
             if (linetype_ == linetype::by_layer) linetype_ = linetype::by_block;
@@ -116,7 +116,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
-        linetype_ = linetype::continuous;  // other programs put dashes into wide polylines
+        linetype_ = linetype::continuous;  // other programs would draw dashes
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));
@@ -204,7 +204,7 @@ class EntityWriter {
             writer_.group(41, *width);
         }
         writer_.group(66, 1);
-        // Flags of a polyline. With 128, its dashes don't begin anew at each vertex.
+        // Flags of a polyline. With `dashes_run_on`, the dashes don't begin anew at each vertex.
         constexpr int closed = 1, dashes_run_on = 128;
         writer_.group(70, (pline.closed ? closed : 0) + (has_dashes() ? dashes_run_on : 0));
         for (std::size_t i = 0; i < pline.pts.size(); ++i) {
@@ -216,8 +216,8 @@ class EntityWriter {
     }
 
     /// Whether the linetype of the object or of its layer has dashes. A linetype from the block
-    /// reference doesn't count. Simple programs only recognise a closed polyline if its flags are
-    /// exactly 1, so the flag for dashes is set only where it is needed.
+    /// reference doesn't count. Only polylines with dashes get the flag for dashes, because simple
+    /// programs recognise a closed polyline only if it has no other flags.
     bool has_dashes() const {
         const std::string& of_layer = context_.document.layer_of(entity_).linetype;
         return (linetype_ == linetype::by_layer ? linetype::index_from_name(of_layer) : linetype_) >
@@ -256,8 +256,8 @@ class EntityWriter {
         }
     }
 
-    /// Writes a line of a text. The file also gets the point where a centred text begins, since
-    /// some programs begin every text at its first point.
+    /// Writes a line of a text. A text that is centred or aligned at its end has two points in the
+    /// file: the point `p`, and the start of the line. Some programs begin every text at its start.
     void write_text(std::string_view line, P p, double height, double rotation, TextAlign align) {
         P start = p;
         if (align != TextAlign::Left) {
@@ -327,8 +327,8 @@ void write_entity(const WriteContext& context, const Entity& entity, Level level
     StyleContext::Variant variant;
     context.styles.annotative_variant(entity, variant);
     if (variant.entity) return write(*variant.entity);
-    // Texts and block references that don't show at the current annotation scale are written as
-    // invisible objects. Other objects are left out.
+    // The object doesn't show at the current annotation scale. Texts and block references are then
+    // written as invisible objects, and all other objects are left out.
     if (!entity.as<Text>() && !entity.as<Insert>()) return;
     Entity hidden = entity;
     hidden.props.set_flag("dxfInvisible", true);

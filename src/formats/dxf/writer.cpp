@@ -53,15 +53,17 @@ BBox box_of(const Document& document, const StyleContext& styles, const Counts& 
         const Entity* entity = document.entities.at(i);
         if (!entity || !counts(*entity)) return BBox{};
         Entity shown = *entity;
-        shown.hidden = Entity::Shown;  // hidden objects show in the file
+        shown.hidden = Entity::Shown;  // other programs show hidden objects
         return tess::extents(shown, styles, known);
     });
 }
 
-/// Returns the length that a millimetre of paper has in the drawing: 0.05 for a drawing in metres
-/// at the annotation scale 1:50. At 1:1, the user has mostly chosen no scale, and a drawing larger
-/// than an A3 sheet counts as scaled to fit one. Points and texts don't count, since one may lie
-/// far away.
+/// Returns the length of a millimetre of paper, in drawing units. In a drawing in metres at the
+/// annotation scale 1:50 this is 0.05.
+///
+/// At the scale 1:1, the user has mostly not chosen a scale. So a drawing larger than an A3 sheet
+/// counts as scaled down to fit this sheet. Its size is measured without points and texts, since
+/// one of them may lie far away.
 double millimetre_of_paper(const Document& document, const StyleContext& styles,
                            const BBox& whole) {
     constexpr double sheet_width = 420, sheet_height = 297;
@@ -104,7 +106,8 @@ void write_point_style(const StyleContext& styles, double millimetre, GroupWrite
     writer.group(9, "$PDMODE");
     writer.group(70, numbers[static_cast<std::size_t>(style)]);
     double size = styles.point_size * output::marker_pixel * millimetre;
-    // For these signs, the file has the length of one arm, which is half of the sign.
+    // For a cross and an X, the size in the file is the length of one arm, which is half of the
+    // sign.
     if (style == PointStyle::Cross || style == PointStyle::X) size /= 2;
     writer.group(9, "$PDSIZE");
     writer.group(40, size);

@@ -17,11 +17,13 @@
 // Reads and writes lists of objects on all cores.
 namespace quv::io_json {
 
-/// How many brackets stand around the object list of a block or a layout, as in
-/// {"blocks":{"A":{"ents":[…]}}}. The objects of the model are read as if they stood at this depth,
-/// too. The reason is the limit for nested JSON (`JsonCursor::depth_limit`): an object of the model
-/// that reaches the limit would exceed it after moving into a block, and the saved drawing could
-/// never be read again.
+/// The number of brackets around the object list of a block or a layout, as in
+/// {"blocks":{"A":{"ents":[…]}}}. Objects of the model are read as if they had the same number of
+/// brackets around them.
+///
+/// The reason is the limit for nested JSON (`JsonCursor::depth_limit`). An object of the model that
+/// just fits into this limit may move into a block later. The saved drawing would then exceed the
+/// limit and could never be read again.
 inline constexpr int list_depth = 3;
 
 /// What `read_run` does with list elements that are no objects: it fails, or it skips them.
@@ -31,10 +33,10 @@ enum class Others { Refuse, PassOver };
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
               LayerNames& layers, Others others);
 
-/// Layers that a list of objects names and that the drawing lacks. Several threads read pieces of
-/// the list, and each piece numbers its new layers by itself (see `LayerNames`). `add_to` adds
-/// these layers to the drawing in the order of the pieces. Then `Piece::correct` gives an object
-/// the final index of its layer.
+/// Collects the layers that a list of objects names and that the drawing lacks. Several threads
+/// read pieces of the list, and each piece numbers its new layers by itself (see `LayerNames`).
+/// `add_to` adds these layers to the drawing in the order of the pieces. Then `Piece::correct`
+/// gives an object the final index of its layer.
 class NewLayers {
   public:
     struct Piece {
@@ -65,8 +67,8 @@ struct EntitiesReader {
     NewLayers& new_layers;
     void read(RawJson raw, std::vector<Entity>& entities) const;
 };
-/// Reads the object list of a layout into `found`, not into the layout: the objects need their
-/// final layer indices before a store is made of them.
+/// Reads the object list of a layout into `found`. The objects get their final layer indices there,
+/// before they move into the entity store of the layout.
 struct SheetReader {
     EntitiesReader reader;
     std::vector<Entity>& found;

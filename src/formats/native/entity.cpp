@@ -29,8 +29,8 @@ void read_geometry(RecordReader& file, Shared<Table>& table) { fields(file, tabl
 
 void read_geometry(RecordReader& file, Text& text) {
     fields(file, text);
-    // A file of another program may have only the text as the user typed it. Then the lines are
-    // made here.
+    // A file of another program may have only the text as the user typed it. This text is then
+    // wrapped here.
     if (text.s.empty() && text.has_src && text.multiline()) {
         text.s = text::wrap_to_width(text.src, text.h, text.mw);
     }
@@ -288,9 +288,9 @@ void EntityReader::read(JsonCursor& json, Entity& entity) {
     become(entity.geom, kind_by_type(text_of(record_.find("type"), unescaped)));
     std::visit([&](auto& geometry) { read_geometry(record_, geometry); }, entity.geom);
     if (entity.kind() == GeomKind::Other) {
-        // An object of an unknown type keeps all members as properties, except for these three
-        // fields. They are written only when they are set, so an old value among the properties
-        // would come back after the field was cleared.
+        // An object of an unknown type keeps all members of its record as properties, except for
+        // three fields. A file lacks these fields when they are not set. If an old value stayed
+        // among the properties, it would be written again after the field was cleared.
         entity.props = record_.everything_but({"dorder", "group", "hidden"});
     } else {
         entity.props = record_.rest(entity_keys());

@@ -13,7 +13,8 @@
 // the object's layer, and an entity has the index of the layer.
 namespace quv::io_json {
 
-/// Writes the layer of an object as its name. The names are converted to JSON once for all objects.
+/// Writes the layer of an object by its name. All names are converted to JSON once, and not again
+/// for each object.
 class LayerTexts {
   public:
     explicit LayerTexts(const std::vector<Layer>& layers);
@@ -53,11 +54,11 @@ class LayerIndex {
     std::unordered_map<std::string, std::uint32_t, Hash, std::equal_to<>> indices_;
 };
 
-/// Gives indices to the layer names in one piece of a file. Many pieces are read at once, so none
-/// of them may add layers to the drawing. A piece numbers the names that the drawing doesn't know
-/// by itself, from the first free index up: with 5 layers in the drawing, its first new name gets
-/// the index 5. After all pieces have been read, `NewLayers` adds these layers and corrects the
-/// indices in the objects.
+/// Gives an index to each layer name in one piece of a file. Several threads read pieces at once,
+/// so no piece may add layers to the drawing. If the drawing lacks a layer, the piece gives the
+/// name the first free index: with 5 layers in the drawing, the first new name gets the index 5.
+/// After all pieces have been read, `NewLayers` adds these layers and corrects the indices in the
+/// objects.
 class LayerNames {
   public:
     /// `unnamed` is the layer of objects whose records name none; empty means the first layer.

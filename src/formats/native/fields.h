@@ -105,7 +105,7 @@ void fields(auto& file, Is<Ellipse> auto&& ellipse) {
 }
 
 /// The field "raw" of a multiline text: the text as the user typed it, before it was wrapped to the
-/// width. If that is unknown, the wrapped text is written.
+/// width. If the typed text is unknown, the field has the wrapped one.
 struct SourceText {
     static void write(std::string& out, const Text& text) {
         write_value(out, text.has_src ? text.src : text.s);
@@ -141,8 +141,9 @@ void fields(auto& file, Is<Spline> auto&& spline) {
     file.when(!spline.weights.empty(), "weights", spline.weights, NumberList{1});
 }
 
-/// The scales of a block reference as files have them. The reference has the factor s * sx along x,
-/// and s * sy along y. `mx` says that the factor along x is negative: the reference is mirrored.
+/// The scales of a block reference as they are in a native file. The reference has the scale s * sx
+/// along x, and s * sy along y. If `mx` is true, the scale along x is negative, so the reference is
+/// mirrored.
 struct InsertScales {
     double s = 1;
     std::optional<double> sx, sy;
@@ -166,8 +167,8 @@ void fields(auto& file, Is<Insert> auto&& insert, Is<InsertScales> auto&& scales
 }
 
 inline constexpr Names<HatchType, 4> hatch_types{{"solid", "pattern", "user", "gradient"}};
-/// The field "pattern" of a hatch. A pattern hatch has the name of its pattern here, and a gradient
-/// that of the gradient. Other hatches are called "SOLID" or "_USER", as their type says.
+/// The field "pattern" of a hatch. This is the name of the pattern or of the gradient. Solid
+/// hatches have "SOLID" here, and user-defined ones "_USER".
 struct PatternName {
     static void write(std::string& out, const Hatch& hatch);
     static void read(RawJson raw, Hatch& hatch) { read_value(raw, hatch.pattern); }
@@ -225,7 +226,7 @@ struct DimKindText {
     static constexpr Names<DimKind, 7> names{
         {"linear", "linear", "aligned", "radius", "diameter", "angular", "ordinate"}};
     static void write(std::string& out, DimKind kind) { names.write(out, kind); }
-    static void read(RawJson, DimKind&) {}  // read before the other fields, which depend on it
+    static void read(RawJson, DimKind&) {}  // does nothing: the kind is read before all fields
 };
 struct HorizontalFlag {
     static void write(std::string& out, DimKind kind) {
@@ -319,7 +320,7 @@ struct ArrayKindText {
     static void write(std::string& out, const ArrayDef& array) {
         write_value(out, array_kinds[array.k.index()]);
     }
-    static void read(RawJson, ArrayDef&) {}  // read before the other fields, which depend on it
+    static void read(RawJson, ArrayDef&) {}  // does nothing: the kind is read before all fields
 };
 inline constexpr FlagNames path_methods{{"measure", "divide"}};
 
@@ -379,7 +380,7 @@ struct TrueOnly {
 
 void fields(auto& file, Is<Layer> auto&& layer) {
     file("color", layer.color, LayerColor{});
-    file.when(false, "frozen", layer.frozen);  // older files say "frozen" for "frz"
+    file.when(false, "frozen", layer.frozen);  // read in older files, but never written
     file("frz", layer.frozen, TrueOnly{});
     file("lock", layer.locked);
     file("lt", layer.linetype);
@@ -425,7 +426,7 @@ void fields(auto& file, Is<Viewport> auto&& viewport) {
     file("y2", viewport.y2);
 }
 
-/// Writes a viewport as a JSON object and reads it. Members that no field has are kept in the
+/// Writes a viewport as a JSON object and reads it. Members without a field are kept in the
 /// viewport and written again.
 struct ViewportObject {
     static void write(std::string& out, const Viewport& viewport);

@@ -10,7 +10,7 @@
 // Reads and writes native drawing files. Such a file is one JSON object.
 namespace quv::io_json {
 
-/// Returns a drawing as JSON, on one line. Empty slots are left out, and so is the entry that names
+/// Returns a drawing as JSON, on one line. Deleted objects are left out. So is the entry that names
 /// the recovery file on this computer.
 std::string write_drawing(const Document& document);
 /// Gives the JSON of a drawing to `take` in pieces. A file is written in this way, since the whole

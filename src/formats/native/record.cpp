@@ -33,9 +33,9 @@ void RecordReader::sort() {
     members_.erase(members_.begin(), first_kept.base());
 }
 
-/// Whether there is a member with this key; `next_` is its index then. The search goes on from the
-/// member that was asked for last, because fields ask in ascending order. It begins at the front
-/// again only for a smaller key.
+/// Whether there is a member with this key. If so, `next_` becomes the index of this member. Fields
+/// are read in ascending order of their keys. So the search goes on from the last member, and
+/// begins at the front only for a smaller key.
 bool RecordReader::has(Key key) {
     if (next_ > 0 && members_[next_ - 1].key >= key) next_ = 0;
     while (next_ < members_.size() && members_[next_].key < key) ++next_;

@@ -30,15 +30,15 @@
 //
 //     file(key, member, rule)             for a field that is always written
 //     file.when(written, key, …)          for a field that is written if `written` is true
-//     file.own(written, key, …)           likewise, if other kinds of objects may have the same
-//                                         key among the properties that they keep
+//     file.own(written, key, …)           like `when`, but objects of other kinds may keep a
+//                                         property with the same key
 //
-// `rule` says how the value stands in the file (see values.h). Members of a record without a field
-// are kept in a `Props` value, and written again with the record.
+// `rule` tells how the value is written in the file (see values.h). If a record in a file has
+// members without a field, they are kept in a `Props` value, and written again with the record.
 namespace quv::io_json {
 
-/// Whether T is the type Plain, perhaps as a constant or a reference. A parameter `Is<Circle>
-/// auto&&` takes a Circle that is read from a file as well as a constant one that is written.
+/// Whether T is the type Plain, apart from `const` and references. A parameter `Is<Circle> auto&&`
+/// accepts a Circle that is being read, and also a constant one that is being written.
 template <class T, class Plain>
 concept Is = std::same_as<std::remove_cvref_t<T>, Plain>;
 
@@ -108,9 +108,10 @@ class RecordReader {
         members_[next_].taken = true;
         return members_[next_].value;
     }
-    /// Returns the members that have not been taken, without those whose keys are `known`.
+    /// Returns the members that have not been taken, except those whose keys are in `known`.
     Props rest(const Keys& known = {}) const { return collect(known, false); }
-    /// Returns all members, taken or not, without those whose keys are in `keys`.
+    /// Returns all members except those whose keys are in `keys`. Members that were taken are
+    /// included.
     Props everything_but(const Keys& keys) const { return collect(keys, true); }
 
   private:
@@ -143,8 +144,8 @@ class RecordParts {
     void when(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
-    /// Adds members that were kept from a file because no field has their key. If a member with the
-    /// same key has already been added, that one stays.
+    /// Adds members that were kept from a file because no field has their key. A member that was
+    /// added before with the same key stays.
     void add_kept(const Props& kept);
     void clear() {
         text_.clear();

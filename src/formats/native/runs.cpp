@@ -28,7 +28,7 @@ namespace {
 using Mask = std::uint64_t;
 constexpr std::size_t block_size = 64;
 
-/// A run ends early when its text has so many bytes.
+/// A run ends early when its text has this many bytes.
 constexpr std::size_t very_long = 2 << 20;
 
 /// Returns a mask of the bytes that equal `wanted`. The bits of `ignored` are set in each byte

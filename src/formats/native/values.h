@@ -25,7 +25,8 @@ namespace quv::io_json {
 /// member.
 using RawJson = std::string_view;
 
-// Each of these functions tells whether a value has a certain type. A missing member has none.
+// Each of these functions tells whether a value has a certain type. For a missing member all of
+// them return false.
 inline bool is_text(RawJson raw) { return raw.starts_with('"'); }
 inline bool is_list(RawJson raw) { return raw.starts_with('['); }
 inline bool is_object(RawJson raw) { return raw.starts_with('{'); }
@@ -62,7 +63,7 @@ void write_value(std::string& out, const std::optional<T>& value) {
 
 void read_value(RawJson raw, double& value);
 void read_value(RawJson raw, bool& value);
-void read_value(RawJson raw, std::uint64_t& value);  // ignores fractions and negative numbers
+void read_value(RawJson raw, std::uint64_t& value);  // ignores all but whole numbers from 0 up
 void read_value(RawJson raw, std::string& value);
 void read_value(RawJson raw, SharedText& value);
 void read_value(RawJson raw, P& value);  // missing coordinates are 0
@@ -103,7 +104,7 @@ bool for_each_element(RawJson raw, const Use& use) {
 
 // --- rules -------------------------------------------------------------------
 
-/// The rule of most fields: the value stands in the file as its type says.
+/// The rule of most fields. It writes the value by `write_value` and reads it by `read_value`.
 struct Plain {
     template <class T>
     static void write(std::string& out, const T& value) {
@@ -115,8 +116,8 @@ struct Plain {
     }
 };
 
-/// A list of numbers. An element that is no number is read as `otherwise`, or skipped if that is
-/// not set.
+/// A list of numbers. An element that is no number is read as `otherwise`, or skipped if
+/// `otherwise` is not set.
 struct NumberList {
     std::optional<double> otherwise;
 
@@ -129,14 +130,15 @@ struct NumberList {
     }
 };
 
-/// A number of rows, items and the like. Numbers in a file lose their fraction, and are at least 1:
-/// 2.9 gives 2, and 0 gives 1.
+/// A number of rows, items or the like, which is at least 1. A number from a file loses its
+/// fraction: 2.9 gives 2, and 0 gives 1.
 struct Count {
     static void write(std::string& out, std::uint64_t value) { write_value(out, value); }
     static void read(RawJson raw, std::uint64_t& value);
 };
 
-/// A whole number from 0 up. Numbers in a file lose their fraction, and negative ones give 0.
+/// A whole number that is 0 or more. A number from a file loses its fraction, and a negative one
+/// gives 0.
 struct Truncated {
     static void write(std::string& out, std::uint64_t value) { write_value(out, value); }
     static void read(RawJson raw, std::uint64_t& value);
@@ -166,7 +168,7 @@ struct Names {
         return true;
     }
 };
-/// A flag that has a name for each of its values: first that of false, then that of true.
+/// The two names that a flag has in the file: the first one for false, the second one for true.
 using FlagNames = Names<bool, 2>;
 
 struct ColorText {

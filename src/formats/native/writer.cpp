@@ -55,8 +55,8 @@ struct BlocksWriter {
     }
 };
 
-/// Returns the properties that new objects get: layer, colour, linetype and lineweight. What the
-/// drawing doesn't say is "ByLayer".
+/// Returns the properties that new objects get: layer, colour, linetype and lineweight. A property
+/// that the drawing doesn't state is "ByLayer".
 Json current_properties(const Document& document) {
     const Json* kept = document.kept.find("cur");
     Json current = kept && kept->is_object() ? *kept : Json::object();
@@ -67,8 +67,8 @@ Json current_properties(const Document& document) {
     return current;
 }
 
-/// Returns the slots of the objects in the order in which they are drawn. Returns an empty list if
-/// no object has a draw order of its own, because then the slots are already in this order.
+/// Returns the indices of the objects in the order in which they are drawn. Returns an empty list
+/// if no object has a draw order of its own. The objects are stored in the right order then.
 std::vector<EntityIndex> draw_order(const EntityStore& entities) {
     std::vector<EntityIndex> order;
     if (!entities.any([](const Entity& entity) { return entity.dorder != 0; })) return order;
@@ -106,8 +106,8 @@ void write_drawing(const Document& document, const std::function<void(std::strin
         file("set", Json(document.settings.entries()));
         file("v", std::uint64_t{1});
     });
-    // The object list comes last, behind the layers and all else that a reader has to know before.
-    // So the closing bracket of the record is removed here and written again at the end.
+    // The object list comes last, because readers first need the layers and the other members. So
+    // the closing bracket of the record is removed here and written again at the end.
     out.pop_back();
     out += ",\"ents\":";
     take(out);

@@ -28,20 +28,20 @@ constexpr double far_outside = 10'000;
 /// millimetres of paper.
 constexpr double overhang = 20;
 
-/// Counts the strokes of the hatch patterns that a view shows. A pattern in a block counts as often
-/// as the block shows.
+/// Counts the strokes of the hatch patterns that a view shows. A pattern in a block counts once for
+/// each visible copy of the block.
 class PatternCounter {
   public:
     PatternCounter(const Document& document, double pixel, std::vector<hatch::PatternCount>& counts)
         : document_(document), pixel_(pixel), counts_(counts) {}
 
-    /// How often the view shows a block, and the largest scale at which it does so.
+    /// How many copies of a block the view shows, and the largest scale of a copy.
     struct Showing {
         double times = 0, scale = 0;
     };
-    /// Counts the patterns of an entity. `window` is the visible part of the drawing or block that
-    /// has the entity; without it, all is visible. Blocks that are wholly visible are only noted
-    /// here: `count_whole_blocks` counts their patterns.
+    /// Counts the patterns of an entity. `window` is the visible part of the drawing or block to
+    /// which the entity belongs. Without a window, all of it is visible. Blocks that are wholly
+    /// visible are only noted, and `count_whole_blocks` counts their patterns later.
     void count(const Entity& entity, const Showing& around, const StyleContext& styles,
                const std::optional<BBox>& window, const tess::BlockWindow* cut_block = nullptr,
                int depth = 0) {
@@ -75,8 +75,9 @@ class PatternCounter {
     }
 
   private:
-    /// Counts the patterns in those copies of a block that the window shows in part. Returns the
-    /// number of copies that it shows whole.
+    /// Counts the hatch patterns of a block reference that is partly visible. If the reference is
+    /// an array, only those items are examined that the edge of the window cuts. Returns the number
+    /// of items that are wholly visible.
     std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
                           const StyleContext& styles, const BBox& window,
                           const tess::BlockWindow* cut_block, int depth) {
@@ -154,7 +155,7 @@ class Gatherer {
     struct Part {
         PlotLayers layers;
         bool has_simple_hatches = false;
-        bool is_whole = false;  // whether there was room for all block references
+        bool is_whole = false;  // whether the memory was enough for all block references
     };
     /// Converts some of the objects to plot items. `room` is the number of lines for which there is
     /// memory.
@@ -270,7 +271,7 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
 
     // Bytes of memory for one line: in a recorded block, on the page and in the file.
     constexpr std::size_t line_bytes = 300;
-    std::size_t room = platform::free_memory() / line_bytes;  // lines for which there is memory
+    std::size_t room = platform::free_memory() / line_bytes;  // how many lines fit into memory
     const FoundObjects objects{view.document, found};
     const std::vector<std::size_t> starts = objects.pieces();
     const auto piece = [&](std::size_t i) {
@@ -284,8 +285,8 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     PlotLayers order;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
-        // The threads had only a part of the memory each. A piece for which this was too little is
-        // converted again, and may take all that is left.
+        // Each thread could use only a part of the memory. If that was too little for a piece, the
+        // piece is converted again, with all the memory that is left.
         if (!part.is_whole) part = gatherer.gather(piece(i), room);
         if (!part.is_whole || part.layers.points.size() > room) {
             return Failure{"There is not enough memory for this plot."};

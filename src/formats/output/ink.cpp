@@ -14,11 +14,11 @@ namespace {
 /// Tolerance for points on the edge of the box, in millimetres: rounding errors may put them
 /// outside.
 constexpr double rounding = 0.01;
-/// Least room between the middle of a line on the edge and the new edge, in millimetres. Viewers
-/// leave out thin lines that lie right beside the edge of the visible area.
+/// Least distance between a line and the new edge of the box, in millimetres. Viewers leave out
+/// thin lines that lie right beside the edge of the visible area.
 constexpr double least_room = 0.25;
-/// Greatest width of a polyline, in millimetres. Wider fills count as areas, which may go on beyond
-/// the edge.
+/// A triangle that is wider than this, in millimetres, is no part of a wide polyline. It belongs to
+/// a larger area, which the edge may cut.
 constexpr double widest_polyline = 10;
 /// How far the markers of points may reach over the edge, in millimetres. Lines that go on farther
 /// are construction lines.
@@ -86,8 +86,8 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
     const auto add_line = [&](P a, P b, double width) {
         const BBox line = BBox::around(a, b), ink = line.grown(std::max(width / 2, least_room));
         if (box.contains(ink) || !geom::clip_line(a, b, inside)) return;
-        // The box grows only towards sides that the line doesn't cross. Where the line goes on
-        // beyond the box, it is cut off.
+        // The box grows only at the sides that the line doesn't cross. A line that crosses a side
+        // is cut off there.
         if (line.min.x >= inside.min.x) let_out_to_x(ink.min.x);
         if (line.max.x <= inside.max.x) let_out_to_x(ink.max.x);
         if (line.min.y >= inside.min.y) let_out_to_y(ink.min.y);

@@ -12,16 +12,16 @@
 namespace quv::output {
 namespace {
 
-/// Patterns of dashes that are shorter or longer than this, in millimetres, become continuous
-/// lines. A viewer would draw millions of the shorter ones, too small to be seen. The longer ones
-/// would show no gap on any paper.
+/// Limits for the length of a dash pattern, in millimetres. Lines with a shorter or longer pattern
+/// become continuous. A viewer would draw millions of very short dashes, too small to be seen. A
+/// very long pattern would show no gap on any paper.
 constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
 
-/// Keeps the gaps visible in wide lines. Round ends lengthen each dash by the width of the line,
-/// and shorten the gaps. If less than half of the narrowest gap would remain, the dashes become
-/// shorter instead, and all gaps keep their length.
+/// Keeps the gaps of a wide line visible. Each dash has round ends, which make it longer by the
+/// width of the line, and the gaps shorter. If less than half of the narrowest gap would remain,
+/// the dashes become shorter instead, and all gaps keep their length.
 void make_room_for_ends(std::vector<double>& lengths, double width) {
-    constexpr double least_dash = 0.1;  // part of a dash that remains at least
+    constexpr double least_dash = 0.1;  // a dash keeps at least this part of its length
     double narrowest = std::numeric_limits<double>::infinity();
     for (std::size_t gap = 1; gap < lengths.size(); gap += 2)
         narrowest = std::min(narrowest, lengths[gap]);

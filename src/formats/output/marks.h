@@ -26,9 +26,11 @@ std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& op
 /// A piece of a text that is written in one font and on one straight baseline.
 struct Lettering {
     fonts::FacePtr face;
-    P p;                                // start of the baseline
-    double size = 0;                    // em size, in millimetres
-    std::u32string characters, stored;  // in the order of drawing, and of the text
+    P p;              // start of the baseline
+    double size = 0;  // em size, in millimetres
+    /// The characters of the piece in two orders: `characters` in the order from left to right, in
+    /// which they are drawn, and `stored` in the order of the text.
+    std::u32string characters, stored;
 };
 /// Splits a text into pieces, line by line.
 std::vector<Lettering> lettering(const PlotText& text);

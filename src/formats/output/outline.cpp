@@ -12,8 +12,9 @@ struct Side {
 
 std::pair<double, double> order(P p) { return {p.x, p.y}; }
 
-/// Returns the sides of the triangles that lie on the outline of their common area. A side that two
-/// neighbours share runs in opposite directions in them, and both copies are dropped.
+/// Returns those sides of the triangles that lie on the outline of the whole area. Two neighbouring
+/// triangles share a side, which has opposite directions in them. Both copies of such a side are
+/// dropped.
 std::vector<Side> outer_sides(std::span<const P> corners) {
     std::vector<Side> sides;
     for (std::size_t i = 0; i < corners.size(); ++i) {
@@ -42,8 +43,8 @@ std::vector<std::vector<P>> outline_of(std::span<const P> corners) {
     const auto start = [](const Side& side) { return order(side.from); };
     std::ranges::sort(sides, {}, start);
     std::vector<bool> taken(sides.size());
-    // Takes a side that begins at a point. At each point as many sides begin as end, so the way
-    // along the sides always leads back to its start.
+    // Returns a side that begins at `p`, and marks it as taken. At each point, as many sides begin
+    // as end. So a way along the sides always leads back to its first point.
     const auto take_from = [&](P p) {
         auto i = static_cast<std::size_t>(std::ranges::lower_bound(sides, order(p), {}, start) -
                                           sides.begin());

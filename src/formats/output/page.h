@@ -33,7 +33,7 @@ struct PlotStroke {
     double width = 0;
     ColorWord color = 0;
     std::uint8_t dash = 0;  // row of the linetype table; 0 is continuous
-    double start = 0;       // dash offset: how much of the line lies before this stroke
+    double start = 0;       // length of the line before this stroke, for its dashes
 };
 
 /// Triangles of one object in one colour, with their corners in counter-clockwise order. They must
@@ -64,7 +64,7 @@ using PlotItem = std::variant<PlotStroke, PlotFill, PlotText, PlotGradient>;
 
 struct PlotGroup {
     std::optional<BBox> clip;
-    std::vector<P> clip_polygon;  // cuts off the items, too, unless it is empty
+    std::vector<P> clip_polygon;  // if not empty, the items are cut off at it
     std::vector<P> points;        // vertices of all items
     std::vector<PlotItem> items;  // in the order in which they are painted
     /// Whether hatches are plain fills here, because their patterns have more strokes than one plot

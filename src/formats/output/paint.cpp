@@ -89,7 +89,7 @@ constexpr double thinnest_line = 0.5;
 
 class PagePainter {
   public:
-    /// The part of the page that is painted: all between two heights, in millimetres.
+    /// The part of the page that is painted: everything between two heights, in millimetres.
     struct Band {
         double bottom, top;
     };
@@ -197,7 +197,8 @@ class PagePainter {
     /// Whether a text may reach into the band. This is a rough estimate, because finding the exact
     /// places of the characters would take longer than painting most bands.
     bool may_show(const PlotText& text) const {
-        // Greatest width for a byte of the text, and greatest height of a line, in text heights.
+        // A byte of a text is at most `widest` text heights wide, and a line at most `highest` text
+        // heights high.
         constexpr double widest = 4, highest = 4;
         const std::string_view letters = text.text.view();
         const double length = widest * static_cast<double>(letters.size());
@@ -228,10 +229,12 @@ class PagePainter {
         cairo_move_to(cairo_, points[0].x, points[0].y);
         for (const P p : points.subspan(1)) cairo_line_to(cairo_, p.x, p.y);
     }
-    /// In pixels. Of larger letters cairo would keep an image of each whole character, also of the
-    /// parts outside of the picture, so their outlines are filled.
+    /// Texts up to this size, in pixels, are drawn from cairo's images of whole characters. Such an
+    /// image of a larger character would take too much memory, since it includes the parts outside
+    /// of the picture. Larger texts are drawn by filling their outlines.
     static constexpr double largest_kept = 500;
-    /// In pixels. The coordinates of cairo end at 32,768.
+    /// The largest text size, in pixels, for which cairo makes the outlines. Cairo's coordinates
+    /// end at 32,768.
     static constexpr double largest_path = 30'000;
 
     double pixels_of(double length) const {

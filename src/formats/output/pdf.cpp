@@ -206,8 +206,8 @@ class ContentWriter {
         out_ += "h W n\n";
     }
 
-    /// Whether a stroke looks like the one before, as most do. Then the operators in `pen_` can be
-    /// written again.
+    /// Whether a stroke has the same colour, width and dashes as the previous one, as most strokes
+    /// do. If so, the operators in `pen_` are right for this stroke, too.
     bool same_pen(const PlotStroke& stroke) const {
         return !pen_.empty() && last_.color == stroke.color && last_.width == stroke.width &&
                last_.dash == stroke.dash && last_.lt_scale == stroke.lt_scale &&

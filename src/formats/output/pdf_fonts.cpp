@@ -14,13 +14,14 @@ namespace {
 /// it stands for.
 using Glyphs = std::map<std::uint32_t, char32_t>;
 
-/// The forms of the Arabic letter alef that join a lam before them in one ligature.
+/// The forms of the Arabic letter alef that make a ligature with a lam before them.
 constexpr std::u32string_view taken_in = U"\u0622\u0623\u0625\u0627";
-// The first of four characters that are invisible and that no text has. In a PDF file each of them
-// stands for one letter of `taken_in` (see `signs_of`).
+// The first of four invisible characters that no text contains. In a PDF file each of them stands
+// for one letter of `taken_in`, in the same order. So the letter isn't lost when text is copied.
 constexpr char32_t first_empty = 0x2061;
 
-/// Returns the letters that a PDF viewer finds where the glyph of a character stands.
+/// Returns the letters for which the glyph of a character stands when a PDF viewer copies or
+/// searches text.
 std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
     const char32_t number = sign - first_empty;
     if (number < taken_in.size()) return {taken_in[number]};

@@ -7,9 +7,9 @@
 
 namespace quv::output {
 
-/// Adds a font to a PDF file, and a map from its glyphs back to characters, by which texts can be
-/// searched and copied. Returns the number of the font object. `characters` are those that the
-/// texts use.
+/// Adds a font to a PDF file. Also adds a map from its glyphs back to characters, by which viewers
+/// search and copy texts. `characters` are all characters that the texts use. Returns the number of
+/// the font object.
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 

@@ -23,7 +23,7 @@ constexpr double least_margin = 5;
 /// lines that lie right beside the edge of the rectangle.
 constexpr double beside_the_edge = 0.5;
 
-/// What one group of a page will show, before its objects are converted to plot items.
+/// A group of a planned page. Its objects have not been converted to plot items yet.
 struct PlannedGroup {
     std::shared_ptr<const Document> drawing;
     TessCache cache;
@@ -46,8 +46,8 @@ struct PlannedPage {
     std::list<PlannedGroup> groups;
 };
 
-/// Converts planned pages to pages. The limit for the strokes of hatch patterns is for all pages
-/// together, so their patterns are counted first.
+/// Converts planned pages to pages. The number of strokes in hatch patterns is limited for all
+/// pages together, so the patterns of all pages are counted first.
 Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOptions& options) {
     std::vector<hatch::PatternCount> counts;
     for (const PlannedPage& plan : plans) {
@@ -56,7 +56,7 @@ Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOpt
     const double largest_pattern = hatch::largest_pattern(std::move(counts));
     std::vector<PlotPage> pages;
     for (PlannedPage& next : plans) {
-        PlannedPage plan = std::exchange(next, {});  // frees its caches after this page
+        PlannedPage plan = std::exchange(next, {});  // frees its caches at the end of this pass
         PlotPage& page = pages.emplace_back();
         page.width = plan.width;
         page.height = plan.height;

@@ -11,7 +11,7 @@ namespace quv::output {
 PlotOptions plot_options(const Document& document, double lw_mul, bool mono);
 
 /// Returns the width and height of a plot's page, in millimetres. `sheet` is the open layout, or
-/// null for the model. It gives the size if the settings plot the area "Layout".
+/// null for the model. If the settings plot the area "Layout", the page is as large as this layout.
 std::pair<double, double> page_size(const PlotSet& settings, const Layout* sheet);
 
 /// Makes the page of one layout: what its viewports show, and on top of this the layout's own
@@ -23,8 +23,8 @@ Result<std::vector<PlotPage>> layouts_plot_content(const Document& document,
                                                    std::span<const LayoutNumber> layouts,
                                                    const PlotOptions& options);
 
-/// Makes the page of a plot. `box` is the part of the drawing that the area "Extents", "Display" or
-/// "Window" has now.
+/// Makes the page of a plot. If the settings plot the area "Extents", "Display" or "Window", `box`
+/// is this part of the drawing.
 Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet& settings,
                                         const BBox& box, const Layout* sheet);
 

@@ -23,8 +23,8 @@ double width_of(std::int16_t lineweight, double factor) {
     return (lineweight < 0 ? 0.25 : lineweight / 100.0) * factor;
 }
 
-/// Cuts a triangle off at a box. Calls `use` with the triangles that make up the rest, their
-/// corners in counter-clockwise order.
+/// Cuts off the parts of a triangle that lie outside of a box. Calls `use` for each triangle of the
+/// rest, with the corners in counter-clockwise order.
 template <class Use>
 void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
     const auto turned = [&](P a, P b, P c) {
@@ -111,8 +111,9 @@ void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
 }
 
 /// Whether a line may be visible on the paper. Viewers draw thin lines wider than they are, so
-/// lines just outside count, too. All pieces of a translucent line count: if one were left out, the
-/// others would be two strokes, which are darker where they cross.
+/// lines just outside of the paper count, too. All pieces of a translucent line count, wherever
+/// they are. If one were left out, the line would fall into two strokes, which are darker where
+/// they cross.
 bool PlotSink::may_show(P a, P b, ColorWord color) const {
     constexpr double widest_thin_line = 2;
     const BBox reach = paper_.shown.grown(std::max(width_, widest_thin_line) / 2);
@@ -183,8 +184,8 @@ void PlotSink::flush_gradient() {
     const std::vector<P> corners = std::exchange(gradient_corners_, {});
     for (ColorWord& color : ramp.colors) color = on_paper(color, false);
     ramp.frame = to_paper_ * ramp.frame;
-    // Gradients smaller or flatter than this become plain fills, because no file format can place
-    // their colours.
+    // The least size of a gradient. File formats can't tell where the colours of a smaller one are,
+    // so it becomes a plain fill.
     constexpr double speck = 1e-6;
     const bool shows = std::abs(ramp.frame.determinant()) >= speck;
     if (!shows || std::ranges::count(ramp.colors, ramp.colors.front()) == std::ssize(ramp.colors)) {

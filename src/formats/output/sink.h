@@ -8,8 +8,8 @@
 
 namespace quv::output {
 
-/// What objects of the same draw order show on paper. The items are sorted into layers, which are
-/// painted from the lowest to the highest: areas, wide and dashed lines, thin lines, texts.
+/// The plot items of all objects that have the same draw order. The items are sorted into layers,
+/// which are painted in this order: areas, wide and dashed lines, thin lines, texts.
 struct PlotLayers {
     enum Layer : std::uint8_t { Areas, Wide, Thin, Texts };
     std::array<std::vector<PlotItem>, 4> items;
@@ -40,7 +40,7 @@ class PlotSink : public DisplaySink {
     void end_object() override;
     void set_depth(std::uint32_t depth) override;
     void text(const TextLabel& label);
-    /// Ends an object of the drawing. To be called after each of them.
+    /// Ends the present object of the drawing. To be called after each object.
     void finish_object();
 
   private:
@@ -61,17 +61,18 @@ class PlotSink : public DisplaySink {
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    /// The line that is being drawn. A piece that begins at its end and looks the same becomes part
-    /// of the same stroke.
+    /// The line that is being drawn. If the next piece begins at the end of this line and looks the
+    /// same, it becomes part of the same stroke.
     struct Way {
         std::vector<PlotItem>* items = nullptr;
-        PlotStroke next;  // a stroke with the look of the line, which could continue it
+        PlotStroke next;  // the stroke to add when the line becomes visible
         P end;
         std::size_t points = 0;  // size of `layers_.points` after the last piece
-        bool drawn = false;      // whether the last piece has been drawn
+        bool drawn = false;      // whether the last piece of the line was visible
     } way_;
-    // The gradient of the area whose triangles come in at present, and their corners.
-    // `flush_gradient` adds this area to the layers.
+    // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
+    // area, and `gradient_corners_` has the corners of its triangles. `flush_gradient` adds the
+    // area to the layers.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
     /// Items of the current object with a depth above 0 (see display/tess/depths.h), the deepest

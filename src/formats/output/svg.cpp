@@ -5,8 +5,8 @@
 #include "formats/output/marks.h"
 #include "formats/output/output.h"
 
-// Writes SVG files. SVG has a y axis that points downwards. One group around everything turns it
-// over, so all coordinates inside are those of the page.
+// Writes SVG files. SVG has a y axis that points downwards. A group around the whole content
+// mirrors this axis, so all coordinates inside are those of the page.
 namespace quv::output {
 namespace {
 
