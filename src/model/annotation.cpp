@@ -154,7 +154,8 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
                        : "None of the selected objects are annotative."});
         return outcome;
     }
-    // This context also has a scale factor for objects that the current annotation scale hides.
+    // By default, a context counts all annotation scales as visible. So objects that the current
+    // scale hides get a scale factor, too.
     StyleContext styles;
     styles.anno_scale = document.annotation_scale();
     styles.unit_factor = document.unit_factor();

@@ -46,7 +46,8 @@ class Color {
     constexpr std::uint8_t green() const { return b_; }
     constexpr std::uint8_t blue() const { return c_; }
 
-    /// Returns the colour to show. For ByLayer and ByBlock that is the colour `layer`.
+    /// Returns the colour in which an object is drawn. For ByLayer and ByBlock, this is `layer`,
+    /// the colour of the object's layer.
     Rgb24 resolve_rgb(Color layer) const;
     /// Returns the colour at an index of the palette; white if there is none.
     static Rgb24 aci_to_rgb(std::uint16_t index);
@@ -63,7 +64,7 @@ class Color {
     /// Reads a colour that the user types: "red" to "white", 1 to 255, "#rrggbb" or "bylayer".
     /// Returns nothing for other text.
     static std::optional<Color> read(std::string_view typed);
-    /// Reads a colour from a stored value: from text, or from a number as palette index. Indices
+    /// Reads a stored colour, which is a text or the number of a colour in the palette. Numbers
     /// above 256 become 256.
     static Color from_json(const Json* value);
 

@@ -28,7 +28,7 @@ ChosenLengths ChosenLengths::on_paper() const {
         paper.units.unit = "mm";
         return paper;
     }
-    // On paper, "1/8" means an eighth of an inch, also in a drawing in feet.
+    // On paper, "1/8" means an eighth of an inch, even if the unit of the drawing is the foot.
     if (units.format != Style::Fractional || units.unit == "ft") paper.units.unit = "in";
     paper.stored = units::mm_per_unit(paper.units.unit);
     return paper;

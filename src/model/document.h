@@ -11,12 +11,12 @@
 #include "model/entity_store.h"
 #include "model/layers/layer_set.h"
 
-// A drawing as a plain value. Copying it is cheap: the copies share entities, blocks and settings
-// until one of them changes these.
+// A drawing as a plain value. Copying a drawing is cheap: both copies share their entities, blocks
+// and settings until one copy changes them.
 namespace quv {
 
-/// A layer. `kept`, here and in other records, has the members of the file that the record has no
-/// field for.
+/// A layer. `kept` has the members of the layer in the file for which there is no field here.
+/// Blocks, layouts and other records have a `kept` for the same purpose.
 struct Layer {
     Props kept;  // members of the file without a field here, such as "transparency"
     std::string name;
@@ -32,7 +32,7 @@ struct Layer {
     friend bool operator==(const Layer&, const Layer&) = default;
 };
 
-/// A block definition. It is never changed in place: an edit stores a new one.
+/// A block definition. An edit never changes a definition in place, but replaces it by a new one.
 struct Block {
     std::vector<Entity> entities;
     P base;
@@ -48,7 +48,8 @@ class BlockMap {
     };
     const Block* find(std::string_view name) const;
     const Shared<Block>* shared(std::string_view name) const;
-    /// Adds a block, or replaces the block of this name in its place.
+    /// Adds a block. A block that already has this name is replaced, and the new one takes its
+    /// position in the list.
     void put(std::string_view name, Shared<Block> block);
     bool erase(std::string_view name);
     /// Whether both maps share one table in memory. Doesn't compare the blocks.
@@ -77,9 +78,9 @@ bool covers(const Entity& entity, const BlockMap& blocks);
 
 /// New names of blocks by their old names.
 using BlockNames = std::map<std::string, std::string, std::less<>>;
-/// Copies a block definition for another drawing. `layer_map` has the new index for each layer of
-/// the old drawing; an entity with an index beyond its end goes to `other_layer`. References are
-/// renamed as `names` says.
+/// Copies a block definition for another drawing. `layer_map[i]` is the new index of the layer i.
+/// Entities on layers beyond the end of `layer_map` go to the layer `other_layer`. References to
+/// other blocks get new names from `names`.
 Block copy_remapped(const Block& block, std::span<const std::uint32_t> layer_map,
                     std::uint32_t other_layer, const BlockNames& names);
 
@@ -91,7 +92,7 @@ struct Viewport {
     double cx = 0, cy = 0;                  // point of the model at the viewport's centre
     double scale = 1;                       // millimetres of paper per drawing unit
     Props kept;
-    bool fit = false;                // shows the whole model
+    bool fit = false;                // the viewport always shows the whole model
     bool fitted_to_nothing = false;  // `fit` was set while the model was empty
     bool locked = false;
     friend bool operator==(const Viewport&, const Viewport&) = default;
@@ -102,10 +103,10 @@ struct Viewport {
 using LayoutNumber = std::uint64_t;
 
 struct Layout {
-    /// Every new layout gets another number. Copies of a layout keep it, such as those in undo
-    /// steps.
+    /// Identifies the layout. Each new layout gets a new number. Copies of a layout, such as those
+    /// in undo steps, keep the number of the original.
     LayoutNumber number = next_number();
-    /// Width and height in millimetres. Only the paper "Custom" has them.
+    /// Width and height of the paper in millimetres. Absent unless `paper` is "Custom".
     std::optional<std::pair<double, double>> custom_size;
     std::string name;
     std::string paper = "Letter";
@@ -116,7 +117,8 @@ struct Layout {
     bool landscape = true;
 
     static LayoutNumber next_number();
-    /// Compares the objects only by whether both layouts share them in memory.
+    /// Whether two layouts are equal. Their objects count as equal only if both layouts share them
+    /// in memory.
     friend bool operator==(const Layout& a, const Layout& b);
 };
 
@@ -135,13 +137,16 @@ struct Document {
     std::vector<Layout> layouts;
     std::uint64_t next_id = 1;
     Props settings;
-    Props kept;  // "cur" (looks of new objects), and unknown members of the file
+    /// Members of the file for which there is no field here. The member "cur" has the colour,
+    /// linetype and lineweight of new objects.
+    Props kept;
     std::uint32_t current_layer = 0;
-    bool paper_space = false;  // this is an open sheet, or a block made on paper
+    bool paper_space = false;  // true for an open sheet, or a block that was made on paper
 
     // --- queries ---
     const Entity* entity(std::size_t index) const { return entities.at(index); }
-    /// Returns the layer of an entity; the first layer if the entity's index is beyond the table.
+    /// Returns the layer of an entity. Returns the first layer if the entity's layer index is
+    /// invalid.
     const Layer& layer_of(const Entity& entity) const { return layers[layer_index(entity)]; }
     /// Returns the index of the layer that `layer_of` returns.
     std::uint32_t layer_index(const Entity& entity) const {
@@ -149,13 +154,14 @@ struct Document {
     }
     bool is_locked(std::size_t index) const;
     bool is_visible(const Entity& entity) const;
-    /// Returns how many millimetres one unit of the objects is; 1 on paper.
+    /// Returns the length in millimetres of the unit in which the objects are drawn: 25.4 for
+    /// inches. On paper it is 1.
     double unit_factor() const;
-    /// Returns how many millimetres one unit of the objects in a block is; 1 if the block is made
-    /// for paper.
+    /// Returns the length in millimetres of the unit in which the objects of a block are drawn. For
+    /// a block that was made on paper it is 1.
     double unit_factor(const Block& block) const;
-    /// Returns the annotation scale of the viewport that is being edited, or else of the drawing.
-    /// It is above 0, and 1 on paper.
+    /// Returns the annotation scale of the viewport through which the model is edited or, without a
+    /// viewport, that of the drawing. The result is above 0. On paper it is 1.
     double annotation_scale() const;
 
     struct CurrentProps {
@@ -166,14 +172,15 @@ struct Document {
     };
     CurrentProps current_props() const;
 
-    /// Returns the groups to which these entities belong, except groups with a member on a locked
-    /// layer.
+    /// Returns the numbers of the groups to which these entities belong. Leaves out groups with a
+    /// member on a locked layer.
     std::set<std::uint32_t> group_ids_of(const std::vector<EntityIndex>& indices) const;
-    /// Returns the entities for which `accept` is true. Calls it on several threads at once.
+    /// Returns the indices of the entities for which `accept` returns true. Calls `accept` on
+    /// several threads at once.
     std::vector<EntityIndex> indices_matching(
         const std::function<bool(const Entity&)>& accept) const;
-    /// Returns these indices without those of empty slots and of objects on locked layers. Keeps
-    /// their order, and indices that occur twice.
+    /// Returns `indices` without empty slots and without objects on locked layers. Keeps the order
+    /// and any duplicates.
     std::vector<EntityIndex> unlocked_only(const std::vector<EntityIndex>& indices) const;
     std::size_t count_locked(const std::vector<EntityIndex>& indices) const;
     /// Returns the lowest and the highest draw order of all objects. The lowest is at most 0, and
@@ -199,22 +206,24 @@ struct Document {
         std::optional<std::int16_t> lw;
     };
     void set_current_props(const NewCurrentProps& props);
-    /// Removes references by which blocks contain themselves. Returns the names of the blocks that
-    /// it has changed.
+    /// Removes the references by which blocks contain themselves, directly or through other blocks.
+    /// Returns the names of the changed blocks.
     std::vector<std::string> remove_self_references();
-    /// Returns the next id or number after `value`; `value` itself if it is the largest possible
-    /// one.
+    /// Returns the number after `value`, which is an id or another counter. Returns `value` itself
+    /// if it is the largest possible number.
     static std::uint64_t after(std::uint64_t value) { return value + 1 == 0 ? value : value + 1; }
 };
 
 /// Returns the layers with these names, regardless of letter case.
 LayerSet layers_named(std::span<const Layer> layers, const std::vector<std::string>& names);
 
-/// Whether an entity shows. It doesn't if it is hidden, if it has the property "dxfInvisible", or
-/// if its layer is off, frozen, among `hidden_layers` or, with `plotting`, not to be plotted.
+/// Whether an entity is visible. An entity is invisible if it is hidden, if it has the property
+/// "dxfInvisible", or if its layer is off, frozen or among `hidden_layers`. With `plotting`,
+/// entities on layers that aren't plotted are invisible, too.
 ///
-/// If the entity's layer index is beyond the table, `stray_layer_shows` decides: if true, the
-/// entity shows; if false, it follows the first layer.
+/// In a damaged file, an entity can have a layer index that is beyond the table of layers. If
+/// `stray_layer_shows` is true, such an entity is visible. Otherwise it counts as an entity of the
+/// first layer.
 bool entity_shows(const Entity& entity, std::span<const Layer> layers,
                   const LayerSet& hidden_layers, bool plotting, bool stray_layer_shows);
 

@@ -18,8 +18,7 @@ NewDrawOrders::NewDrawOrders(const Document& document, std::span<const EntityInd
 
 std::int32_t NewDrawOrders::of(std::int32_t order) const {
     const auto lower = std::distance(orders_.begin(), orders_.lower_bound(order));
-    // Draw orders can't exceed the range of their type. At its ends, several objects get the same
-    // one.
+    // At the ends of the range of `int32_t`, several objects get the same draw order.
     return saturate<std::int32_t>(static_cast<double>(first_ + lower));
 }
 

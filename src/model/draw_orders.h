@@ -8,10 +8,10 @@
 
 namespace quv {
 
-/// Calculates new draw orders for objects that go to the front or to the back together: in front of
-/// all objects or behind them, or next to the draw order `beside`. Objects with different draw
-/// orders get different new ones, so they go on covering one another as before. Objects on locked
-/// layers stay where they are.
+/// Calculates new draw orders for objects that are brought to the front or sent to the back. They
+/// come to lie above or below all objects or, with `beside`, directly above or below this draw
+/// order. Objects with different draw orders get different new ones, so they still cover one
+/// another as before. Objects on locked layers are left out.
 class NewDrawOrders {
   public:
     enum class Place : std::uint8_t { Front, Back };

@@ -73,12 +73,12 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.dorder = order_;
     if (covers(entity, document_.blocks)) {
         const auto highest = static_cast<double>(document_.draw_orders().second);
-        // EXPLODE gives the pieces of a reference lower draw orders than the reference has. The
-        // distance of 10 keeps them above the other objects.
+        // When EXPLODE takes a block reference apart, the pieces get draw orders below that of the
+        // reference. The distance of 10 leaves room for the pieces above all other objects.
         entity.dorder = saturate<std::int32_t>(highest + (entity.as<Insert>() ? 10 : 1));
     }
-    // The entity names its text style, so it keeps its font when another style becomes the current
-    // one.
+    // Stores the name of the current text style in the entity. So the entity keeps its font when
+    // another style becomes the current one.
     if (text_style_kind.concerns(entity))
         text_style_kind.set_name(entity, styles::current_name(document_.settings, text_style_kind));
     return entity;
@@ -188,7 +188,7 @@ void EditContext::change_looks(const std::vector<EntityIndex>& indices,
 void EditContext::change_all(Changes touched, const std::function<void(Entity&)>& change) {
     if (touched.slots.empty()) return;
     touched.settle();
-    // The undo step keeps copies of the entities as they were.
+    // The undo step needs memory for copies of the entities in their previous state.
     platform::expect_memory(touched.slots.size() * sizeof(Entity));
     record_.before.note_all(document_.entities, touched.slots);
     document_.entities.edit_all(touched.slots,

@@ -35,8 +35,8 @@ const std::string* cell_of(const Table& table, table::Cell cell) {
     return cell.column < row.size() ? &row[cell.column] : nullptr;
 }
 
-/// Returns the text of a cell. The list of texts may be shorter than the table, so it is extended
-/// if necessary.
+/// Returns a reference to the text of a cell. If the list of texts is too short for this cell,
+/// extends the list first.
 std::string& cell_at(Table& table, table::Cell cell) {
     if (cell.row >= table.cells.size()) table.cells.resize(cell.row + 1);
     auto& row = table.cells[cell.row];
@@ -146,8 +146,8 @@ double table::text_size(const Table& table, std::size_t row) {
 }
 
 void table::make_room(Table& table) {
-    // The title is in the first row and comes last. It spans all columns, which may be wide enough
-    // by then.
+    // Goes from the last row to the first, because the first row can be the title. The title spans
+    // all columns, and these may have become wide enough for it already.
     for (std::size_t row = table.cells.size(); row-- > 0;) {
         for (std::size_t column = 0; column < table.cells[row].size(); ++column)
             geom::make_room(table, {row, column});
@@ -155,7 +155,9 @@ void table::make_room(Table& table) {
 }
 
 void table::make_room_for_letters(Table& table) {
-    constexpr double high_enough = 2.25;  // row height, in text heights, for texts of full size
+    // A row of this height, as a multiple of the text height, has enough room for the full text
+    // height.
+    constexpr double high_enough = 2.25;
     static_assert(high_enough * Table::text_share > 1);
     for (double& height : table.rows) height = std::max(height, high_enough * table.th);
     make_room(table);

@@ -19,8 +19,8 @@ enum class GeomKind : std::uint8_t {
 // clang-format on
 inline constexpr std::size_t geom_kind_count = std::variant_size_v<Geom>;
 
-/// The names and the filter bit of a kind of geometry. All parts of the program take them from
-/// here.
+/// The names of a kind of geometry, and its bit in filters. All parts of the program take these
+/// from here.
 struct GeomKindInfo {
     std::string_view name;         // as users see it, such as "Polyline"
     std::string_view record_name;  // first word of a record text, such as "Pline"
@@ -42,13 +42,13 @@ struct Entity {
     std::uint32_t group = 0;  // number that all entities of a group share; 0: in no group
     Color color;
     std::int16_t lw = lineweight::by_layer;  // lineweight in hundredths of a millimetre
-    std::uint8_t lt = linetype::by_layer;    // number of the linetype, see `linetype`
+    std::uint8_t lt = linetype::by_layer;    // number of the linetype: 0 is ByLayer, 1 is ByBlock
     std::uint8_t hidden = Shown;
 
     GeomKind kind() const { return static_cast<GeomKind>(geom.index()); }
     bool live() const { return hidden != EmptySlot; }
 
-    /// Returns the geometry if it is of this kind, else null.
+    /// Returns the geometry if it is of the kind `Kind`, else null.
     template <class Kind>
     const Kind* as() const {
         return std::get_if<Kind>(&geom);
@@ -57,18 +57,19 @@ struct Entity {
     const Dim* dim() const { return payload<Dim>(); }
     const Table* table() const { return payload<Table>(); }
 
-    /// Returns the name of the kind for users. Tells "Multiline text" from "Text", and "Array" from
-    /// "Block reference".
+    /// Returns the name of the object's kind for users. Distinguishes "Multiline text" from "Text",
+    /// and "Array" from "Block reference".
     std::string_view display_name() const;
 
     /// Removes all properties except transparency, constant width and linetype scale.
     void retain_style_props();
     double linetype_scale() const;
-    /// Returns the entity's own transparency in percent; nothing unless it has one from 0 to 90.
+    /// Returns the entity's own transparency in percent. Returns nothing if it has none, or if the
+    /// number isn't from 0 to 90.
     std::optional<double> object_transparency() const;
 
-    /// Returns the annotation scales of an annotative entity, in their order. Returns nothing for
-    /// an entity that is not annotative.
+    /// Returns the list of annotation scales of an annotative entity. Returns nothing for an entity
+    /// that isn't annotative.
     std::optional<std::vector<double>> anno_scales() const;
     void set_anno_scales(const std::optional<std::vector<double>>& scales);
 
@@ -76,9 +77,9 @@ struct Entity {
     /// linetype and lineweight of this one. The new entity has no id, is in no group and is shown.
     Entity with_geom(Geom new_geom) const;
 
-    /// Whether this is an endless line or a ray: a line that has the property "constructionRay",
-    /// which is true for a ray and false for an endless line. Its two stored points are at least
-    /// 1e-12 apart.
+    /// Whether this is an endless line or a ray. Both are lines with the property
+    /// "constructionRay", which is true for a ray and false for an endless line. A line whose two
+    /// points are closer than 1e-12 has no direction, and is neither.
     bool is_construction_line() const;
 
     friend bool operator==(const Entity&, const Entity&) = default;

@@ -29,8 +29,7 @@ class EntityStore {
         Entity put(std::size_t slot, Entity content);
     };
     static Entity empty_slot();
-    /// Returns the page that every store uses where no slot has an entity. So empty pages take no
-    /// memory.
+    /// Returns an empty page that all stores share. So pages without entities take no memory.
     static const Shared<Page>& empty_page();
 
     std::size_t size() const { return size_; }
@@ -43,8 +42,9 @@ class EntityStore {
         return slot.live() ? &slot : nullptr;
     }
 
-    /// Tells the processor to load a slot into its cache, since it will be read soon. Entities that
-    /// are neighbours in the drawing lie far apart in memory, so reading them would have to wait.
+    /// Tells the processor to load a slot into its cache, because the slot will be read soon.
+    /// Entities that are neighbours in the drawing can lie far apart in memory, and reading them
+    /// would otherwise take longer.
     void fetch(std::size_t index) const {
         const auto* slot =
             reinterpret_cast<const char*>(&pages_[index / page_size]->slots[index % page_size]);
@@ -60,8 +60,8 @@ class EntityStore {
     void append_all(std::vector<Entity> entities);
     /// Whether both stores share all their pages. Doesn't compare the entities.
     bool same(const EntityStore& other) const;
-    /// Returns the slots in which this store may differ from another one: those on pages that the
-    /// two don't share, unless the slot is empty in both.
+    /// Returns the slots whose content may differ between this store and another one. These are all
+    /// slots on pages that the stores don't share, except slots that are empty in both.
     std::vector<EntityIndex> apart_from(const EntityStore& other) const;
     void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
     /// Adds empty slots until there are `size` slots.
@@ -69,8 +69,8 @@ class EntityStore {
     /// Removes the empty slots at the end.
     void shrink();
 
-    /// Makes a store of `count` entities, on all cores. Calls `fill(first, slots)` for each page,
-    /// where `first` is the index of the first slot on the page.
+    /// Makes a store of `count` entities, on all cores. Calls `fill(first, slots)` for each page.
+    /// `fill` writes the entities to `slots`; `first` is the index of the first one.
     static EntityStore build(
         std::size_t count,
         const std::function<void(std::size_t first, std::span<Entity> slots)>& fill);
@@ -89,14 +89,14 @@ class EntityStore {
         }
     }
 
-    /// Whether `test` is true for any entity. Calls it on several threads at once.
+    /// Whether `test` returns true for any entity. Calls `test` on several threads at once.
     bool any(const std::function<bool(const Entity&)>& test) const;
-    /// Returns the ascending indices of the entities for which `test` is true. Calls it on several
-    /// threads at once.
+    /// Returns the ascending indices of the entities for which `test` returns true. Calls `test` on
+    /// several threads at once.
     std::vector<EntityIndex> indices_where(const std::function<bool(const Entity&)>& test) const;
 
     /// Calls `change(index, entity)` for each entity at these indices, on several threads at once.
-    /// The indices must be ascending and distinct, and `change` must not empty a slot.
+    /// The indices must be ascending and distinct, and `change` must not erase the entity.
     void edit_all(const std::vector<EntityIndex>& indices,
                   const std::function<void(EntityIndex, Entity&)>& change);
     /// Empties the slots at these indices, which must be ascending and distinct.
@@ -121,8 +121,9 @@ class EntityStore {
     std::size_t live_ = 0;
 };
 
-/// Splits ascending indices by the page on which they lie. Returns the positions where a new page
-/// begins, and the number of indices: {5, 9, 4100} gives {0, 2, 3}.
+/// Divides ascending indices into runs that lie on the same page of 4096 slots. Returns the
+/// position in `indices` where each run begins, and at last the number of indices: {5, 9, 4100}
+/// gives {0, 2, 3}.
 std::vector<std::size_t> runs_by_page(std::span<const EntityIndex> indices);
 
 }  // namespace quv

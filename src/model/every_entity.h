@@ -19,15 +19,16 @@ struct EntityRun {
     std::span<const Entity> entities;  // in the model and on sheets also empty slots
     std::size_t first = 0;             // slot of the first entity; 0 for blocks
 };
-/// Returns all entities of a drawing: first those of the model, then of the sheets, then of the
-/// blocks. The runs refer to the drawing, so they are valid until it changes.
+/// Returns all entities of a drawing: first those of the model, then those of the sheets, then
+/// those of the blocks. The results refer to the memory of the drawing, so they are valid until it
+/// changes.
 std::vector<EntityRun> entity_runs(const Document& document);
-/// Returns all entities of a drawing without those that belong to attached drawings, which can only
-/// be changed in their own files.
+/// Returns all entities of a drawing except those of attached drawings, which can only be changed
+/// in their own files.
 std::vector<EntityRun> own_entity_runs(const Document& document);
 
 /// Calls `look(entity, run, found)` for every entity, on all cores. `look` stores its results in
-/// `found`, of which each run has its own. Returns these in the order of the runs.
+/// `found`. Each run has a `found` of its own. Returns the `found` of all runs, in their order.
 template <class Found, class Look>
 std::vector<Found> look_through(const std::vector<EntityRun>& runs, const Look& look) {
     std::vector<Found> found(runs.size());
@@ -43,9 +44,9 @@ std::vector<Found> look_through(const Document& document, const Look& look) {
     return look_through<Found>(entity_runs(document), look);
 }
 
-/// Calls `change` for every entity of a drawing for which `concerns` is true. Sheets and blocks
-/// without such an entity are not copied. Both functions run on several threads at once, so they
-/// must not share data between entities.
+/// Calls `change` for every entity of a drawing for which `concerns` returns true. Sheets and
+/// blocks without such entities are not copied. Both functions run on several threads at once, so
+/// they must not share data between entities.
 void change_everywhere(EditContext& edit, const std::function<bool(const Entity&)>& concerns,
                        const std::function<void(Entity&)>& change);
 

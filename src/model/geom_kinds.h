@@ -71,8 +71,8 @@ struct Pline {
     }
     friend bool operator==(const Pline&, const Pline&) = default;
 };
-/// An ellipse, or an elliptical arc if both a1 and a2 are there. These are parameter angles, not
-/// directions from the centre.
+/// An ellipse or, if both angles a1 and a2 are given, an elliptical arc. The angles are parameters
+/// of the ellipse, not directions from its centre.
 struct Ellipse {
     P c;
     double rx = 0, ry = 0, rot = 0;
@@ -82,8 +82,9 @@ struct Ellipse {
     friend bool operator==(const Ellipse&, const Ellipse&) = default;
 };
 enum class TextAlign : std::uint8_t { Left, Center, Right };
-/// A text. It is a multiline text if its width `mw` is above 0. Then `s` has the lines as they are
-/// shown, and `src`, if `has_src`, the text as the user entered it.
+/// A text with the content `s`. If its width `mw` is above 0, it is a multiline text. `s` then has
+/// a line break wherever the text was wrapped. If `has_src` is true, `src` has the text as the user
+/// entered it.
 struct Text {
     P p;
     double h = 2.5, rot = 0;
@@ -95,8 +96,8 @@ struct Text {
 
     /// Distance from one baseline to the next, in text heights.
     static constexpr double line_pitch = 1.6;
-    /// The way from the start of a line to that of the next one, for text of this rotation (in
-    /// radians) and height.
+    /// Returns the vector from the start of a text line to the start of the next line. `rot` is the
+    /// direction of the text in radians.
     static P next_line_offset(double rot, double height) {
         return left_of(at_angle(rot)) * (-line_pitch * height);
     }
@@ -145,13 +146,14 @@ struct Leader {
 };
 struct Dim;
 struct Table;
-/// An object that is kept but not drawn. All its data is in the entity's properties.
+/// An object of a kind that the program can't draw, but keeps in the file. All its data is in the
+/// entity's properties.
 struct Other {
     friend bool operator==(const Other&, const Other&) = default;
 };
 
-/// The geometry of an object: one of the kinds. `Geom::index()` is the number of the kind in
-/// `GeomKind`, so the order is fixed.
+/// The geometry of an object, which is one of these kinds. Their order is fixed, because
+/// `Geom::index()` is the number of the kind in `GeomKind`.
 using Geom =
     std::variant<Line, Circle, Arc, Pline, Ellipse, Text, Point, Spline, Insert, Shared<Hatch>,
                  Solid, Donut, Wipeout, Leader, Shared<Dim>, Shared<Table>, Other>;
@@ -166,8 +168,8 @@ struct Rect {
 };
 struct Polar {
     std::uint64_t n = 1;
-    double fill = 360;      // angle that the items take up together, in degrees
-    bool rot_items = true;  // each item is turned by its angle on the circle
+    double fill = 360;      // angle over which the items are spread, in degrees
+    bool rot_items = true;  // whether each item is rotated by its angle on the circle
     P b;                    // reference point of the first item, relative to the centre
     friend bool operator==(const Polar&, const Polar&) = default;
 };
@@ -175,10 +177,11 @@ struct Path {
     std::vector<P> pts;  // vertices of the path, relative to the first one
     bool closed = false;
     std::uint64_t n = 1;  // number of items
-    double sp = 0;        // distance between two items; unused with `divide`
-    // `divide`: the items divide the path evenly. `align`: the items turn with the path.
+    double sp = 0;        // distance between two neighbouring items; unused if `divide` is true
+    // `divide`: the items are spread evenly over the whole path. `align`: each item is rotated to
+    // the direction of the path.
     bool divide = false, align = true;
-    std::optional<std::uint64_t> path_id;  // id of the entity along which the items lie
+    std::optional<std::uint64_t> path_id;  // id of the entity that the items follow
     friend bool operator==(const Path&, const Path&) = default;
 };
 }  // namespace array_kind
@@ -227,8 +230,8 @@ struct HatchFill {
     friend bool operator==(const HatchFill&, const HatchFill&) = default;
 };
 
-/// Returns references to all members, for code that reads, writes or compares each of them. If a
-/// new member is missing in this list, the code doesn't compile.
+/// Returns references to all members of a `HatchFill`, for code that reads, writes or compares each
+/// of them. If a new member of the struct is missing in this list, the code doesn't compile.
 template <class Fill>
 requires std::same_as<std::remove_const_t<Fill>, HatchFill>
 auto members_of(Fill& fill) {
@@ -259,9 +262,11 @@ enum class DimKind : std::uint8_t {
     Ordinate
 };
 
-/// A dimension. Each kind uses some of the members: `a`, `b` are the measured points, `c` and `r`
-/// the centre and radius of a circle or of an angle's arc, `a1` and `a2` the directions of an
-/// angle's sides. `loc` is the place that the user has chosen for the dimension line or the text.
+/// A dimension. Its kind decides which of these members it uses:
+/// - `a` and `b` are the measured points.
+/// - `c` and `r` are the centre and radius of a measured circle, or of the arc of an angle.
+/// - `a1` and `a2` are the directions of the two sides of an angle.
+/// - `loc` is the point where the user has put the dimension line or the text.
 struct Dim {
     DimKind kind = DimKind::Horizontal;
     std::optional<double> projection;  // direction in which a rotated dimension measures
@@ -269,19 +274,20 @@ struct Dim {
     double r = 0, a1 = 0, a2 = 0;
     std::optional<double> text_h;    // text height, if not that of the style
     std::optional<SharedText> over;  // the user's text, in which <> stands for the measured value
-    // Where the extension lines of an angle begin, as distances from `c`; 0: no extension line.
+    // For an angular dimension: the distances from `c` at which its two extension lines begin. 0
+    // stands for no extension line.
     double l1 = 0, l2 = 0;
-    bool arclen = false;   // an angular dimension shows the length of its arc
-    double ar = 0;         // radius of the measured arc; 0: `r`
-    std::optional<P> jog;  // where the line of a jogged radius begins, in place of `c`
-    bool axis_y = false;   // an ordinate dimension shows y, not x
+    bool arclen = false;   // an angular dimension shows the length of its arc, not the angle
+    double ar = 0;         // radius of the arc whose length is shown; 0 if this is `r`
+    std::optional<P> jog;  // start of the line of a jogged radius, if this isn't the centre `c`
+    bool axis_y = false;   // whether an ordinate dimension shows y, not x
     std::optional<SharedText> style;
     double k = 1;  // multiplies the overall scale of the style
 
     /// Whether the dimension measures the distance between two points.
     bool is_linear() const { return kind <= DimKind::Aligned; }
-    /// For an ordinate dimension: whether its leader runs more along x than along y. It then shows
-    /// the y coordinate, unless the user chooses the axis.
+    /// Whether the leader of an ordinate dimension runs more along x than along y. The dimension
+    /// then shows the y coordinate, unless the user has chosen the axis.
     bool leads_along_x() const { return std::abs(loc.x - a.x) >= std::abs(loc.y - a.y); }
     friend bool operator==(const Dim&, const Dim&) = default;
 };
@@ -294,7 +300,7 @@ struct Table {
     std::vector<std::vector<std::string>> cells;
     bool title = false;
     double th = 2.5, s = 1, rot = 0;
-    /// The part of a row's height that its text may take at most. So the texts of a low row are
+    /// Largest share of a row's height that its text height may take. So the texts of a low row are
     /// smaller than `th`.
     static constexpr double text_share = 0.45;
     friend bool operator==(const Table&, const Table&) = default;

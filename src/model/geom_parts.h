@@ -5,8 +5,9 @@
 
 #include "model/geom_kinds.h"
 
-// Sorts the numbers of each kind of geometry into points, lengths and others. Transforms, checks
-// and edits go through a geometry with `walk_parts`, so they need no code for each kind.
+// Tells for each kind of geometry which of its numbers are points, lengths or other numbers. Code
+// that transforms or checks all kinds of geometry uses `walk_parts`, and needs no case for each
+// kind.
 namespace quv::geom {
 
 template <class T, class Kind>
@@ -28,7 +29,7 @@ const T& content(const Shared<T>& box) {
 ///   parts.size(double)      a length that grows when the geometry is scaled
 ///   parts.number(double)    any other number: an angle, a factor
 ///   parts.numbers(Numbers)  a shared list of other numbers: bulges, knots, weights
-/// The arguments are references. They can be written to unless the geometry is const.
+/// Each argument is a reference. The function can write to it, unless the geometry is const.
 template <class G, class Parts>
 requires Like<G, Geom>
 void walk_parts(G& geom, Parts&& parts);
@@ -107,8 +108,8 @@ void parts_of(Like<Shared<Dim>> auto& box, auto& parts) {
     for (auto* other : {&g.a1, &g.a2, &g.k}) parts.number(*other);
     if (g.text_h) parts.number(*g.text_h);
 }
-/// Returns the points of a dimension that the user can drag, with `loc` last. They depend on its
-/// kind.
+/// Returns pointers to the points of a dimension that the user can drag. Each kind of dimension has
+/// others. `loc` comes last.
 template <Like<Dim> D>
 auto dim_points(D& dim) {
     using Places = std::vector<decltype(&dim.loc)>;

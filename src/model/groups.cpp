@@ -43,8 +43,8 @@ std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count) {
                 taken.insert(saturate<std::uint32_t>(*known));
         }
     }
-    // Some files lack the counter, so it begins at least above the largest number in use. If that
-    // is the largest possible number, the search goes on with the gaps from 0.
+    // Some files lack the counter for group numbers. So the search for free numbers begins above
+    // the largest number in use. After the largest possible number, it goes on with 0.
     std::uint32_t next =
         std::max(*std::ranges::max_element(taken) + 1,
                  saturate<std::uint32_t>(document.settings.number(next_group).value_or(1)));
@@ -60,7 +60,7 @@ std::vector<std::uint32_t> new_groups(EditContext& edit, std::size_t count) {
 NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups) {
     NewGroups copies;
     for (const std::uint32_t group : groups) copies[group] = 0;
-    copies.erase(0);  // 0 is no group
+    copies.erase(0);  // 0 stands for entities in no group
     if (copies.empty()) return copies;
     const std::vector<std::uint32_t> free = new_groups(edit, copies.size());
     auto next = free.begin();

@@ -23,8 +23,8 @@ using NewGroups = std::map<std::uint32_t, std::uint32_t>;  // new group numbers 
 /// Returns new group numbers for copies of grouped objects, so that the copies form groups of their
 /// own.
 NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups);
-/// Gives the names of groups to their new numbers, after cut objects were pasted. A name stays with
-/// the old number if the model or a sheet still has objects of the old group.
+/// Moves the names of groups to their new numbers, after grouped objects were cut and pasted. A
+/// name stays with the old number if objects of the old group are left in the model or on a sheet.
 void bring_group_names(EditContext& edit, const Document& model, NewGroups groups);
 
 }  // namespace quv

@@ -23,15 +23,15 @@ struct NamedView {
 namespace named_views {
 
 std::vector<std::string> names(const Props& settings);
-/// Returns the name of the view that the user means, in the letter case in which it is stored.
-/// Returns the typed name if there is no such view.
+/// Finds a view by a typed name, regardless of letter case, and returns its stored name. Returns
+/// the typed name if there is no such view.
 std::string written_name(const Props& settings, const std::string& typed);
 std::optional<NamedView> find(const Props& settings, std::string_view name);
 void put(EditContext& edit, const std::string& name, const NamedView& view);
 /// Deletes a view. Returns false if there is none of this name.
 bool erase(EditContext& edit, const std::string& name);
-/// Calls `change` for every view, which it may change. Deletes the views for which it returns
-/// false.
+/// Calls `change` for every view. `change` can modify the view. If `change` returns false, the view
+/// is deleted.
 void change_each(EditContext& edit, const std::function<bool(NamedView&)>& change);
 
 }  // namespace named_views

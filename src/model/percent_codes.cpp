@@ -13,8 +13,9 @@
 namespace quv {
 namespace {
 
-/// Reads the code that follows two percent signs, and removes it from `text`. Returns the character
-/// for which it stands; nothing if it is no code.
+/// Reads the code at the start of `text`, which follows two percent signs, and removes it from
+/// `text`. Returns the character for which the code stands. Returns nothing if `text` begins with
+/// no known code.
 std::optional<std::string> take_percent_code(std::string_view& text) {
     constexpr std::pair<char, std::string_view> codes[] = {
         {'c', "Ø"},

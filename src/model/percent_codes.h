@@ -19,9 +19,9 @@ std::string with_lines(std::string_view text);
 inline constexpr std::string_view line_end = " \u2028";
 
 enum class Lines : bool { One, Several };
-/// Returns the text that the user means by `typed`: codes such as %%c become characters and, if
-/// there may be several lines, \P becomes a line break. `before` is the text that is being
-/// replaced. If it contains a \P, as the name of a folder may, then \P stays.
+/// Returns the text that the user means by the input `typed`. Codes such as %%c become characters.
+/// If the text may have several lines, \P becomes a line break. `before` is the text that is being
+/// replaced. If `before` contains a \P, as a folder name may, \P is no line break and stays.
 std::string as_meant(std::string_view typed, Lines lines, std::string_view before = {});
 
 }  // namespace quv::text

@@ -2,8 +2,9 @@
 #include "base/numbers.h"
 #include "model/entity.h"
 
-// Writes a geometry as text: the name of its kind and every field in order. Equal texts must mean
-// equal geometries. So numbers are written with all their digits, and texts with their length.
+// Writes a geometry as text: the name of its kind, and then every field in a fixed order. Equal
+// texts must mean equal geometries. So numbers are written with all their digits, and each text
+// field begins with its length.
 namespace quv {
 
 namespace {

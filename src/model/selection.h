@@ -21,8 +21,8 @@ class Selection {
 
     void set(std::vector<EntityIndex> indices);
     void clear() { set({}); }
-    /// Notes that all visible objects have been selected at once. That counts until the selection
-    /// changes.
+    /// Notes that all visible objects have been selected at once. `is_all` then returns true until
+    /// the selection changes.
     void note_all() { all_ = version_; }
     bool is_all() const { return all_ == version_; }
 
@@ -52,8 +52,9 @@ inline bool filtered_out(const Entity& entity, KindFilter filter) {
     return filter >> kind_info(entity.kind()).filter_bit & 1;
 }
 
-/// Returns the picked entities and all other members of their groups, except those that are hidden
-/// or filtered out. If the setting "pickGroups" is off, returns only the picked entities.
+/// Returns the picked entities and all other members of their groups, except members that are
+/// hidden or that `filter` excludes. If the setting "pickGroups" is off, returns only the picked
+/// entities.
 std::vector<EntityIndex> with_groups(const Document& document, std::vector<EntityIndex> picked,
                                      KindFilter filter);
 /// Returns the hidden members of the groups to which the picked entities belong.

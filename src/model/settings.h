@@ -7,8 +7,8 @@
 
 #include "base/props.h"
 
-// The settings of a drawing that are single values, with a row for each. Styles, units, hatch
-// options and layer filters are whole records, which other files read.
+// The table of all settings of a drawing that are single values. Settings with several values, such
+// as styles, units, hatch options and layer filters, are not in this table. Other files read them.
 namespace quv {
 class EditContext;
 }
@@ -19,12 +19,13 @@ using AnyValue = std::variant<double, bool, std::string_view>;
 
 struct Row {
     std::string_view key;
-    /// The value that counts if a drawing has none of its own, or one of a wrong type.
+    /// The default value. It applies if a drawing has no value for this setting, or one of a wrong
+    /// type.
     AnyValue usual;
     bool shapes_objects = false;  // the value changes how or where objects are drawn
     double lowest = -std::numeric_limits<double>::infinity();
     double highest = std::numeric_limits<double>::infinity();
-    bool grows_with_model = false;  // a length in the model, converted with the drawing's unit
+    bool grows_with_model = false;  // length in the model; converted if the drawing's unit changes
 };
 
 inline constexpr double above_zero = 1e-9;
@@ -77,8 +78,8 @@ double number(const Props& settings, Key<double> key);
 bool flag(const Props& settings, Key<bool> key);
 std::string_view text(const Props& settings, Key<std::string_view> key);
 
-/// Stores a setting in the drawing, limited to the range in its row. Stores nothing if the drawing
-/// has no own value and `value` is the usual one.
+/// Stores a setting in the drawing, limited to the range in its row. Stores nothing if `value` is
+/// the default and the drawing has no value for this setting yet.
 void set(EditContext& edit, Key<double> key, double value);
 void set(EditContext& edit, Key<bool> key, bool value);
 void set(EditContext& edit, Key<std::string_view> key, std::string_view value);

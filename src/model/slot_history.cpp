@@ -10,8 +10,9 @@ namespace quv {
 
 namespace {
 
-/// If more slots of a page are noted than this, the history holds the page itself. That takes 450
-/// KB at most, and usually nothing, since the drawing or other steps hold the same page.
+/// The largest number of entities of a page that are copied one by one. If more of its slots are
+/// noted, the history keeps the whole page. A page takes 450 KB, but usually no extra memory,
+/// because the drawing or another step has the same page.
 constexpr std::size_t singles_limit = 1024;
 
 /// Whether two entities are equal for the user. An entity that has lost its only property has an
@@ -64,13 +65,13 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // The page may be held since an earlier edit. It still has the right content for this slot,
-        // because every slot is noted before its first change.
+        // `page` may have been stored by an earlier edit. It still has the right content for this
+        // slot, because every slot is noted before its first change.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }
-    // Marks the slot after its content is copied. If copying fails for lack of memory, a slot that
-    // is marked already would count as empty.
+    // The slot is marked as noted only after its content was copied. If copying fails for lack of
+    // memory, a slot that is marked already would count as empty.
     noted.set(slot);
 }
 

@@ -8,10 +8,11 @@
 
 namespace quv {
 
-/// What some slots of an `EntityStore` held at one moment. An undo step has a history from before
-/// and one from after the step. The slots in a history are called "noted". Of a page with few noted
-/// slots the history holds copies of single entities. Of a page with many it holds the whole page,
-/// which it usually shares with the drawing and with neighbouring steps.
+/// The content that some slots of an `EntityStore` had at one moment. These slots are called
+/// "noted". An undo step has two histories: one from before and one from after the step.
+///
+/// If few slots of a page are noted, the history has copies of their entities. If many are noted,
+/// it keeps the whole page, which it usually shares with the drawing and with neighbouring steps.
 class SlotHistory {
   public:
     bool empty() const { return pages_.empty(); }
@@ -29,28 +30,27 @@ class SlotHistory {
         }
     }
 
-    /// Notes what a store has in a slot now, unless the slot is noted already.
+    /// Stores the present content of a slot, unless the slot is noted already.
     void note(const EntityStore& store, std::size_t index);
-    /// Notes what a store has in many slots now, on all cores. Leaves out slots that are noted
-    /// already. The indices must be ascending and distinct.
+    /// Stores the present content of many slots, on all cores. Skips slots that are noted already.
+    /// The indices must be ascending and distinct.
     void note_all(const EntityStore& store, const std::vector<EntityIndex>& indices);
-    /// Returns a new history with the same slots as this one, and with what a store has in them
-    /// now.
+    /// Returns a new history of the same slots, with the content that they have in `store` now.
     SlotHistory same_slots_of(const EntityStore& store) const;
-    /// Whether all noted slots of a store have the noted content now.
+    /// Whether every noted slot has the same content in `store` as in this history.
     bool is_in(const EntityStore& store) const;
-    /// What `add` takes over from another history: all its slots, or only those that aren't noted
-    /// here yet.
+    /// Which slots `add` takes over from another history: all of them, or only those that this
+    /// history hasn't noted yet.
     enum class Take : std::uint8_t { All, Missing };
-    /// Adds noted slots of another history to this one.
+    /// Adds slots of another history to this one, with their content.
     void add(const SlotHistory& other, Take take);
 
-    /// Returns how many bytes this history holds that `other` doesn't hold, too.
+    /// Returns how many bytes this history takes, without the memory that it shares with `other`.
     std::size_t bytes_beside(const SlotHistory& other) const;
 
-    /// Writes the noted content back into a store. `present` must have noted what the store has in
-    /// these slots now. Where the store shares a whole page with `present`, the page is replaced at
-    /// once.
+    /// Writes the noted content back into a store. `present` must be a history of the same slots
+    /// with their present content. It makes this faster: a page that the store shares with
+    /// `present` is replaced as a whole.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -66,7 +66,8 @@ class SlotHistory {
         Slots noted;
         Slots on_page;  // noted slots whose content is in `page`
         Shared<Page> page;
-        std::vector<Single> singles;  // copies by slot; a noted slot that was empty has none
+        /// Copies of single entities, sorted by slot. Noted slots that were empty have no copy.
+        std::vector<Single> singles;
 
         const Entity* find(std::size_t slot) const;
         std::size_t bytes_beside(const PageNotes& other) const;

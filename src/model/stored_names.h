@@ -6,11 +6,12 @@
 // files depend on these texts, so a constant may be renamed, but never its value.
 namespace quv::stored {
 
-inline constexpr std::string_view constant_width = "constantWidth";  // of a wide polyline
+inline constexpr std::string_view constant_width = "constantWidth";  // width of a polyline
 inline constexpr std::string_view linetype_scale = "linetypeScale";
 inline constexpr std::string_view object_transparency = "objectTransparency";  // in percent
-inline constexpr std::string_view construction_ray = "constructionRay";  // true for a ray, false for an endless line
-inline constexpr std::string_view text_style = "textStyle";  // of an entity, or the current style
-inline constexpr std::string_view xref_path = "xrefPath";    // the file of an attached drawing
+/// True for a ray, false for an endless line.
+inline constexpr std::string_view construction_ray = "constructionRay";
+inline constexpr std::string_view text_style = "textStyle";  // name of a text style
+inline constexpr std::string_view xref_path = "xrefPath";    // path of an attached drawing's file
 
 }  // namespace quv::stored

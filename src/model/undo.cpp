@@ -18,8 +18,8 @@ EditRun::EditRun() {
 
 namespace {
 
-/// Returns how many bytes of objects these layouts hold that `others` doesn't share. Both are lists
-/// of the same layouts at different moments.
+/// Returns how many bytes the objects of `layouts` take, without the memory that they share with
+/// `others`. Both lists have the same layouts, but from different moments.
 std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<Layout>& others) {
     std::size_t pages = 0;
     for (const Layout& layout : layouts) {
@@ -34,7 +34,8 @@ std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<L
     return pages * sizeof(EntityStore::Page);
 }
 
-/// Destroys a step in the background. The memory of a large one goes back to the operating system.
+/// Destroys an undo step in the background. If the step is large, returns its memory to the
+/// operating system.
 void let_go(UndoRecord step) {
     constexpr std::size_t large = 32 << 20;
     const bool is_large = std::max(step.bytes_before, step.bytes_after) > large;
@@ -93,7 +94,8 @@ void let_go_of_all(std::deque<UndoRecord>& steps) {
 }  // namespace
 
 void UndoStack::push(UndoRecord record) {
-    // After an UNDO, the series of edits counts as a new one.
+    // A new series of edits begins. After an UNDO, this is also the case if `run` is still the
+    // same.
     if (!record.run || before_run.run != record.run || !redo.empty()) {
         let_go_of_all(before_run.redo);
         before_run.run = record.run;
@@ -130,8 +132,9 @@ std::size_t bytes_of(std::span<UndoStack* const> stacks) {
     return bytes;
 }
 
-/// Removes steps until the others take no more than `most` bytes, and returns the removed ones.
-/// `keep_within` says which steps stay.
+/// Removes the oldest undo steps until the remaining steps take no more than `most` bytes, and
+/// returns the removed ones. Each drawing keeps its newest step, and the step that REDO would
+/// repeat next.
 std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::size_t most) {
     std::vector<UndoRecord> taken;
     std::size_t bytes = bytes_of(stacks);
@@ -154,7 +157,7 @@ std::vector<UndoRecord> take_oldest(std::span<UndoStack* const> stacks, std::siz
         if (!oldest) break;
         take(*oldest, &UndoRecord::bytes_before);
     }
-    // Of the steps in a redo list, the one that REDO would repeat last is removed first.
+    // Removes steps from the redo lists, beginning with the one that REDO would repeat last.
     for (UndoStack* stack : stacks) {
         while (bytes > most && stack->redo.size() > 1) take(stack->redo, &UndoRecord::bytes_after);
     }
@@ -211,8 +214,8 @@ const Table& half_of(const BeforeAndAfter<Table>& copies, Half half) {
     return half == Half::Before ? copies.before : copies.after;
 }
 
-/// Restores the settings that the step has changed. All others keep their present values, which may
-/// be newer than the step.
+/// Restores the settings that an undo step has changed. All other settings keep their present
+/// values, which may be newer than the step.
 void restore_settings(Props& settings, const Props& present, const Props& wanted) {
     for (const auto& [key, value] : wanted.entries()) {
         const Json* other = present.find(key);
@@ -223,8 +226,9 @@ void restore_settings(Props& settings, const Props& present, const Props& wanted
     }
 }
 
-/// Restores the layers. The user can make another layer the current one without an undo step, so a
-/// layer chosen after the step stays the current one, if it still exists and isn't frozen.
+/// Restores the layers from an undo step. Choosing another current layer is no undo step. So a
+/// layer that the user has chosen after the step stays the current one, if it still exists and
+/// isn't frozen.
 void restore_layers(Document& document, const LayerTable& present, const LayerTable& wanted) {
     const std::uint32_t chosen = document.current_layer;
     const std::vector<Layer> layers = std::exchange(document.layers, wanted.layers);
@@ -234,10 +238,13 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
     if (place && !wanted.layers[*place].frozen) document.current_layer = *place;
 }
 
-/// Lets the viewports of a restored layout show what they show now. Zooming and panning in a
-/// viewport are no undo steps. So if a viewport has another view `now` than at the end of the step
-/// (`present`), the view is newer than the step and stays. It is converted if the step changes the
-/// unit of the model.
+/// Keeps the present views of the viewports when a layout is restored from an undo step. Zooming
+/// and panning in a viewport are no undo steps.
+///
+/// `wanted` is the restored layout, and `now` the layout before that. `present` is the layout as
+/// the step has stored it for this moment. If a view in `now` differs from `present`, the user has
+/// changed it since, and `wanted` gets it, too. The view is converted if the step changes the unit
+/// of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});
@@ -257,7 +264,7 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
         const auto in_step = layout::find(present, layout.number);
         const auto now = layout::find(before, layout.number);
         if (in_step && now) {
-            // If the step hasn't changed the objects of this sheet, they stay as they are now.
+            // If the undo step hasn't changed the objects of this sheet, the present objects stay.
             // Other steps may have changed them.
             if (layout.entities.same(present[*in_step].entities))
                 layout.entities = before[*now].entities;
@@ -282,7 +289,8 @@ Changes restore(Document& document, const UndoRecord& record, Half half) {
         }
     } else {
         wanted.restore(document.entities, present);
-        // Removes the slots that undone objects leave empty at the end. REDO adds them again.
+        // UNDO empties the slots of objects that the step has added. Removes such slots at the end
+        // of the store. REDO adds them again.
         document.entities.shrink();
         changes.slots.reserve(wanted.size());
         wanted.for_each([&](std::size_t index, const Entity*) {

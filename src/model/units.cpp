@@ -52,11 +52,12 @@ namespace units {
 
 namespace {
 
-/// Tolerance for rounding errors, as a share of the smallest step that is shown. Lengths that were
-/// converted from feet may miss a round number of inches by so much.
+/// Tolerance for rounding errors, as a share of the smallest step that is shown. A length that was
+/// converted from feet can differ this much from a round number of inches.
 constexpr double a_hair = 1e-4;
 
-/// All names of units with their short names. Of the names of one unit, the plural comes last.
+/// All names of units with their short names. The plural is the last name of each unit, because
+/// `long_name` returns the last one.
 constexpr std::pair<std::string_view, std::string_view> unit_names[] = {
     {"in", "in"},   {"inch", "in"},        {"inches", "in"}, {"ft", "ft"},
     {"foot", "ft"}, {"feet", "ft"},        {"mi", "mi"},     {"miles", "mi"},

@@ -10,8 +10,9 @@
 // Converts lengths between units, formats them for users and reads what users type.
 namespace quv {
 
-/// Key of a flag that is stored beside the drawing's unit: dimension styles count in that unit. In
-/// older files, which lack the flag, they count in millimetres on sheets.
+/// Key of a flag in the setting "units". In drawings with this flag, all lengths in dimension
+/// styles are in the unit of the drawing. In older files without the flag, the styles of dimensions
+/// on paper have their lengths in millimetres.
 inline constexpr const char* styles_count_in_it = "stylesCountInIt";
 
 /// The unit of a drawing, and how lengths are written.
@@ -19,7 +20,7 @@ struct UnitFormat {
     enum class Style : std::uint8_t { Decimal, Architectural, Engineering, Fractional, Scientific };
     std::string unit = "mm";
     unsigned precision = 2;          // decimal places, 0 to 8
-    std::uint32_t denominator = 16;  // of the smallest fraction shown, 1 to 256
+    std::uint32_t denominator = 16;  // of the smallest fraction that is shown: 16 for 1/16
     Style format = Style::Decimal;
 
     static UnitFormat from_settings(const Props& settings);
@@ -39,11 +40,11 @@ std::string format_length(const UnitFormat& format, double length, unsigned prec
 /// Returns how many decimals a length needs to show its first four digits, without zeros at the
 /// end: 1 for 12.5, and 3 for 0.025.
 unsigned needed_decimals(const UnitFormat& format, double length);
-/// Returns the millimetres of a unit, given by its short name: 25.4 for "in". Returns 1 for any
-/// other text.
+/// Returns the length of a unit in millimetres: 25.4 for "in". Returns 1 for any text that isn't
+/// the short name of a unit.
 double mm_per_unit(std::string_view unit);
-/// Returns the short name of a unit, which may be given by any of its names in any letter case:
-/// "in" for "Inches". Returns an empty text if there is no such unit, as for "unitless".
+/// Returns the short name of a unit: "in" for "Inches". Knows all names of each unit, in any letter
+/// case. Returns an empty text for an unknown name, such as "unitless".
 std::string_view short_name(std::string_view unit);
 /// Returns the long name of a unit, given by its short name: "inches" for "in".
 std::string_view long_name(std::string_view unit);
@@ -56,7 +57,8 @@ double tidy(double converted);
 /// Reads a typed length such as "5", "5'-6 1/2\"" or "10mm", and returns it in units of the
 /// drawing.
 std::optional<double> parse_length(std::string_view text, std::string_view drawing_unit);
-/// Reads a number, or feet and inches, which are returned in inches: 18 for "1'-6".
+/// Reads a number such as "2.5", or a length in feet and inches such as "1'-6", which gives 18
+/// inches.
 std::optional<double> parse_number(std::string_view text);
 std::optional<double> parse_inches(std::string_view text);
 std::optional<double> parse_fraction(std::string_view text);

@@ -117,8 +117,8 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
 }
 
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
-    // Layers that were renamed in the block editor are renamed in the drawing first, so that its
-    // viewports, which know layers by name, follow.
+    // Layers that were renamed in the block editor are first renamed in the drawing, too. So
+    // viewports, which refer to layers by name, get the new names.
     layer_names::rename_like(edit, edited.layers.layers);
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);

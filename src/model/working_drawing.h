@@ -4,10 +4,12 @@
 
 #include "model/edit.h"
 
-// While a sheet or a block is edited, its entities are in a `Document` of their own, so that every
-// command works on them as on the model. This document of a sheet and the whole drawing exchange
-// all changes after every edit. That of a block is written back to the drawing when the block
-// editor is closed. A file that is saved before that has its changes, too (`snapshot_document`).
+// While a sheet or a block is being edited, its objects are in a `Document` of their own. So every
+// command works on them as on the model.
+//
+// The document of a sheet and the whole drawing exchange all changes after every edit. The document
+// of a block is written back to the drawing when the block editor is closed. If the drawing is
+// saved before that, the file gets the changes of the open block, too (`snapshot_document`).
 namespace quv::working_drawing {
 
 /// Returns an empty drawing with the layers, blocks, settings and current colour, linetype and
@@ -19,8 +21,9 @@ Document with_tables_of(const Document& drawing);
 /// Returns a document with the objects of one layout, in the same slots.
 Document open_sheet(const Document& drawing, const Layout& layout);
 
-/// Copies layers, blocks, settings and the looks of new objects from another open document of the
-/// same drawing. Returns which of them were different.
+/// Copies layers, blocks, settings and the colour, linetype and lineweight of new objects from the
+/// document `from`. Both documents belong to the same drawing. Returns which of these were
+/// different.
 Changes take_tables(Document& drawing, const Document& from);
 
 // --- blocks ---
@@ -29,14 +32,15 @@ Changes take_tables(Document& drawing, const Document& from);
 /// was made on paper is edited in millimetres, like a sheet.
 std::optional<Document> open_block(const Document& drawing, std::string_view name);
 
-/// What the block editor gives back to the drawing.
+/// The changes that the block editor writes back to the drawing.
 struct EditedBlocks {
-    /// All block definitions of the drawing after the edit, with the edited block and those that
-    /// were added or changed meanwhile.
+    /// All block definitions of the drawing, including the edited block and all definitions that
+    /// were added or changed in the block editor.
     BlockMap blocks;
-    std::size_t left_out = 0;  // references that would make the block contain itself
+    /// Number of references that were removed because the block would contain itself.
+    std::size_t left_out = 0;
 
-    // These values go back to the drawing even if the changes of the block are discarded.
+    // The drawing gets these values even if the user discards the changes of the block.
     LayerTable layers;
     Props settings;
     Document::CurrentProps current_props;
@@ -44,8 +48,8 @@ struct EditedBlocks {
 EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std::string_view name);
 
 enum class Definitions : std::uint8_t { Save, Discard };
-/// Writes back what was edited in the block editor. `Definitions::Discard` leaves out block
-/// definitions.
+/// Writes the changes of the block editor back to the drawing. `Definitions::Discard` leaves out
+/// the changed block definitions.
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions);
 
 /// Returns the whole drawing as if the block editor had been closed and its changes saved.

@@ -15,7 +15,7 @@ namespace quv::annotate {
 namespace {
 
 std::vector<double> noted_scales(const Block& block) {
-    // The limit keeps the reading of a damaged file short.
+    // Limits how many annotation scales are read, because a damaged file may list any number.
     constexpr std::size_t most_scales = 100;
     std::vector<double> scales;
     const Json* noted = block.kept.find(added_scales);
@@ -38,9 +38,9 @@ void add_scale_to_block(EditContext& edit, std::string_view name, double scale) 
     edit.put_block(name, std::move(block));
 }
 
-/// Returns by how much each block shows larger than its definition: 2 at twice the size. Considers
-/// all blocks that these objects show at any depth. If a block has several references, the first
-/// one counts.
+/// Returns the scale at which each block appears: 2 if it is twice as large as its definition.
+/// Includes all blocks to which these objects have references, directly or through other blocks. If
+/// there are several references to a block, the first one decides.
 std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& document,
                                                            std::span<const Entity> objects) {
     std::map<std::string, double, std::less<>> sizes;
@@ -60,17 +60,18 @@ std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& docum
     return sizes;
 }
 
-/// Whether an annotative object of a block would show too large or too small at the annotation
-/// scale `scale`. `size` is how much larger than its definition the block shows. An object made for
-/// 1:50 has the right size on a sheet (scale 1) if the block is placed at 1/50 of its size.
+/// Whether an annotative object of a block would be too large or too small at the annotation scale
+/// `scale`. `size` is the scale at which the block appears. For example, an object for the scale
+/// 1:50 has the right size on a sheet, where `scale` is 1, if the block appears at 1/50 of its
+/// size.
 bool misfits(const Entity& entity, double scale, double size) {
     const auto scales = entity.anno_scales();
     return scales && !scales->empty() && lacks_scale(entity, scale) &&
            !same_scale(scales->front(), scale * size);
 }
 
-/// Calls `add` with the scale of each viewport, except those that always show the whole model: the
-/// user hasn't chosen their scale.
+/// Calls `add` with the scale of each viewport. Leaves out viewports that always show the whole
+/// model, because the user hasn't chosen their scale.
 void add_scales_of_viewports(const Document& document, const auto& add) {
     for (const Layout& layout : document.layouts) {
         for (const Viewport& viewport : layout.viewports) {

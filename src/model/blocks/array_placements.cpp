@@ -9,7 +9,7 @@ namespace {
 
 using Placement = ArrayDef::Placement;
 
-/// Limits the items of an array, since a file may contain any number.
+/// Limits the number of items of an array, because a file may contain any number.
 constexpr std::uint64_t limit = array_values::most_items;
 
 P turned(P p, double angle) {
@@ -43,9 +43,9 @@ std::vector<Placement> place(const array_kind::Polar& array) {
     return items;
 }
 
-/// Returns the vertices of a path without those that coincide with the vertex before them, as they
-/// can where an arc begins. The segment between two such vertices has no direction to which an item
-/// could be aligned.
+/// Returns the vertices of a path. Leaves out each vertex that coincides with the one before it, as
+/// can happen where an arc begins. The segment between two such vertices has no direction, so no
+/// item could be aligned to it.
 std::vector<P> without_doubled(const array_kind::Path& path) {
     const double nothing = 1e-8 * array_values::path_length(path);
     std::vector<P> single;
@@ -92,7 +92,8 @@ std::vector<Placement> place(const array_kind::Path& array) {
     const double spacing = array_values::path_distance(array);
 
     std::uint64_t count = std::clamp<std::uint64_t>(array.n, 1, limit);
-    // A negative spacing would lead backwards, so all items lie at the start of the path.
+    // Leaves out items beyond the end of the path. If the distance is negative, all items lie at
+    // the start of the path.
     if (!array.divide && spacing > 0) count = std::min(count, array_values::items_with_room(array));
 
     std::vector<Placement> items;

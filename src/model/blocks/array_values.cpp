@@ -18,8 +18,8 @@ std::uint64_t whole(double count, std::uint64_t most = most_items) {
                                      std::max<std::uint64_t>(most, 1));
 }
 
-/// Changes an array if it is of this kind. Returns false if it is of another kind, which doesn't
-/// have the value to be changed.
+/// Calls `change` if the array is of the kind `Kind`. Returns false if it is of another kind, which
+/// lacks the value to be changed.
 template <class Kind, class Change>
 bool change(ArrayDef& array, const Change& change) {
     Kind* kind = std::get_if<Kind>(&array.k);
@@ -50,8 +50,8 @@ struct Pitch {
 /// out those that would lie on the first ones again.
 void spread(Polar& polar, const Pitch& pitch) {
     const double between = std::abs(pitch.between);
-    // The angle may be rounded, such as 51.43 for a seventh of a turn. So a full turn may be missed
-    // by this many degrees.
+    // The user may enter a rounded angle, such as 51.43 for a seventh of a full turn. So the items
+    // count as a full turn even if this many degrees are missing.
     const double unnoticed = std::min(0.02, between / 2);
     polar.n = whole(std::min(pitch.items, std::ceil((360 - unnoticed) / between)));
     const auto count = static_cast<double>(polar.n);
@@ -60,9 +60,9 @@ void spread(Polar& polar, const Pitch& pitch) {
     polar.fill = std::copysign(std::min(fill, 360.0), pitch.between);
 }
 
-/// Returns the angle and number that the user entered. Returns nothing if the array no longer has
-/// the number of items and the filled angle that follow from them, because other code has set these
-/// since.
+/// Returns the angle between items and the number of items that the user has entered. Returns
+/// nothing if they no longer match the array, because its number of items or its filled angle was
+/// changed in another way since.
 std::optional<Pitch> typed_pitch(const ArrayDef& array) {
     const auto between = array.extra.number(noted_between), items = array.extra.number(noted_items);
     const Polar* polar = std::get_if<Polar>(&array.k);
@@ -91,9 +91,9 @@ bool reaches_end(const Path& path) {
            path.n <= array_values::items_to_end(path);
 }
 
-/// Whether the user has entered the number of items, and it left a part of the path empty. It then
-/// stays the same when the distance between items changes, even if the items happen to fill the
-/// path in between.
+/// Whether the user has entered a number of items that doesn't fill the path. Such a number stays
+/// the same when the distance between items changes, even if the items happen to fill the path for
+/// a while.
 bool keeps_number(const ArrayDef& array, const Path& path) {
     return array.extra.number(noted_items) == static_cast<double>(path.n);
 }
@@ -171,7 +171,8 @@ bool set_divides(ArrayDef& array, double divides) {
     return change<Path>(array, [&](Path& path) {
         const double present = path_distance(path);
         path.divide = divides != 0;
-        // The items have filled the path evenly. They keep their distance, so they still do.
+        // The items were spread evenly over the path so far. They keep this distance, so that they
+        // still fill the path.
         if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }

@@ -3,17 +3,17 @@
 #include "model/blocks/blocks.h"
 #include "model/document.h"
 
-// Finds blocks that contain themselves, directly or through other blocks, as damaged files may have
-// them.
+// Finds blocks that contain themselves, directly or through other blocks. Damaged files may have
+// such blocks.
 namespace quv {
 
 namespace {
 
-/// A graph of the blocks of a drawing: which blocks have references to which others.
+/// A graph of the references between the blocks of a drawing.
 ///
-/// A block is closed once it is known to lie on no cycle, and open until then. The constructor
-/// closes all blocks that lead to no cycle, so the graph of a sound drawing has no open block left
-/// to search.
+/// A block is called "open" as long as it may be a part of a cycle, and "closed" as soon as it is
+/// known to be in none. The constructor closes every block whose references lead into no cycle. In
+/// an undamaged drawing, these are all blocks, so no open one is left to search.
 class BlockGraph {
   public:
     explicit BlockGraph(const BlockMap& blocks)
@@ -37,7 +37,8 @@ class BlockGraph {
         return found == numbers_.end() ? std::nullopt : std::optional(found->second);
     }
 
-    /// Returns the blocks that `number` has references to and that lead back to `number`.
+    /// Returns the blocks to which the block `number` has references, and which in turn contain
+    /// `number`, directly or through other blocks.
     std::set<std::size_t> leading_back(std::size_t number) const {
         if (!open_[number]) return {};
         std::vector<bool> leads(open_.size(), false);
@@ -59,10 +60,11 @@ class BlockGraph {
         return found;
     }
 
-    /// Returns the closed blocks. Each one stands behind the blocks that it shows.
+    /// Returns the closed blocks. Each one comes after all blocks to which it has references.
     const std::vector<std::size_t>& closed() const { return closed_; }
 
-    /// Closes a block that lies on no cycle, and then every block that shows only closed blocks.
+    /// Closes a block that is in no cycle. Then also closes every block that has references to
+    /// closed blocks only.
     void close(std::size_t number) {
         if (!open_[number]) return;
         open_[number] = false;

@@ -53,8 +53,8 @@ bool is_of_attached(const Block& block) {
 }
 
 bool is_attached_drawing(const Block& block) {
-    // The blocks of attached drawings have a path, those that came with another attached drawing
-    // have "xrefFile", and those that were bound have "xrefBound".
+    // The block of an attached drawing has the path of its file. If the block came with another
+    // attached drawing, it has "xrefFile" instead. After it was bound, it has "xrefBound".
     return block.kept.has(stored::xref_path) || block.kept.has("xrefFile") ||
            block.kept.has("xrefBound");
 }
@@ -73,7 +73,7 @@ bool is_still_attached(const BlockMap& blocks, const Block& block) {
 }
 
 bool is_still_attached(const BlockMap& blocks, const Layer& layer) {
-    const std::string_view name = layer.name;  // such as "plan|Walls", from "plan"
+    const std::string_view name = layer.name;  // such as "plan|Walls" from the attached "plan"
     for (std::size_t end = name.find('|'); end != name.npos; end = name.find('|', end + 1)) {
         const Block* attached = blocks.find(name.substr(0, end));
         if (attached && attached->kept.has(stored::xref_path)) return true;
@@ -104,7 +104,7 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
 }
 
 void define(Block& block, std::vector<Entity> objects) {
-    // Objects without wipeouts have equal draw orders, and need no sorting.
+    // In most blocks all objects have the same draw order, and need no sorting.
     if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
     }

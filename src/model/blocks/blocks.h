@@ -10,9 +10,9 @@
 
 // Functions for code that creates, names or lists blocks.
 //
-// An attached drawing is stored as a block. Its own blocks come with it, and have its name before
-// theirs: "plan|Door". To bind an attached drawing is to make it an ordinary block, without a link
-// to its file.
+// An attached drawing is stored as a block. The blocks in its file are stored, too, and their names
+// begin with that of the attached drawing: "plan|Door". To bind an attached drawing means to make
+// it an ordinary block, without a link to its file.
 namespace quv::blocks {
 
 /// Whether users see this block name in lists. They don't see names that the program has given,
@@ -27,12 +27,14 @@ const BlockMap::Entry* find_typed(const BlockMap& blocks, std::string_view typed
 std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first = 1);
 
-/// Returns an empty block for objects of `place`: of the model, an open sheet or an open block.
+/// Returns an empty block for objects from `place`, which is the model, an open sheet or an open
+/// block. The new block stores whether it was made on paper.
 Block made_in(const Document& place);
-/// Whether a block was made on paper. The lengths of its objects are in millimetres then, wherever
-/// the block is shown. Those of all other blocks are in the unit of the drawing.
+/// Whether a block was made on paper. The lengths of its objects are then in millimetres, wherever
+/// the block is used. In all other blocks, lengths are in the unit of the drawing.
 bool is_for_paper(const Block& block);
-/// Whether the block stores if it was made on paper. Blocks of older files don't.
+/// Whether a block has the flag that tells if it was made on paper. Blocks from older files lack
+/// this flag.
 bool says_how_it_counts(const Block& block);
 void note_how_it_counts(Block& block, bool for_paper);
 
@@ -42,26 +44,28 @@ bool is_of_attached(const Block& block);
 /// Whether a block is a whole attached drawing, not one of the blocks that came with it. Stays true
 /// after the attached drawing was bound.
 bool is_attached_drawing(const Block& block);
-/// Whether an object is a reference to an attached drawing, and lies on a locked layer. Users draw
-/// over such a plan, so the pointer doesn't highlight it, and a selection window takes it only if
-/// it contains it.
+/// Whether an object is a reference to an attached drawing on a locked layer. Users draw over such
+/// a plan. So the pointer doesn't highlight the reference, and a selection window selects it only
+/// if it lies completely inside.
 bool is_locked_plan(const Document& document, EntityIndex index);
 
-/// Whether a block or layer came with an attached drawing that was not bound, or is that drawing.
-/// Changes to it would not last: the next Reload replaces it by what the attached file has.
+/// Whether a block or layer belongs to an attached drawing that was not bound. Changes to such a
+/// block or layer would be lost, because the next Reload reads it from the attached file again.
 bool is_still_attached(const BlockMap& blocks, const Block& block);
 bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 
-/// Stores these objects in a block, sorted by their draw order. Shows hidden objects again, since
-/// users could not do so inside a block.
+/// Stores these objects in a block, sorted by their draw order. Hidden objects become visible,
+/// because users could not make them visible inside a block.
 void define(Block& block, std::vector<Entity> objects);
 
-/// Returns all blocks in such an order that each one stands behind the blocks that it shows. Leaves
-/// out blocks that contain themselves and blocks that show those; no open drawing has any.
+/// Returns all blocks, sorted so that each block comes after all blocks to which it has references.
+/// Leaves out blocks that contain themselves, and blocks with references to these. No open drawing
+/// has such blocks.
 std::vector<const BlockMap::Entry*> from_inside(const BlockMap& blocks);
 
-/// Finds out whether an entity is a reference that shows the block `target` at any depth. Remembers
-/// the answer for each block name, so that many references to one block take no longer than one.
+/// Finds out whether an entity is a reference to the block `target`, or to a block that contains
+/// `target` at any depth. Stores the answer for each block name, so that only the first of many
+/// references to the same block takes time.
 class Shows {
   public:
     Shows(const BlockMap& blocks, std::string_view target) : blocks_(blocks), target_(target) {}

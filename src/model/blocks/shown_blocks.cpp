@@ -30,13 +30,13 @@ Lists objects_outside_blocks(const Document& drawing) {
     return lists;
 }
 
-/// Returns the blocks that these objects show at any depth. Follows only the references for which
-/// `counts(reference, block, in_block)` is true; `in_block` says whether the reference is in a
-/// block.
+/// Returns the names of the blocks to which these objects have references, directly or through
+/// other blocks. Follows only references for which `counts(reference, block, in_block)` returns
+/// true. `in_block` tells whether the reference is itself an object of a block.
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
-    const std::size_t outside = lists.size();  // lists added from here on are objects of blocks
+    const std::size_t outside = lists.size();  // later lists have objects of blocks
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {

@@ -11,32 +11,36 @@
 namespace quv {
 
 using BlockSet = std::set<std::string, std::less<>>;
-/// Whether a block shows in the model, or on any of the sheets.
+/// Selects the blocks that are used in the model, or those that are used on any sheet.
 enum class ShownIn : std::uint8_t { Model, Sheets };
-/// Returns the names of the blocks that the model shows, or that the sheets show, at any depth.
+/// Returns the names of the blocks that are used in the model, or on the sheets. A block is used if
+/// an object there has a reference to it, directly or through other blocks.
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where);
-/// Returns the names of the blocks that the model or a sheet shows, at any depth.
+/// Returns the names of the blocks that are used in the model or on a sheet, directly or through
+/// other blocks.
 BlockSet blocks_shown_in(const Document& drawing);
 
-/// Returns the names of the blocks that show in the model or on a sheet, as far as layers decide:
-/// the layer of a reference must show, and that of at least one object in the block.
+/// Returns the names of the blocks that are visible in the model or on a sheet. A block is visible
+/// if its reference lies on a visible layer, and at least one object in the block does, too.
 BlockSet visible_blocks(const Document& drawing);
 
-/// Returns the names of layers that are off and thereby hide whole block references. Other programs
-/// show such references in part: they hide only the block's objects on layers that are off.
+/// Returns the names of layers that are off and thereby hide whole block references. In other
+/// programs, the objects of such a reference stay visible if they lie on other layers.
 std::vector<std::string> layers_hiding_blocks(const Document& drawing);
 
-/// Returns the blocks that these objects show, at any depth. Work on these objects goes faster with
-/// this smaller map, since it leaves out other blocks, such as large attached drawings.
+/// Returns the blocks to which these objects have references, directly or through other blocks.
+/// Work on these objects is faster with this smaller map, because it lacks all other blocks, such
+/// as large attached drawings.
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
 BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
 
-/// Returns the names of the blocks `some`, and of all blocks that show one of them at any depth.
+/// Returns the names `some`, and the names of all blocks that contain one of these blocks at any
+/// depth.
 BlockSet blocks_showing(const BlockMap& blocks, BlockSet some);
 
-/// Returns the names of the blocks that an older drawing made on paper. Older files don't store
-/// this. A block counts as made on paper if only sheets show it, and all references to it have
-/// scale 1: a detail of the model would be scaled to fit on a sheet.
+/// Returns the names of the blocks of an older drawing that were made on paper. Older files don't
+/// store this. So a block counts as made on paper if it is used only on sheets, and only with the
+/// scale 1. A detail of the model would be scaled to fit on a sheet.
 BlockSet drawn_for_paper(const Document& older);
 
 }  // namespace quv

@@ -7,29 +7,30 @@
 #include "model/geometry/geom.h"
 
 // The problem: after an edit, objects have to meet their constraints again. Each constraint changes
-// one object, its target, according to another one, its source, or to a fixed size. An object can
-// be the target of one constraint and the source of another, so a change may have to pass through
-// many objects.
+// one object, its target. Some constraints only fix the size of the target. Others make the target
+// follow a second object, the source. The target of one constraint can be the source of another, so
+// one edit may change a whole chain of objects.
 //
 // The method (`solve`):
-// 1. Leave out constraints whose objects are gone or don't suit the rule any more.
-// 2. Sort the targets so that each one comes after its sources. If the constraints form a circle,
-//    this is impossible, and `solve` fails.
-// 3. Go once through the sorted targets. Skip a target if neither it nor one of its sources has
-//    changed. Otherwise change it to meet its constraints: first its size, then its direction, then
-//    its position. From then on it counts as changed, so that its own followers are changed, too.
+// 1. Leave out constraints whose objects were erased, or no longer suit the rule.
+// 2. Sort the targets so that each one comes after its sources. If objects follow one another in a
+//    circle, this is impossible, and `solve` fails.
+// 3. Go through the sorted targets once. If a target was edited, or one of its sources has changed,
+//    change the target to meet its constraints: first its size, then its direction, then its
+//    position. It then counts as changed, so the objects that follow it are changed in their turn.
 //
-// One pass is enough, because a constraint never changes its source.
+// One pass is enough: a constraint never changes its source, and each source gets its final form
+// before its targets.
 //
-// An example: line B is parallel to line A and begins where A ends. Circle C has its centre at the
-// end of B.
+// An example: line B is parallel to line A, and begins where A ends. Circle C has its centre at the
+// end of B. The user turns A. Each row shows only the object that changes:
 //
 //                           A               B               C
 //   before the edit         (0,0)-(4,0)     (4,0)-(7,0)     centre (7,0)
-//   the user edits A        (0,0)-(0,4)
+//   the user turns A        (0,0)-(0,4)
 //   B becomes parallel                      (4,0)-(4,3)
 //   B moves to the end of A                 (0,4)-(0,7)
-//   C follows the end of B                                  centre (0,7)
+//   C moves to the end of B                                 centre (0,7)
 namespace quv::constraints {
 namespace {
 
@@ -37,8 +38,9 @@ namespace {
 
 bool has_length(const Line& line) { return distance(line.a, line.b) > 1e-10; }
 
-/// Returns the point by which a Coincident constraint holds an object: an end of a line (`end`: the
-/// second one), the centre of a circle, or a point itself. Null for other kinds of objects.
+/// Returns the point of an object that a Coincident constraint joins to a point of another object.
+/// For a line, this is the second end if `end` is true, else the first. For a circle it is the
+/// centre. Returns null for kinds of objects without such a point.
 template <class AnyGeom>
 auto* held_point(AnyGeom& geom, bool end) {
     if (auto* line = std::get_if<Line>(&geom)) return end ? &line->b : &line->a;
@@ -46,7 +48,7 @@ auto* held_point(AnyGeom& geom, bool end) {
     auto* point = std::get_if<Point>(&geom);
     return point ? &point->p : nullptr;
 }
-/// Whether a Coincident constraint can hold an object. It can't hold construction lines, whose
+/// Whether an object can have a Coincident constraint. Endless lines and rays can't, because their
 /// stored points lie far outside of the view.
 bool can_be_held(const Entity& entity) {
     return held_point(entity.geom, false) && !entity.is_construction_line();
@@ -57,7 +59,7 @@ bool follows_direction(Rule rule) {
     return rule == Rule::Parallel || rule == Rule::Angular || rule == Rule::Tangent;
 }
 
-/// Moves a geometry so that the point by which it is held comes to `place`.
+/// Moves a geometry so that its point `held_point(geom, end)` comes to `place`.
 Geom brought_to(Geom geom, bool end, P place) {
     P* const held = held_point(geom, end);
     const P way = place - *held;
@@ -66,8 +68,8 @@ Geom brought_to(Geom geom, bool end, P place) {
     return geom;
 }
 
-/// Moves a circle at a right angle to a line until it touches the line: on the left side if `side`
-/// is positive, else on the right.
+/// Moves a circle at a right angle to a line until the circle touches the line. The circle then
+/// lies to the left of the line if `side` is positive, else to the right.
 Circle touching(const Circle& circle, const Line& line, double side) {
     const P along = unit_towards(line.a, line.b);
     const P foot = line.a + along * dot(circle.c - line.a, along);
@@ -85,8 +87,8 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Returns why a constraint can't be met, or null if it can. The constraint must be alive
-/// (`is_alive`).
+/// Returns a message that tells why a constraint can't be met; null if it can. The objects of the
+/// constraint must exist and suit its rule (`is_alive`).
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
@@ -97,8 +99,8 @@ const char* objection_to(const Constraint& constraint, const Entity& target, con
     return rule == Rule::Coincident || !line || has_length(*line) ? nullptr : misfit;
 }
 
-/// Returns the geometry that the target needs to meet a constraint. `objection_to` must have found
-/// no reason against it.
+/// Returns the geometry with which the target meets a constraint. To be called only if
+/// `objection_to` returns null.
 Geom wanted(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Line* line = source ? source->as<Line>() : nullptr;
     switch (constraint.rule) {
@@ -118,9 +120,9 @@ Geom wanted(const Constraint& constraint, const Entity& target, const Entity* so
 
 // --- whether a constraint is met already ---------------------------------------
 
-/// Returns how far a target may be from its exact place because of rounding errors. A target that
-/// follows the direction of a short line gets a larger tolerance: a small error at an end of that
-/// line moves a distant target by a multiple.
+/// Returns how far a target may be from its exact place because of rounding errors. The tolerance
+/// is larger if a long or distant target follows the direction of a short line. A small error at an
+/// end of the short line then moves the target much further.
 double slack(Rule rule, const Entity& target, const Entity* source) {
     P farthest;
     for (const Entity* entity : {&target, source}) {
@@ -137,7 +139,7 @@ double slack(Rule rule, const Entity& target, const Entity* source) {
     return geom::closeness({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
 }
 
-/// Whether the key points of a geometry are where they should be, up to `slack`.
+/// Whether the key points of `present` and `wanted` are the same, within the tolerance `slack`.
 bool is_there(const Geom& present, const Geom& wanted, double slack) {
     return std::ranges::equal(geom::entity_key_points(present), geom::entity_key_points(wanted),
                               [slack](P a, P b) { return distance(a, b) <= slack; });
@@ -145,14 +147,14 @@ bool is_there(const Geom& present, const Geom& wanted, double slack) {
 
 // --- in which order objects are changed -----------------------------------------
 
-/// An object with the constraints that it has to meet.
+/// An object, and the constraints of which it is the target.
 struct Target {
     std::uint64_t id;
     std::vector<Constraint*> constraints;
 };
 
-/// Returns the place of a constraint in the order in which an object meets them: 0 for sizes, 1 for
-/// directions, 2 for positions.
+/// Returns when an object meets a constraint: 0 for sizes, which come first, 1 for directions, and
+/// 2 for positions, which come last.
 int rank(const Constraint* constraint) {
     if (is_size(constraint->rule)) return 0;
     return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
@@ -170,8 +172,8 @@ std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     return targets;
 }
 
-/// Sorts targets so that each one comes after the objects that it follows. Leaves out targets that
-/// follow one another in a circle.
+/// Sorts objects so that each one comes after the objects that it follows. If objects follow one
+/// another in a circle, leaves out these objects, and all that follow them.
 std::vector<Target> in_order(std::vector<Target> targets) {
     std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
     std::vector<std::size_t> awaited(targets.size());
@@ -207,7 +209,7 @@ class Objects {
     Objects(const Document& document, const Places& places, const SlotHistory* before = nullptr)
         : document_(document), places_(places), before_(before) {}
 
-    /// Returns an object; null if it was erased.
+    /// Returns an object in its present state; null if it was erased.
     const Entity* find(std::uint64_t id) const {
         const auto newer = numbers_.find(id);
         if (newer != numbers_.end()) return &solved[newer->second].entity;
@@ -235,17 +237,18 @@ class Objects {
     std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved` by id
 };
 
-/// Lets a line that the user has turned around stay so: it is parallel in the opposite direction,
-/// too. The constraint notes the new direction. If the line were turned back about its first point,
-/// it would jump away from where the user has put it.
+/// Accepts that the user has turned a line around, so that it is parallel in the opposite
+/// direction. Stores the new direction in the constraint. Otherwise the line would turn back about
+/// its first point, and jump away from where the user has put it.
 void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
     const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
     const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
     if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
 }
 
-/// Whether the user has moved only one end of a line, and this end is held by the constraint. Then
-/// the end has to go back alone. If the whole line moved back, its other end would move, too.
+/// Whether the user has moved only one end of a line, and a Coincident constraint holds this end.
+/// Only this end has to move back then. If the whole line moved back, its other end would move,
+/// too.
 bool was_pulled(const Constraint& constraint, const Entity& before, const Entity& now,
                 const Entity* source) {
     const Line *was = before.as<Line>(), *is = now.as<Line>();
@@ -379,8 +382,8 @@ void apply(EditContext& edit, std::vector<Solved> solved) {
     for (Solved& object : solved) edit.replace_entity(object.index, std::move(object.entity));
 }
 
-/// Returns a sentence about the edited objects that constraints have changed back; an empty text if
-/// there are none.
+/// Returns a message about the edited objects that constraints have changed once more. Returns an
+/// empty text if there are none.
 std::string held_objects(const std::vector<Solved>& solved) {
     const auto is_held = [](const Solved& object) { return object.held_by.has_value(); };
     const auto first = std::ranges::find_if(solved, is_held);
@@ -419,8 +422,8 @@ void Keeper::read(const EditContext& edit) {
     list_ = read_list(*settings_);
     if (!list_ || list_->empty()) return;
     find_objects(edit.document(), *list_, places_);
-    // Objects that the present step has erased are found in its undo record. Their slots are
-    // needed, since UNDO brings them back.
+    // Objects that this undo step has erased are no longer in the drawing, but in the undo record.
+    // Their slots are needed, too, because UNDO brings these objects back.
     const EntityIds named = named_ids(*list_);
     edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
         if (!entity || !named.contains(entity->id)) return;

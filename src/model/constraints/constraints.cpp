@@ -12,8 +12,8 @@ namespace {
 
 constexpr std::array<std::string_view, 6> rule_names = {"Coincident", "Parallel", "Tangent",
                                                         "Linear",     "Radius",   "Angular"};
-/// The members of a stored constraint. Some files store a constraint as an array of values in this
-/// order.
+/// Names of the members of a stored constraint. Some files store a constraint as an array, with the
+/// values in this order.
 constexpr std::array<std::string_view, 7> keys = {"number",     "rule",       "source", "target",
                                                   "source_end", "target_end", "value"};
 
@@ -161,7 +161,8 @@ void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint6
 
 void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
                     Line now) {
-    // If the length of the line is fixed, the second end moves until the length is right again.
+    // A constraint on the length of the line keeps its first end, and moves its second end until
+    // the length is right again.
     for (const Constraint& constraint : list) {
         if (constraint.rule != Rule::Linear || constraint.target != line) continue;
         now.b = now.a + unit_towards(now.a, now.b) * constraint.value;

@@ -7,13 +7,13 @@
 namespace quv::constraints {
 namespace {
 
-/// Knows which objects follow which, to check whether an object can get one more constraint.
+/// A set of constraints that tells whether one more constraint can be added.
 class Followers {
   public:
     void add(const Constraint& constraint) { own_[constraint.target].push_back(constraint); }
 
-    /// Whether a constraint can be added: its target has no other constraint on the same property,
-    /// and no circle of followers arises.
+    /// Whether a constraint can be added. Its target must not have another constraint on the same
+    /// property, and objects must not follow one another in a circle.
     bool have_room_for(const Constraint& constraint) const {
         const auto own = own_.find(constraint.target);
         const auto settles_the_same = [&](const Constraint& other) {
@@ -24,7 +24,7 @@ class Followers {
     }
 
   private:
-    /// Whether an object follows another one, directly or through others. An object counts as
+    /// Whether `object` follows `leader`, directly or through other objects. An object counts as
     /// following itself.
     bool follows(std::uint64_t object, std::uint64_t leader) const {
         EntityIds seen{object};
@@ -44,7 +44,7 @@ class Followers {
         return false;
     }
 
-    std::unordered_map<std::uint64_t, std::vector<Constraint>> own_;  // by the ids of the targets
+    std::unordered_map<std::uint64_t, std::vector<Constraint>> own_;  // constraints by target
 };
 
 /// The two objects of a constraint. Null stands for an object that is missing.
@@ -53,7 +53,7 @@ struct Pair {
     const Entity* source;
 };
 
-/// Compares the objects of constraints before and after some of them were joined.
+/// Compares the objects of constraints before and after some of these objects were joined.
 class Join {
   public:
     Join(const std::vector<Constraint>& list, const Parts& parts, const Document& document)
@@ -61,8 +61,8 @@ class Join {
         find_objects(document, list, places_);
     }
 
-    /// Returns a constraint in which each joined object is replaced by the object that it is part
-    /// of now.
+    /// Returns a constraint in which each joined object is replaced by the object into which it was
+    /// joined.
     Constraint handed_over(Constraint constraint) const {
         const auto hand_over = [&](std::uint64_t& id) {
             const auto part = parts_.find(id);
@@ -79,13 +79,13 @@ class Join {
     Pair before(const Constraint& constraint) const { return pair(constraint, true); }
     Pair now(const Constraint& constraint) const { return pair(constraint, false); }
 
-    /// Whether a constraint can go on with the joined objects without moving anything.
+    /// Whether a constraint can be kept for the joined objects without moving any object.
     bool leaves_all_in_place(const Constraint& constraint) const {
         const Pair is = now(constraint), was = before(constraint);
         const Constraint next = handed_over(constraint);
         if (is_met(next, *is.target, is.source)) return true;
-        // The constraint isn't met, but maybe it wasn't met before either, as on a locked layer. It
-        // can go on if the join has changed nothing that it depends on.
+        // The constraint isn't met. Perhaps it wasn't met before the objects were joined either, as
+        // on a locked layer. Then it is kept if the join has changed nothing on which it depends.
         if (!is_alive(constraint, was.target, was.source)) return false;
         if (constraint.rule != Rule::Coincident) {
             return constraint.rule != Rule::Linear && next == constraint;
@@ -120,8 +120,8 @@ class Join {
     Places places_;
 };
 
-/// Exchanges the ends of lines that ran in the opposite direction to the line of which they are a
-/// part now. Returns their ids.
+/// Exchanges the ends of each joined line that runs in the opposite direction to the line into
+/// which it was joined. Returns the ids of these lines.
 EntityIds turn_alongside(Parts& parts, const Document& document) {
     EntityIds turned;
     for (auto& [id, part] : parts) {
@@ -141,8 +141,8 @@ void follow_joined(std::vector<Constraint>& list, Parts parts, const Document& d
     const Join join(list, parts, document);
     Followers followers;
     std::vector<bool> goes(list.size());
-    // First come the constraints whose objects have not changed. The others are handed over
-    // afterwards, as far as there is room for them.
+    // First adds the constraints whose objects are still the same. Then adds those that now belong
+    // to a joined object, unless they conflict with the first ones.
     for (const bool own : {true, false}) {
         for (std::size_t i = 0; i < list.size(); ++i) {
             const Constraint next = join.handed_over(list[i]);

@@ -5,17 +5,20 @@
 // Adapts constraints when some of their objects are joined into one.
 namespace quv::constraints {
 
-/// An object that was joined into another one, or that has taken in others itself.
+/// An object that was joined into another one, or into which others were joined.
 struct Part {
     Entity before;      // the object before it was joined
-    EntityIndex whole;  // slot of the object to which it belongs now
+    EntityIndex whole;  // slot of the object of which it is now a part
 };
 using Parts = std::unordered_map<std::uint64_t, Part>;  // by the ids of the joined objects
 
-/// Hands the constraints of joined objects over to the object to which these belong now. A
-/// constraint goes on if nothing has to move for it, as when an end that it holds is still an end.
-/// Otherwise it is removed, since objects would jump. If a polyline has come out, which can't be
-/// constrained, the constraints stay and wait for UNDO.
+/// Adapts constraints after objects were joined. A constraint of a joined object now belongs to the
+/// object into which it was joined. The constraint is kept if no object has to move for it, for
+/// example if it holds an end of a line that is still an end. Otherwise it is removed, because
+/// objects would jump.
+///
+/// If the result is a polyline, which can't have constraints, all constraints are kept unchanged.
+/// They are ignored until UNDO separates the objects again.
 void follow_joined(std::vector<Constraint>& list, Parts parts, const Document& document);
 
 }  // namespace quv::constraints
