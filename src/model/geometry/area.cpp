@@ -57,8 +57,8 @@ std::pair<double, double> ellipse_measures(const Ellipse& ellipse) {
             EllipseLength(ellipse.rx, ellipse.ry).between(start, start + sweep)};
 }
 
-/// How large the error of an area is assumed to be, as a share of the largest possible one. That
-/// would be reached only if rounding moved all points of the outline outwards.
+/// The assumed rounding error of an area, as a share of the largest possible error. The largest
+/// error would occur only if rounding moved all points of the outline outwards.
 constexpr double share_of_area = 1.0 / 16;
 
 double outline_length(std::span<const P> points) {
@@ -91,7 +91,7 @@ double pline_area(std::span<const P> vertices, std::span<const double> bulges) {
 
 double solid_area(const Solid& solid) {
     std::vector<P> outline = solid.pts.copy();
-    // The last two corners are stored in reverse order.
+    // The last two corners of a solid are stored in reverse order.
     if (outline.size() == 4) std::swap(outline[2], outline[3]);
     return settled(std::abs(polygon_area_signed(outline)), area_closeness(outline));
 }

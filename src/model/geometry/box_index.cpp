@@ -101,8 +101,9 @@ void BoxIndex::insert(const BBox& box, std::uint32_t item) {
     add_entry(root_, united(nodes_[sibling]), sibling);
 }
 
-/// Returns the number of the entry in a node whose box grows least if it takes in another box. The
-/// growth is that of half the perimeter: the boxes of horizontal and vertical lines have no area.
+/// Returns the position of that entry of a node whose box has to grow least to include another box.
+/// Growth is measured by half the perimeter, because the boxes of horizontal and vertical lines
+/// have no area.
 std::uint32_t BoxIndex::best_child(const Node& node, const Sides& s) {
     std::uint32_t best = 0;
     double best_growth = std::numeric_limits<double>::infinity();

@@ -8,13 +8,14 @@
 
 namespace quv {
 
-/// An R-tree over boxes: loaded in bulk, then changed one entry at a time.
+/// An R-tree, which quickly finds the boxes that meet a rectangle. It is loaded with all boxes at
+/// once, and then changed one entry at a time.
 class BoxIndex {
   public:
-    /// Replaces all entries. `order` has the numbers of the boxes, sorted so that neighbours in the
-    /// drawing are close to each other in the list (`order_by_place`). The number of a box is also
-    /// its item, unless `names` is given: then the item is `names[number]`, and an item can have
-    /// several boxes.
+    /// Replaces all entries. `order` has the indices of `boxes`, sorted so that neighbours in the
+    /// drawing are close to each other in the list (`order_by_place`). The item of an entry is the
+    /// index of its box. If `names` is given, the item is `names[index]` instead, so that an item
+    /// can have several boxes.
     void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
               std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);
@@ -24,8 +25,8 @@ class BoxIndex {
     /// Returns the box around all entries.
     BBox extents() const;
 
-    /// Calls `visit(item)` for every entry whose box meets the rectangle, until it returns false.
-    /// Returns false in that case, else true.
+    /// Calls `visit(item)` for every entry whose box meets the rectangle, until `visit` returns
+    /// false. Returns false in that case, else true.
     template <class Visit>
     bool query(const BBox& rectangle, Visit&& visit) const {
         return size_ == 0 || query_below(root_, rectangle, visit);

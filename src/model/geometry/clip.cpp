@@ -6,21 +6,21 @@
 namespace quv::geom {
 namespace {
 
-/// Returns how far a point lies inside each side of a box; a negative number if it lies outside
-/// that side.
+/// Returns the distances of a point from the four sides of a box. A distance is negative if the
+/// point lies outside that side.
 std::array<double, 4> depths(P p, const BBox& box) {
     return {p.x - box.min.x, box.max.x - p.x, p.y - box.min.y, box.max.y - p.y};
 }
 
-/// Returns the point where the way from an inner to an outer point leaves the box. The calculation
-/// always starts at the inner point. So two neighbouring outlines that run along the same line in
-/// opposite directions get exactly the same point.
+/// Returns the point where the line from an inner to an outer point crosses a side of the box. The
+/// calculation always starts at the inner point. So two neighbouring outlines that run along the
+/// same line in opposite directions get exactly the same point.
 P leaving(P inner, double inner_depth, P outer, double outer_depth) {
     return inner + (outer - inner) * (inner_depth / (inner_depth - outer_depth));
 }
 
-/// Moves a point into a box. The end of an extremely long line may lie far outside after clipping,
-/// because of rounding errors.
+/// Moves a point to the nearest place in a box. Because of rounding errors, the end of an extremely
+/// long line may lie far outside of the box even after clipping.
 P within(const BBox& box, P p) {
     return {std::clamp(p.x, box.min.x, box.max.x), std::clamp(p.y, box.min.y, box.max.y)};
 }

@@ -16,8 +16,9 @@ double closeness(std::span<const P> places) {
 }
 
 double settled(double measure, double near) {
-    // Coordinates that were moved far away, to a map, and back have larger rounding errors than
-    // their present size suggests. So a result with up to 5 decimals may differ by more.
+    // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
+    // Their coordinates then have larger rounding errors than other numbers of this size. So a
+    // result with up to 5 decimals may differ more from the measured number.
     const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
@@ -122,7 +123,8 @@ Geom reaching_beyond(const Entity& entity, const BBox& place) {
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box) {
     const auto line = construction_line(entity);
     if (!line) return {};
-    // The part reaches beyond the box on both sides, wherever the line crosses the box.
+    // The returned part is long enough to reach beyond the box on both sides, wherever the line
+    // crosses the box.
     const double reach = box.width() + box.height() + 1;
     const double middle = dot(line->direction, box.center() - line->origin);
     if (line->ray && middle + reach < 0) return {};
@@ -146,7 +148,7 @@ Entity part_of(const Entity& whole, Geom part) {
     Line* line = std::get_if<Line>(&made.geom);
     const bool first = line && is_endless(line->a), last = line && is_endless(line->b);
     if (first && last) return made;
-    if (first) std::swap(line->a, line->b);  // the first point of a ray is its end
+    if (first) std::swap(line->a, line->b);  // a ray begins at its first point
     if (first || last) {
         made.props.set_flag(stored::construction_ray, true);
     } else {

@@ -35,8 +35,8 @@ std::optional<Arc> arc_through_points(P p1, P p2, P p3) {
     if (full_turn_remainder(middle - from) > full_turn_remainder(to - from) + 1e-12) {
         std::swap(from, to);
     }
-    // On a huge circle, two different ends may have the same angle. The arc would then count as a
-    // full turn.
+    // On a huge circle, two different ends may have the same angle because of rounding errors. The
+    // arc would then count as a full turn.
     if (full_turn_remainder(to - from) < 1e-9) return {};
     return Arc{circle->c, circle->r, from, to};
 }

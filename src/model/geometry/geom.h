@@ -10,7 +10,7 @@
 #include "model/document.h"
 #include "model/geometry/path.h"
 
-// Geometry of whole entities: transforms, areas, key points, curves.
+// Calculates with whole entities: transforms them, measures them, and finds their points.
 namespace quv::geom {
 
 /// Returns the factor by which a transform scales lengths. It is exactly 1 for moves, rotations and
@@ -24,23 +24,23 @@ bool runs_aslant(const Hatch& hatch);
 /// Returns the direction into which a transform turns the direction `angle`.
 double map_direction(const Affine& transform, double angle);
 
-/// Where a text begins, and how it runs from there.
+/// The position of a text: its insertion point, its direction and its alignment.
 struct TextPlace {
     P p;
     double rotation;
     TextAlign align;
 };
-/// Returns where a mirrored text lies and how it runs. It covers its mirror image, but stays
-/// readable. `text.p` and `height` must be mirrored already, `text.rotation` not yet. `lines` is
-/// the content of the text.
+/// Returns the position of a text after it was mirrored. The text covers its mirror image, but
+/// stays readable. `text.p` and `height` must be mirrored already, but not `text.rotation`. `lines`
+/// is the content of the text.
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
 TableAxes axes_of(const Table& table);
 
-/// Transforms an entity. `text_growth` is how many times higher than stored a text shows: an
-/// annotative text stores its height on paper, but a mirrored text must cover its mirror image as
-/// it shows.
+/// Transforms an entity. `text_growth` is the factor from the stored height of a text to its real
+/// height in the drawing. It isn't 1 for an annotative text, which stores its height on paper. The
+/// real height is needed, because a mirrored text has to cover its mirror image.
 void transform_entity(Entity& entity, const Affine& transform, double text_growth = 1);
 void transform_geom(Geom& geom, const Affine& transform);
 Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
@@ -51,15 +51,16 @@ std::optional<Arc> arc_through_points(P p1, P p2, P p3);
 /// Returns the circle through three points; nothing if they lie on a line.
 std::optional<Circle> circle_through_points(P p1, P p2, P p3);
 
-/// Returns the parameter of the point that lies in this direction from the centre of an ellipse.
+/// Returns the parameter of an ellipse at the point that lies in the given direction from its
+/// centre.
 double ellipse_parameter(const Ellipse& ellipse, double direction);
 /// Returns the direction from the centre of an ellipse to the point with this parameter.
 double ellipse_direction(const Ellipse& ellipse, double parameter);
 /// Returns n + 1 points of an ellipse, from the parameter `start` to the parameter `start + sweep`.
 std::vector<P> ellipse_points(const Ellipse& ellipse, double start, double sweep, std::size_t n);
-/// Returns points along a spline, so that their chords deviate from it by no more than the
-/// tolerance. If this took far more than `most` points, the tolerance grows. With `places`, follows
-/// the spline closely only within these boxes.
+/// Returns points along a spline, whose chords deviate from the spline by no more than the
+/// tolerance. If this took far more than `most` points, the tolerance is increased. If `places` is
+/// given, follows the spline closely only within these boxes.
 std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t most = 8192,
                              std::span<const BBox> places = {});
 /// Returns a line or an arc for each segment of a polyline.
@@ -71,22 +72,23 @@ Pline without_doubles(const Pline& pline);
 /// reference, or one for each item of an array.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
-/// Returns the area and the perimeter of a geometry, without rounding errors (`settled`). Returns
-/// nothing for kinds without an area and for open splines. The area of an open polyline ends at a
-/// straight line from its last vertex to the first.
+/// Returns the area and the perimeter of a geometry, without rounding errors (`settled`). For the
+/// area, an open polyline is closed by a straight line from its last vertex to the first. Returns
+/// nothing for kinds without an area, and for open splines.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);
 double polygon_area_signed(std::span<const P> points);
 bool point_in_polygon(std::span<const P> polygon, P point);
 std::vector<P> entity_key_points(const Geom& geom);
-/// Returns the bulges of the segments [first, last) of a polyline after its vertices were reversed.
-/// `vertices` is their number, and `bulges` are the bulges before that.
+/// Returns the bulges of some segments of a polyline after the order of its vertices was reversed.
+/// The segments are those from `first` to `last` - 1. `vertices` is the number of vertices, and
+/// `bulges` are the bulges in the old order.
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
                                     std::size_t first, std::size_t last);
 
-/// Returns the distance up to which points count as one place: 1e-9, or more if the coordinates are
-/// so large that rounding errors reach that size.
+/// Returns the distance up to which two points count as the same point. It is 1e-9, or more if the
+/// coordinates are so large that they have larger rounding errors.
 double closeness(std::initializer_list<P> places, double radius = 0);
 double closeness(std::span<const P> places);
 bool is_one_place(P a, P b);
@@ -99,8 +101,9 @@ double area_closeness(std::span<const P> outline);
 
 /// Returns the point where two endless lines cross; nothing if they are parallel.
 std::optional<P> crossing(const Line& one, const Line& other);
-/// Returns where the endless line through a and b meets a circle, as shares of the way from a to b:
-/// 0.5 is the middle. Returns a single share if the line only touches the circle.
+/// Returns where the endless line through a and b meets a circle. Each position is a share of the
+/// distance from a to b: 0 is a, 0.5 the middle, and 1 is b. Returns a single position if the line
+/// only touches the circle.
 std::vector<double> line_circle_params(P a, P b, P center, double r);
 /// Returns the points where two circles meet: one if they only touch, none if they are the same
 /// circle.
@@ -112,10 +115,11 @@ double distance_to_segment(P point, P a, P b);
 /// Returns a copy of an entity at a constant distance from it, on the side on which the point
 /// `side` lies. Returns nothing if no such copy exists.
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
-/// Whether a point lies to the left of a polyline. `offset_entity` places its copy on that side.
+/// Whether a point lies to the left of a polyline. `offset_entity` decides in the same way on which
+/// side `side` lies.
 bool is_left_of(const Pline& pline, P point);
-/// Returns the distance at which a copy made by `offset_entity`, or its extension beyond an end,
-/// passes through a point.
+/// Returns the distance for which a copy made by `offset_entity` passes through a point. The point
+/// may also lie on an extension of the copy beyond its ends.
 std::optional<double> offset_distance(const Entity& entity, P through);
 
 /// Calls `visit` with a reference to every point of a geometry, such as the ends of a line. `visit`
@@ -138,18 +142,19 @@ std::optional<ConstructionLine> construction_line(const Entity& entity);
 /// Returns the length of a line. Returns nothing for an endless line, a ray or an entity of another
 /// kind.
 std::optional<double> line_length(const Entity& entity);
-/// Returns a line or ray turned about its first point into the direction `angle`. An endless line
-/// is turned about the middle between its two stored points, since these lie far out of sight.
+/// Returns a line or a ray after turning it about its first point into the direction `angle`. An
+/// endless line is turned about the middle between its two stored points, because these lie far
+/// outside of the view.
 Line turned_line(const Entity& entity, double angle);
-/// Returns the geometry of an entity. For an endless line or a ray, the returned points lie far
-/// beyond `place`, so that it can be cut there like any other line.
+/// Returns the geometry of an entity, so that it can be cut anywhere in the box `place`. An endless
+/// line or a ray is returned as a line that ends far outside of this box.
 Geom reaching_beyond(const Entity& entity, const BBox& place);
-/// Returns the part of an endless line or ray that may show in a box.
+/// Returns the part of an endless line or a ray that may be visible in a box.
 std::optional<std::pair<P, P>> clip_construction_line(const Entity& entity, const BBox& box);
 
 /// Returns an entity with the geometry `part`, which was cut from `whole` or made from it, and with
-/// the properties of `whole`. If `whole` is an endless line or a ray, the part is endless only
-/// where it was not cut.
+/// the properties of `whole`. If `whole` is an endless line or a ray, the new entity is endless
+/// only on a side where it was not cut.
 Entity part_of(const Entity& whole, Geom part);
 
 }  // namespace quv::geom

@@ -11,17 +11,17 @@
 
 namespace quv {
 
-/// For each of many boxes, finds the boxes of an index that it meets and for which `accept(item,
-/// other)` is true.
+/// For many items, finds all other items of an index whose boxes overlap or touch theirs, and for
+/// which `accept(item, other)` returns true.
 ///
 /// The constructor searches on all cores and stores up to 7 results for each item. If an item has
-/// more, `visit` searches again. The number of boxes that all these searches may look at is
-/// limited, so that they don't take too long.
+/// more results, `visit` searches again. All these later searches together may look at a limited
+/// number of boxes, so that they don't take too long.
 template <class Accept>
 class MetBoxes {
   public:
-    /// Finds what the boxes of `items` meet. `boxes[item]` is the box of an item. The index and
-    /// both lists must exist as long as this object.
+    /// Searches for all `items`. `boxes[item]` is the box of an item. `items`, `index` and `boxes`
+    /// must exist as long as this object.
     MetBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
              std::span<const BBox> boxes, Accept accept)
         : items_(items), index_(index), boxes_(boxes), accept_(accept) {
@@ -38,9 +38,8 @@ class MetBoxes {
         };
         tasks::for_each_index(items.size(), look_at, 256);
     }
-    /// Calls `visit(other)` for each result of the item at position `place` in the list of items,
-    /// until it returns false. Returns false if the search had to be given up because it took too
-    /// long.
+    /// Calls `visit(other)` for each result of the item `items[place]`, until `visit` returns
+    /// false. Returns false if the search was given up because it took too long.
     template <class Visit>
     bool visit(std::size_t place, const Visit& visit) const {
         const Few& few = few_[place];

@@ -6,7 +6,8 @@ namespace quv::geom {
 namespace {
 
 /// Returns the direction of a path at a position. At a corner, returns the sum of the directions
-/// before and after it: beside a sharp corner, either of them alone gives the wrong side.
+/// before and after the corner. For a point beside a sharp corner, one of these directions alone
+/// could give the wrong side of the path.
 P heading(const Path& path, double t) {
     const std::size_t n = path.segs.size(), i = static_cast<std::size_t>(t);
     const double share = t - static_cast<double>(i);
@@ -16,14 +17,15 @@ P heading(const Path& path, double t) {
     return path::heading(path.segs[(i + n - 1) % n], 1) + path::heading(path.segs[i % n], 0);
 }
 
-/// Whether a point lies to the left of a path, judged at the nearest place on the path.
+/// Whether a point lies to the left of a path. The place on the path that is nearest to the point
+/// decides.
 bool is_left_of(const Path& path, P point) {
     const double t = path::nearest_param(path.segs, point);
     return cross(heading(path, t), point - path.at(t)) >= 0;
 }
 
-/// Returns how far a point lies to the left of a segment, which is extended beyond its ends. The
-/// result is negative for a point to the right.
+/// Returns how far a point lies to the left of a segment. The result is negative for a point to the
+/// right. The segment counts as extended beyond its ends.
 double way_left(const PathSeg& segment, P point) {
     if (!segment.arc) return cross(unit_towards(segment.a, segment.b), point - segment.a);
     const double inwards = segment.r - distance(segment.c, point);
@@ -31,7 +33,8 @@ double way_left(const PathSeg& segment, P point) {
 }
 
 /// Removes segments that are too short to have a direction, and connects their neighbours. Files
-/// may contain a vertex twice, with a small gap between: vertices closer than `apart` count as one.
+/// may contain the same vertex twice, with a small gap between the two. So vertices closer than
+/// `apart` count as one.
 void drop_doubles(Path& path, double apart) {
     std::vector<PathSeg> sides;
     const auto connect = [](PathSeg& before, PathSeg& after) {
@@ -53,7 +56,8 @@ void drop_doubles(Path& path, double apart) {
     path.segs = std::move(sides);
 }
 
-/// Returns the path of a geometry, without segments that are too short for a copy at this distance.
+/// Returns the path of a geometry. Leaves out segments that are too short to be copied at this
+/// distance.
 std::optional<Path> course_of(const Geom& geom, double distance = 0) {
     auto course = path::from_geom_sampled(geom);
     if (!course) return {};
@@ -106,7 +110,8 @@ bool is_left_of(const Pline& pline, P point) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};
-    // A single line or arc is extended beyond its ends, so the nearest place on it doesn't matter.
+    // The point may lie on an extension of the copy. So for a single line or arc, the distance from
+    // the whole line or circle counts, not that from the nearest place.
     const std::size_t n = course->segs.size();
     if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
@@ -117,7 +122,8 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // Outside a corner, the copies of both segments are extended until they meet.
+    // The point lies outside a corner, where the copies of both segments are extended until they
+    // meet. So the larger of the two distances counts.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

@@ -33,7 +33,8 @@ bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
     return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
 }
 
-/// Whether one of two segments with a common end lies on the other.
+/// Whether two segments with a common end run along each other, so that the shorter one lies on the
+/// longer one.
 bool run_along(const PathSeg& s, const PathSeg& t) {
     const auto& [shorter, longer] = std::minmax(
         s, t, [](const PathSeg& a, const PathSeg& b) { return a.length() < b.length(); });
@@ -48,8 +49,8 @@ bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
     const bool before = (i + 1) % n == j, after = (j + 1) % n == i;
     if (!before && !after) return are_nearer(s, t, geom::closeness({s.first()}));
     if (run_along(s, t)) return true;
-    // Neighbours that go on smoothly may cross a little away from their corner, because of rounding
-    // errors.
+    // Where a path goes on smoothly from one segment to the next, rounding errors can make the two
+    // segments cross near their common corner. Such crossings don't count.
     const double hair = std::min(s.length(), t.length()) / 1000;
     return std::ranges::any_of(segment_intersections(s, t), [&](const auto& shares) {
         const P place = s.at(shares.first);
@@ -67,8 +68,8 @@ bool cross_clearly(const PathSeg& s, const PathSeg& t) {
     });
 }
 
-/// Whether `holds(i)` is true for any segment i of a path. Looks on all cores, since contour lines
-/// may have very many segments.
+/// Whether `holds(i)` is true for any segment i of a path. Checks the segments on all cores,
+/// because contour lines may have very many.
 template <class Holds>
 bool any_segment(const Path& path, const Holds& holds) {
     std::atomic<bool> found = false;
@@ -97,8 +98,8 @@ bool crosses_itself(const Path& path) {
     });
 }
 
-/// Whether any part of a path is nearer to the path `other` than `distance`. `boxes` are those of
-/// `other`.
+/// Whether any part of `path` is nearer to the path `other` than `distance`. `boxes` must be the
+/// boxes of `other`.
 bool is_nearer(const Path& path, const Path& other, const SegmentBoxes& boxes, double distance) {
     return any_segment(path, [&](std::size_t i) {
         const auto keeps_off = [&](std::size_t j) {
@@ -113,8 +114,8 @@ struct Run {
     double from, to;
 };
 
-/// Returns the parts of `copy` between two of the positions `cuts` that keep a distance to `path`.
-/// Parts that follow each other are returned as one.
+/// Divides `copy` at the positions `cuts`, and returns those parts that are nowhere nearer to
+/// `path` than `distance`. Successive parts are returned as one.
 std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cuts, const Path& path,
                                 double distance) {
     const SegmentBoxes boxes(path);
@@ -124,7 +125,8 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
         if (runs.empty() || runs.back().to != cuts[i - 1]) runs.push_back({cuts[i - 1], cuts[i]});
         runs.back().to = cuts[i];
     }
-    // On a closed path, the last part may go on in the first one.
+    // On a closed path, the last part may continue in the first one. Both are then one part, which
+    // leads through the start of the path.
     if (copy.closed && runs.size() > 1 && runs.front().from == cuts.front() &&
         runs.back().to == cuts.back()) {
         runs.front().from = runs.back().from;
@@ -133,9 +135,9 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
     return runs;
 }
 
-/// Joins the parts of a copy to one path, if each begins where the one before it ends. Ignores
-/// separate parts that are shorter than `distance`, as they remain in a small hollow. Returns
-/// nothing if larger parts are separate.
+/// Joins the parts of a copy to one path, if each part begins where the previous one ends. Ignores
+/// separate parts that are shorter than `distance`, which can be left over in a small hollow of the
+/// original path. Returns nothing if longer parts are separate.
 std::optional<Path> joined(const Path& copy, const std::vector<Run>& runs, double distance,
                            double slack) {
     std::vector<PathSeg> all;
@@ -162,8 +164,8 @@ bool is_simple(const Path& path) {
 }
 
 std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance) {
-    // At the ends of an open path, its copy begins and ends at this distance. So the copy is also
-    // divided where it meets circles around the two ends.
+    // The copy of an open path begins and ends at the distance `distance` from the ends of the
+    // path. So the copy is also divided where it meets circles of this radius around the two ends.
     Path ends;
     for (const double end : {0.0, path.end()}) {
         if (!path.closed) ends.segs.push_back(PathSeg::around(path.at(end), distance, 0, 2 * pi));

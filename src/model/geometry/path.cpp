@@ -13,8 +13,9 @@ struct Position {
     double share;
 };
 
-/// Returns the segment and the share at a position. Positions beyond the ends of the path are its
-/// ends. The path must have a segment.
+/// Divides a position on a path into the index of its segment and the share of the way along this
+/// segment. Positions beyond an end of the path give this end. The path must have at least one
+/// segment.
 Position locate(std::size_t segments, double t) {
     t = std::clamp(t, 0.0, static_cast<double>(segments));
     const std::size_t i = std::min(saturate<std::size_t>(t), segments - 1);
@@ -74,7 +75,8 @@ std::optional<Path> sampled(const Geom& geom, std::span<const BBox> places) {
     return from_points(geom::fine_spline_points(*spline, places), false);
 }
 
-/// Returns the part of a segment between two shares of its length.
+/// Returns the part of a segment between two positions, which are shares of its length: 0.5 is the
+/// middle.
 PathSeg part(const PathSeg& segment, double from, double to) {
     if (!segment.arc) return PathSeg::line(segment.at(from), segment.at(to));
     return PathSeg::around(segment.c, segment.r, segment.start + from * segment.sweep,
@@ -236,8 +238,8 @@ double count_steps(double length, double step, StepToEnd last) {
 Path sub_path(const Path& path, double t1, double t2) {
     if (path.segs.empty()) return {};
     if (path.closed && t1 > t2 + 1e-12) {
-        // A part of a circle is a single arc, even if it leads through the point where the circle
-        // starts.
+        // On a circle, the result is a single arc, even if it leads through the point where the
+        // circle begins.
         if (path.segs.size() == 1) {
             const double from = std::min(t1, 1.0), to = 1 + std::max(t2, 0.0);
             return {{part(path.segs.front(), from, to)}, false};

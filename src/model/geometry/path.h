@@ -56,13 +56,14 @@ PathSeg segment(const Pline& pline, std::size_t index);
 /// Returns a segment as a line or an arc of its own.
 Geom segment_geom(const PathSeg& segment);
 BBox bounds(const PathSeg& segment);
-/// Returns the direction in which a segment runs at a share of its length, as a unit vector.
+/// Returns the direction of a segment at a position, as a unit vector. The position is a share of
+/// the segment's length: 0.5 is the middle.
 P heading(const PathSeg& segment, double share);
 
 /// Returns the path of a line, arc, circle or polyline; nothing for other kinds.
 std::optional<Path> from_geom(const Geom& geom);
-/// Returns the path of any curve. Ellipses and splines become many short lines. With `places`, they
-/// are followed closely only within these boxes.
+/// Returns the path of any curve. Ellipses and splines become many short lines. If `places` is
+/// given, these lines follow the curve closely only within these boxes.
 std::optional<Path> from_geom_sampled(const Geom& geom, std::span<const BBox> places = {});
 inline std::optional<Path> from_entity(const Entity& entity) { return from_geom(entity.geom); }
 inline std::optional<Path> from_entity_sampled(const Entity& entity,
@@ -71,8 +72,9 @@ inline std::optional<Path> from_entity_sampled(const Entity& entity,
 }
 /// Returns a path as a line, arc, circle or polyline. Returns nothing if no segment has a length.
 std::optional<Geom> to_geom(const Path& path);
-/// Returns a path as the geometry that replaces that of the entity `like`. If `like` is a polyline
-/// with a width, the result is a polyline, too, since lines and arcs can't show a width.
+/// Returns a path as a geometry for an entity with the properties of `like`. If `like` is a
+/// polyline with a width, the result is always a polyline, because lines and arcs can't have a
+/// width.
 std::optional<Geom> to_geom(const Path& path, const Entity& like);
 /// Returns a path as a polyline, even if it is a single line or arc. A full circle becomes two
 /// arcs. Returns nothing if no segment has a length.
@@ -84,37 +86,40 @@ std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
 double length(std::span<const PathSeg> segments);
 bool start_is_nearer(const Path& path, P point);
 
-/// Whether `count_steps` counts a step that ends exactly at the end of the way.
+/// Whether `count_steps` counts a last step that ends exactly at the end of the length.
 enum class StepToEnd { Counts, LeftOut };
-/// Returns how many steps of equal length fit on a way. Ignores rounding errors of up to a
-/// millionth of a step.
+/// Returns how many steps of the length `step` fit into `length`. Ignores rounding errors of up to
+/// a millionth of a step.
 double count_steps(double length, double step, StepToEnd last);
 
-/// The functions below return a position within the tolerance (`geom::closeness`) of a segment's
-/// end as exactly that end. So compare positions with 0 and `end()`.
+/// If a position is closer to an end of its segment than the tolerance (`geom::closeness`), the
+/// functions below return exactly this end. So callers can compare positions with 0 and `end()`.
 
-/// Returns where two segments meet, as pairs (u1, u2) of shares along each: (1, 0.5) if the first
-/// one ends in the middle of the second. Segments that touch, or cross at so small an angle that
-/// they stay together for a while, meet once. Segments that run along each other don't meet.
+/// Returns where two segments meet, as pairs of positions on the first and the second segment. Each
+/// position is a share of the segment's length: (1, 0.5) if the first segment ends in the middle of
+/// the second. Segments that touch, or that cross at a very small angle, meet once. Segments that
+/// run along each other don't meet.
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
 /// Returns the positions on p where p and q meet, in the order of p's segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
 /// Whether `cuts` also returns the positions where a path crosses or touches itself. Corners
-/// between neighbouring segments never count. `Cut` also ignores places very close to a corner:
-/// where a path goes on smoothly, rounding errors can make its segments cross there.
+/// between neighbouring segments never count. With `Cut`, places very close to a corner don't count
+/// either: where a path goes on smoothly, rounding errors can make its segments cross there. With
+/// `CutUpToCorners`, such places count.
 enum class OwnSides { Cut, CutUpToCorners, Ignored };
-/// Returns the positions on p where p meets `edges` and, as `own` says, itself. They are ascending
-/// and distinct. The end of a closed path is given as its start, 0.
+/// Returns the positions on p where p meets `edges`. Also returns those where p meets itself, if
+/// `own` demands it. The positions are ascending and distinct. The end of a closed path is returned
+/// as its start, 0.
 std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own);
 double nearest_param(std::span<const PathSeg> segments, P point);
-/// Whether two positions on a path are the same place, within the tolerance.
+/// Whether two positions on a path are the same place, within the tolerance for points.
 bool is_one_place(const Path& path, double t1, double t2);
 /// Returns the part of a path from t1 to t2, as an open path. If t1 > t2 on a closed path, the part
 /// leads through the path's end.
 Path sub_path(const Path& path, double t1, double t2);
-/// Returns the path at a constant distance beside this one, to the left if the distance is
+/// Returns a copy of a path at a constant distance from it, on its left side if the distance is
 /// positive. Leaves out segments for which there is no room, as in a narrow notch. Returns nothing
-/// if no path or more than one is left.
+/// if no path is left, or more than one.
 std::optional<Path> offset(const Path& path, double distance);
 
 }  // namespace path

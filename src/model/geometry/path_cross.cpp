@@ -7,14 +7,14 @@
 namespace quv::path {
 namespace {
 
-/// Returns the distance up to which two points on a segment count as one place.
+/// Returns the distance up to which two points on a segment count as the same point.
 double closeness(const PathSeg& segment) {
     return geom::closeness({segment.a, segment.b, segment.c}, segment.r);
 }
 
-/// Returns the share of an arc's sweep at which an angle lies: 0 at the start and 1 at the end. An
-/// angle outside the arc gives a share below 0 if it is nearer to the start, and above 1 if it is
-/// nearer to the end.
+/// Returns the position of an angle on an arc, as a share of the arc's sweep: 0 at the start and 1
+/// at the end. An angle outside the arc gives a share below 0 if it is nearer to the start, and
+/// above 1 if it is nearer to the end.
 double share_of_sweep(const PathSeg& arc, double angle) {
     const double way = full_turn_remainder(arc.sweep < 0 ? arc.start - angle : angle - arc.start);
     const double sweep = std::abs(arc.sweep);
@@ -22,8 +22,8 @@ double share_of_sweep(const PathSeg& arc, double angle) {
     return (before_start ? way - 2 * pi : way) / sweep;
 }
 
-/// Returns 0 or 1 if the share differs from it by no more than `slack`; else returns the share
-/// unchanged.
+/// Rounds a position on a segment to an end of the segment, if it is close enough. Returns 0 or 1
+/// if `share` differs from this number by no more than `slack`, else `share` itself.
 double settled(double share, double slack) {
     if (std::abs(share) <= slack) return 0;
     return std::abs(share - 1) <= slack ? 1 : share;
@@ -48,14 +48,16 @@ class Meetings {
     Shares shares;
 
     double near() const { return near_; }
-    /// Adds a place where the courses of both segments cross, at the shares u1 and u2. These may
-    /// lie beyond the segments' ends. `sine` is the sine of the angle between the courses. The
-    /// smaller it is, the longer the courses stay so close that an end of a segment there touches
-    /// the other one.
+    /// Adds the place where two segments cross. `u1` and `u2` are its positions on the two
+    /// segments, as shares of their lengths. The place may lie beyond an end of a segment. `sine`
+    /// is the sine of the angle at which the segments cross.
+    ///
+    /// At a small angle, the segments stay close together for a long way. So the end of one segment
+    /// can touch the other segment, although they would cross only beyond this end.
     void add(double u1, double u2, double sine) {
         const double together = near_ / sine, length1 = s1_.length(), length2 = s2_.length();
-        // The segments run along each other: they stay together on the whole length of the shorter
-        // one.
+        // If the segments stay together on the whole length of the shorter one, they run along each
+        // other, which doesn't count as meeting.
         if (!(together < std::min(length1, length2))) return;
         const double end1 = settled(u1, together / length1), end2 = settled(u2, together / length2);
         if ((end1 == 0 || end1 == 1) && at_end(end1, nearest_share(s2_, s1_.at(end1)))) return;
@@ -82,8 +84,8 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
     return std::move(meetings.shares);
 }
 
-/// Returns the sine that `Meetings::add` gets for a circle that only touches a line: that of the
-/// angle between the two where they are `near` apart.
+/// Returns the argument `sine` of `Meetings::add` for a line that only touches a circle of the
+/// radius r. It is the sine of the angle between the two at the place where they are `near` apart.
 double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -102,8 +104,8 @@ Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
     Meetings meetings(s1, s2);
     const auto points = geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
     const double chord = points.empty() ? 0 : distance(points.front(), points.back());
-    // The circles cross at the same angle as a line and a circle of this radius, if the line cuts
-    // the same chord from it.
+    // The two circles cross at the same angle as a line and a circle of this radius, if the line
+    // cuts a chord of the same length from the circle.
     const double r = s1.r * s2.r / distance(s1.c, s2.c);
     const double sine = std::max(chord / 2 / r, touching_sine(meetings.near(), r));
     for (const P p : points) {
@@ -139,9 +141,9 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
 
 namespace {
 
-/// Adds the positions where a path meets itself, except for its corners. With `OwnSides::Cut`, a
-/// place counts as a corner if it is within a thousandth of the segment's length from it: segments
-/// that go on smoothly may cross there because of rounding errors.
+/// Adds the positions where a path meets itself, except for its corners. With `OwnSides::Cut`, also
+/// leaves out places that are closer to a corner than a thousandth of the segment's length. Where a
+/// path goes on smoothly, rounding errors can make its segments cross there.
 void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& params) {
     const double hair_share = own == OwnSides::Cut ? 1e-3 : 0;
     std::vector<double> ways{0};  // length of the path before each segment
@@ -181,8 +183,8 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // The positions lie on different segments. A position too close to a segment's end to be told
-    // from it is always given as exactly that end, so these are two places.
+    // The positions lie on different segments. A position that can't be distinguished from the end
+    // of its segment is always exactly this end. So these are two different places.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= closeness(segment);

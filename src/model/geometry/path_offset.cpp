@@ -12,8 +12,9 @@
 namespace quv::path {
 namespace {
 
-/// Neighbours that turn by less than this angle (in radians) are joined in the middle between their
-/// ends. They are nearly parallel, so rounding errors would decide where they cross.
+/// If the path turns by less than this angle (in radians) between two segments, the moved segments
+/// are joined in the middle between their ends. They are nearly parallel, so rounding errors would
+/// decide where they cross.
 constexpr double smooth_turn = 1e-5;
 
 /// Returns a segment moved sideways; to the left if the distance is positive. An arc that shrinks
@@ -35,7 +36,7 @@ std::vector<P> line_meets_circle(const PathSeg& line, const PathSeg& arc) {
     return points;
 }
 
-/// Returns the points where the courses of two segments cross, also beyond the segments' ends.
+/// Returns the points where two segments cross if both are extended beyond their ends.
 std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     if ((s1.arc && !(s1.r > 0)) || (s2.arc && !(s2.r > 0))) return {};
     if (s1.arc && s2.arc) return geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
@@ -47,13 +48,14 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
 
 /// The corner between two neighbouring segments that have moved sideways.
 struct Joint {
-    double turn = 0;  // angle by which the path turns at the corner; positive towards the copy
+    double turn = 0;         // angle of the corner; positive if the path turns towards the copy
     std::optional<P> place;  // where the moved segments meet
 };
 
-/// Finds where two neighbouring segments meet after they have moved sideways. Outside a corner they
-/// are lengthened until they meet. They get no meeting place if they never meet, or if the path
-/// turns by more than the angle `sharpest`; the copy then leads around the corner in an arc.
+/// Finds where two neighbouring segments meet after they were moved sideways. On the outside of a
+/// corner, both segments are lengthened until they meet. The result has no `place` if they never
+/// meet, or if the path turns by more than the angle `sharpest`. The copy then leads around the
+/// corner in an arc.
 Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
@@ -77,12 +79,12 @@ Joint joint(const PathSeg& before, const PathSeg& after, double distance, double
     return found;
 }
 
-/// Returns a moved segment, cut or lengthened so that it runs from a to b. The result may run
-/// backwards.
+/// Returns a segment that was moved sideways, after it was cut or lengthened to run from a to b.
+/// The result may run backwards.
 PathSeg between(const PathSeg& moved, P a, P b) {
     if (!moved.arc) return PathSeg::line(a, b);
     if (!(moved.r > 0)) return PathSeg::around(moved.c, -moved.r, moved.start + pi, moved.sweep);
-    // Each end moves along the arc by at most half a turn.
+    // Cutting or lengthening moves each end of an arc by at most half a turn.
     const auto near = [&](P place, double angle) {
         return angle + std::remainder(direction(place - moved.c) - angle, 2 * pi);
     };
@@ -144,8 +146,8 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
 
 std::optional<Path> offset(const Path& path, double distance) {
     const Copy sharp = moved_sides(path, distance, pi);
-    // The copy of an open path is returned even if it comes near to other parts of the path. The
-    // copy of a path that meets itself always does so, and can't be checked by its distance.
+    // The copy of an open path is returned even if it comes near to other parts of the path. If a
+    // path meets itself, its copy always comes too close to it, so the distance can't be checked.
     if (sharp.whole && !path.closed) return sharp.path;
     if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
     auto copy = parts_with_room(sharp.path, path, std::abs(distance));

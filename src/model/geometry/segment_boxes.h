@@ -23,8 +23,8 @@ class SegmentBoxes {
         }
     }
 
-    /// Calls `visit(i)` for the segments that may be within `distance` of this segment, in
-    /// ascending order, until it returns false. Returns false in that case, else true.
+    /// Calls `visit(i)` for each segment i that may be within `distance` of the given segment, in
+    /// ascending order, until `visit` returns false. Returns false in that case, else true.
     template <class Visit>
     bool near(const PathSeg& segment, double distance, const Visit& visit) const {
         const BBox box = reach(segment);

@@ -10,7 +10,8 @@ namespace quv::geom {
 namespace {
 
 /// The highest degree with which a spline is calculated. The time for each point grows with the
-/// square of the degree, and a damaged file may have any. Users draw splines of much lower degrees.
+/// square of the degree, and a damaged file may contain any number. Users draw splines of much
+/// lower degrees.
 constexpr std::size_t highest_degree = 64;
 
 struct WeightedPoint {
@@ -85,10 +86,11 @@ SplineMeasures operator+(SplineMeasures a, SplineMeasures b) {
     return {a.area + b.area, a.length + b.length};
 }
 
-/// Follows a spline from one knot to the next, however close together the knots are.
+/// Calculates points, the area and the length of a spline. Goes from each knot to the next, so that
+/// no part of the curve is missed, however short it is.
 class SplineSampler {
   public:
-    /// With `places`, follows the spline closely only within these boxes.
+    /// If `places` is given, the spline is followed closely only within these boxes.
     SplineSampler(const Spline& spline, std::span<const BBox> places)
         : spline_(spline),
           places_(places),
@@ -101,8 +103,8 @@ class SplineSampler {
                      ? spline.knots.copy()
                      : clamped_uniform_knots(degree_ + 1, control_.size())) {}
 
-    /// Returns area and length. Replaces short parts of the curve by parabolas. If the parts are
-    /// half as long, the error of the area falls to 1/16.
+    /// Returns the area and the length of the spline. Replaces short parts of the curve by
+    /// parabolas. Each time the parts are halved, the error of the area falls to 1/16.
     SplineMeasures measures() const {
         SplineMeasures sum;
         const P start = offset(degree_, knots_[degree_]);
@@ -128,7 +130,7 @@ class SplineSampler {
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
-        // The point where the previous span ended, if the curve goes on from there.
+        // The end of the previous span. Absent if the next span may begin elsewhere.
         std::optional<P> reached;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];

@@ -7,8 +7,8 @@
 
 namespace quv::geom {
 
-/// Returns points along a spline that are close enough together to cut and join it exactly. With
-/// `places`, follows the spline closely only within these boxes.
+/// Returns points along a spline. They are so close together that the spline can be cut and joined
+/// exactly at them. If `places` is given, follows the spline closely only within these boxes.
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places = {});
 
 struct SplineMeasures {
@@ -16,8 +16,8 @@ struct SplineMeasures {
     double length = 0;
 };
 SplineMeasures measures_of(const Spline& spline);
-/// Whether a spline ends where it begins. The control points alone don't tell, since a spline may
-/// begin and end beside them.
+/// Whether a spline ends where it begins. The control points alone don't tell this, because a
+/// spline may begin and end beside its first and last control point.
 bool is_closed(const Spline& spline);
 
 /// Returns the cubic spline that passes through all points. Needs at least two points, and

@@ -4,8 +4,8 @@
 namespace quv::geom {
 namespace {
 
-/// Returns the parameter that the spline has at each point: the length of the chords from the first
-/// point to this one.
+/// Returns the parameter of the spline at each of its points. This is the total length of the
+/// chords from the first point to this one.
 std::vector<double> chord_lengths(const std::vector<P>& points) {
     std::vector<double> at(points.size());
     for (std::size_t i = 1; i < points.size(); ++i) {
@@ -17,8 +17,9 @@ std::vector<double> chord_lengths(const std::vector<P>& points) {
 /// Returns the first derivatives of the spline at its points. They are chosen so that the second
 /// derivative is continuous, and 0 at the ends of an open spline.
 ///
-/// Each derivative depends on its two neighbours with at most half their weight. So it is
-/// calculated from them again and again, and after 60 rounds all have full precision.
+/// Each derivative depends on the two neighbouring ones. So all derivatives are calculated from
+/// their neighbours again and again. Each round at least halves the errors, so after 60 rounds all
+/// derivatives have full precision.
 std::vector<P> velocities(const std::vector<P>& points, const std::vector<double>& at,
                           bool closed) {
     const std::size_t last = points.size() - 1;

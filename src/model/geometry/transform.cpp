@@ -52,11 +52,11 @@ struct PlacesAndSizes {
     void numbers(Numbers&) const {}
 };
 
-/// How a text runs on its mirror image so that it stays readable.
+/// The direction of a text that covers its mirror image, but stays readable.
 struct Reading {
     double rotation;
-    // Whether the text begins where its mirror image ends. If not, its upper edge is the lower edge
-    // of the image.
+    // Whether the readable text begins where the mirror image ends. If not, the upper edge of the
+    // text lies on the lower edge of the image.
     bool runs_back;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
@@ -69,8 +69,9 @@ double sum(const std::vector<double>& sizes) {
     return std::accumulate(sizes.begin(), sizes.end(), 0.0);
 }
 
-/// Returns the direction in which the colours of a gradient change, relative to its angle. When the
-/// gradient is mirrored, this direction is transformed, and its angle follows.
+/// Returns the direction in which the colours of a gradient change, relative to the gradient's
+/// angle. When a gradient is transformed, this direction is transformed, and the new angle is
+/// calculated from the result.
 double way_of_colors(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
@@ -78,12 +79,13 @@ double way_of_colors(const Grad& grad) {
 }
 
 /// Returns the direction of a hatch pattern's axis of symmetry, relative to the pattern's angle.
-/// Most patterns stand upright, like grass: their axis is at 90°. A mirrored hatch shows its
-/// pattern rotated. That looks the same, because the pattern is symmetrical about this axis.
+/// Most patterns stand upright, like grass, and have their axis at 90°. When a hatch is mirrored,
+/// its pattern is only rotated. This looks the same, because the pattern is symmetrical about this
+/// axis.
 double upright_of(const Hatch& hatch) { return runs_aslant(hatch) ? 3 * pi / 4 : pi / 2; }
 
-/// Transforms the angles of a geometry, and reverses what a reflection reverses, such as the bulges
-/// of a polyline.
+/// Transforms the angles of a geometry. In a reflection, also changes the sign of other values that
+/// depend on the direction of rotation, such as the bulges of a polyline.
 class Directions {
   public:
     Directions(const Affine& transform, double text_growth)
@@ -138,8 +140,8 @@ class Directions {
     void operator()(auto&) const {}
 
   private:
-    /// Transforms an angle. If the direction stays the same, the number does, too, exactly as the
-    /// user entered it.
+    /// Transforms an angle. If its direction stays the same, the angle keeps exactly the number
+    /// that the user has entered.
     void turn(double& angle) const {
         const double now = map_direction(transform_, angle);
         if (std::abs(std::remainder(now - angle, 2 * pi)) > 1e-12) angle = now;
@@ -151,10 +153,11 @@ class Directions {
         turn(a2);
         if (mirrors_) std::swap(a1, a2);
     }
-    /// Makes the columns and rows of a table as wide and high as an uneven scale shows them.
+    /// Adapts the widths of a table's columns and the heights of its rows to a transform that
+    /// scales x and y differently.
     void stretch(Table& table) const {
         const P along = at_angle(table.rot);
-        // The factor by which the scale of the whole table grows.
+        // The factor by which the scale of the whole table is multiplied.
         const double factor = std::max(length_factor(transform_), 1e-300);
         const double wider = length(transform_.turn(along)) / factor;
         const double higher = length(transform_.turn(left_of(along))) / factor;
@@ -171,8 +174,8 @@ class Directions {
     }
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
-        // An uneven scale turns the lines of a pattern by another angle than the axis across them.
-        // The hatch follows its lines.
+        // If x and y are scaled differently, the lines of a pattern turn by another angle than the
+        // axis at a right angle to them. The angle of the hatch then follows the lines.
         const double upright = upright_of(hatch);
         const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
         hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
@@ -187,8 +190,8 @@ class Directions {
         dim.projection = oblique ? std::optional(way) : std::nullopt;
     }
 
-    /// Finds out whether an ordinate dimension shows x or y after the transform. If the measured
-    /// axis now lies between the two, the direction of the leader decides.
+    /// Decides whether an ordinate dimension shows x or y after the transform. If the measured axis
+    /// is slanted now, the direction of the leader decides.
     void turn_axis(Dim& dim) const {
         const P axis = at_angle(map_direction(transform_, dim.axis_y ? pi / 2 : 0));
         const bool slanted = std::min(std::abs(axis.x), std::abs(axis.y)) > 1e-10;
@@ -276,8 +279,8 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }
-    // The mirror image of a text is upside down: the first line hangs below `text.p`, and the next
-    // lines follow above it. The readable text has its first line at the top.
+    // The mirror image of a text is upside down: its first line hangs below `text.p`, and the next
+    // lines follow above the first one. The readable text has its first line at the top.
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};
@@ -298,8 +301,8 @@ void transform_entity(Entity& entity, const Affine& transform, double text_growt
     scale_constant_width(entity.props, length_factor(transform));
     if (distort(entity.geom, transform)) return;
     transform_parts(entity.geom, transform, text_growth);
-    // "assoc" links an entity to the object on which it was drawn. The transformed entity no longer
-    // lies there.
+    // "assoc" links an entity to the object on which it was drawn. After the transform, the entity
+    // no longer lies on this object.
     if (entity.props.has("assoc")) entity.props.erase("assoc");
 }
 

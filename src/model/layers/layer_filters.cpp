@@ -63,13 +63,13 @@ LayerFilter read_one(const Json& stored) {
     return filter;
 }
 
-/// Whether a pattern with "*" and "?" describes a whole name. If a character doesn't fit, goes back
-/// to the last star, which then takes one more character. Earlier stars need no second try:
-/// whatever they could take besides, the last one can take, too.
+/// Whether a pattern with the wildcards "*" and "?" matches a whole name. If a character doesn't
+/// match, goes back to the last "*", and lets it stand for one more character. Earlier ones need no
+/// second try: the last "*" can stand for any additional characters itself.
 bool fits_whole(std::string_view pattern, std::string_view name) {
     struct Star {
-        // `behind`: position in the pattern after the star. `taken`: where in the name the star's
-        // part ends.
+        // `behind`: the position after the "*" in the pattern. `taken`: the end of the characters
+        // in the name for which the "*" stands.
         std::size_t behind, taken;
     };
     std::optional<Star> star;

@@ -10,24 +10,24 @@
 
 namespace quv {
 
-/// A saved selection of layers. It is either a group, which lists their names, or a set of
-/// conditions for their properties.
+/// A saved filter for the list of layers. It is either a group, which has the names of its layers,
+/// or a set of conditions for the properties of layers.
 struct LayerFilter {
     std::string name = "Filter";
-    bool group = false;               // the filter lists names, and its conditions don't count
+    bool group = false;               // true: a group, whose conditions are ignored
     std::vector<std::string> layers;  // names of the layers in a group
-    std::string pattern;              // condition for the name, see `name_fits`; empty: any name
+    std::string pattern;              // pattern for the name (`name_fits`); empty: any name
     std::optional<bool> on, frozen, locked, plot;
     std::optional<Color> color;
     std::optional<std::string> linetype;
 
-    /// Returns for each layer whether the filter accepts it. Answers for all layers at once, since
-    /// a group may have thousands of names to compare.
+    /// Returns for each layer whether the filter accepts it. Checks all layers at once, because a
+    /// group may have thousands of names to find.
     std::vector<bool> accepted(const std::vector<Layer>& present) const;
     friend bool operator==(const LayerFilter&, const LayerFilter&) = default;
 };
 
-// Layer filters are stored in a setting of the drawing.
+// Reads and writes layer filters, which are stored in a setting of the drawing.
 namespace layer_filters {
 
 inline constexpr std::string_view key = "layerFilters";
@@ -35,7 +35,8 @@ std::vector<LayerFilter> read(const Props& settings);
 Json to_json(const std::vector<LayerFilter>& filters);
 
 /// Whether a pattern fits the name of a layer, regardless of letter case. A pattern with "*" or "?"
-/// describes the whole name. Any other pattern describes a part of it: "wall" fits "A-WALL-1".
+/// must match the whole name. Any other pattern only has to occur in the name: "wall" fits
+/// "A-WALL-1".
 bool name_fits(std::string_view pattern, std::string_view name);
 
 }  // namespace layer_filters

@@ -4,16 +4,16 @@
 
 #include "model/edit.h"
 
-// LAYISO isolates some layers: it turns all others off. Until this ends, a setting of the drawing
-// stores which layers were on before.
+// The command LAYISO isolates some layers by turning all others off. Until the isolation ends, a
+// setting of the drawing stores which layers were on before.
 namespace quv::layer_isolation {
 
 bool is_on(const Props& settings);
-/// Stores which layers are on, before some are isolated. If layers are isolated already, keeps what
-/// was stored the first time.
+/// Stores which layers are on. To be called before layers are isolated. If some layers are isolated
+/// already, keeps the state that was stored first.
 void note_shown_layers(EditContext& edit);
-/// Turns the layers on and off again as they were before some were isolated. Returns false if no
-/// layers are isolated.
+/// Ends the isolation: turns each layer on or off, as it was before. Returns false if no layers are
+/// isolated.
 bool end(EditContext& edit);
 void rename_layer(EditContext& edit, const std::string& before, const std::string& now);
 

@@ -33,7 +33,7 @@ Result<std::string> check(const std::vector<Layer>& layers, std::size_t layer,
 
 std::vector<std::optional<std::uint32_t>> find_each(std::span<const Layer> layers,
                                                     const std::vector<std::string>& names) {
-    // Indices of the layers, by their names without regard to letter case.
+    // For each of `names`, regardless of letter case: the indices of all layers with this name.
     std::unordered_map<std::string, std::vector<std::uint32_t>> alike;
     for (const std::string& name : names) alike[folded(name)];
     for (std::uint32_t i = 0; i < layers.size(); ++i) {
@@ -127,8 +127,8 @@ std::optional<std::uint32_t> find_again(const std::vector<Layer>& layers, std::u
 
 namespace {
 
-/// A name as parts that can be compared: texts in lower case, each with the number that follows it.
-/// "Layer10" gives ("layer", 10), which comes after ("layer", 2).
+/// A name, divided into parts for sorting. Each part is a text in lower case with the number that
+/// follows it. "Layer10" gives ("layer", 10), which comes after ("layer", 2).
 using NaturalKey = std::vector<std::pair<std::string, std::uint64_t>>;
 
 NaturalKey natural_key(std::string_view name) {

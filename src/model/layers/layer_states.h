@@ -16,7 +16,7 @@ struct LayerState {
     Props layers;
 };
 
-// Layer states are stored in a setting of the drawing.
+// Reads and writes layer states, which are stored in a setting of the drawing.
 namespace layer_states {
 
 inline constexpr std::string_view key = "layerStates";

@@ -54,8 +54,8 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
     for (std::size_t i = 0; i < kept.size(); ++i) {
         if (!kept[i]) gone.push_back(i);
     }
-    // The viewports have to forget the names of the deleted layers. Else a new layer with such a
-    // name would be frozen in them.
+    // Removes the deleted layers from the frozen layers of all viewports. Otherwise a new layer
+    // with the same name would be frozen there.
     layer_names::change_frozen(edit, [&](std::vector<std::string>& names) {
         return layer_names::list(names, edit.document().layers, gone, false);
     });
@@ -66,7 +66,7 @@ void delete_layers(EditContext& edit, const std::vector<bool>& kept) {
 
 namespace {
 
-/// How many objects of a layer show, and how many don't.
+/// How many objects of a layer are visible, and how many are hidden.
 struct Count {
     std::size_t shown = 0, hidden = 0;
 };

@@ -18,7 +18,8 @@ std::vector<bool> layers_in_use(const Document& document);
 /// Deletes the layers for which `kept` is false. None of them may be in use.
 void delete_layers(EditContext& edit, const std::vector<bool>& kept);
 
-/// LAYDEL: deletes those of the chosen layers that are not in use. Returns messages for the user.
+/// Deletes those of the chosen layers that are not in use, for the command LAYDEL. Returns messages
+/// for the user.
 std::vector<Result<std::string>> delete_chosen_layers(EditContext& edit,
                                                       const std::vector<std::size_t>& chosen);
 

@@ -16,9 +16,9 @@ namespace {
 
 const Failure no_such_layout{"There is no such layout."};
 
-/// Lets the named views follow after the list of layouts has changed, since they store the position
-/// of their layout in it. Deletes the views of a deleted layout. `before` has the numbers of the
-/// layouts in their old order.
+/// Adapts the named views after the list of layouts has changed, because each view stores the
+/// position of its layout in this list. Deletes the views of a deleted layout. `before` has the
+/// numbers of the layouts in their old order.
 void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& before) {
     named_views::change_each(edit, [&](NamedView& view) {
         const auto number = json_as_number(&view.space);
@@ -30,7 +30,7 @@ void follow_named_views(EditContext& edit, const std::vector<LayoutNumber>& befo
     });
 }
 
-/// Changes the list of layouts, such as its order, and lets the named views follow.
+/// Changes the list of layouts, such as its order, and adapts the named views.
 void change_list(EditContext& edit, const std::function<void(std::vector<Layout>&)>& change) {
     std::vector<LayoutNumber> before;
     for (const Layout& layout : edit.document().layouts) before.push_back(layout.number);
@@ -118,8 +118,8 @@ bool fills(const Viewport& viewport, const BBox& area) {
            same({viewport.x2, viewport.y2}, area.max);
 }
 
-/// Makes a viewport fill an area of the sheet. With `keeps_places`, the model stays where it is on
-/// the paper, because objects on the sheet mark places of it.
+/// Makes a viewport fill an area of the sheet. If `keeps_places` is true, the model doesn't move
+/// relative to the sheet, because objects on the sheet mark places of the model.
 void fill(Viewport& viewport, const BBox& area, bool keeps_places) {
     const P middle = midpoint({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     viewport.x1 = area.min.x;

@@ -22,7 +22,7 @@ const Paper& paper_named(std::string_view name);
 /// Returns the width and height of a layout's sheet in its orientation, in millimetres.
 std::pair<double, double> sheet_size(const Layout& layout);
 
-/// What the user has chosen for a plot or an export.
+/// The settings that the user has chosen for a plot or an export.
 struct PlotSet {
     std::optional<BBox> window;
     PlotArea area = PlotArea::Extents;

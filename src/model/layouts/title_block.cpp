@@ -18,13 +18,14 @@ namespace quv::layout {
 
 namespace {
 
-/// Distance from the edge of a sheet to its border, in millimetres. The title strip stands on the
-/// lower side of the border.
+/// Distance from the edge of a sheet to its border, in millimetres. The strip with the cells of the
+/// title block lies along the lower side of the border.
 constexpr double border = 10;
 constexpr double strip_top = 38;
 
-/// A cell of the title strip. `left` and `right` are shares of the strip's width: 0.5 is its
-/// middle. `label` stands above the value, and `field` says which value it is.
+/// A cell of the title strip. `left` and `right` are the positions of its sides, as shares of the
+/// strip's width: 0.5 is the middle of the strip. `label` is the text above the value. `field`
+/// tells which value the cell shows.
 struct Cell {
     double left, right;
     std::string_view label, field;
@@ -89,8 +90,8 @@ std::string_view field_of(const Entity& entity) {
     return entity.as<Text>() ? entity.props.text("field").value_or("") : "";
 }
 
-/// Properties that store which value a cell of the title block was given last, and with which text
-/// height. If the cell shows another text or height, the user has chosen it.
+/// Properties of a cell of the title block: the text and the text height that the program has given
+/// it last. If the cell has another text or height now, the user has changed it.
 constexpr std::string_view told_text = "told", given_height = "givenHeight";
 
 void note(Entity& cell, std::string_view told, double height) {
@@ -110,7 +111,7 @@ std::string scale_text(const Layout& layout, double unit_factor) {
 }
 
 /// Copies the texts of an old title block into a new one, because the user may have changed them.
-/// The label of a cell is the part before its value.
+/// In both title blocks, the label of a cell comes directly before its value.
 void keep_texts(std::span<const Entity> old, std::span<Entity> fresh) {
     for (std::size_t i = 1; i < fresh.size(); ++i) {
         const std::string_view field = field_of(fresh[i]);
@@ -169,7 +170,7 @@ void refresh_title_block(Layout& layout, const Document& drawing) {
                                                     scale_text(layout, drawing.unit_factor()));
     keep_texts(old, fresh);
     // The new parts take the slots of the old ones. So objects that were drawn on the title block
-    // still lie on top.
+    // still cover it.
     for (std::size_t i = 0; i < std::max(old.size(), fresh.size()); ++i) {
         if (i >= fresh.size()) {
             layout.entities.put(places[i], std::nullopt);
@@ -184,8 +185,8 @@ void refresh_title_block(Layout& layout, const Document& drawing) {
 
 namespace {
 
-/// Returns the present value of a cell. Returns nothing for the date: it is the day on which the
-/// sheet was made, and doesn't change.
+/// Returns the present value for a cell. Returns nothing for the date, which doesn't change: it is
+/// the day on which the sheet was made.
 std::optional<std::string> value_of(std::string_view field, const Layout& layout,
                                     const Document& drawing) {
     if (field == "name") return drawing.name;
@@ -208,7 +209,8 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
             double strip_width, std::string_view font) {
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
-    // Cells of older files don't store the value and the height that they were given last.
+    // `told` and `given` are the text and the text height that the program has given the cell last.
+    // Cells of older files don't store them, so likely values are used.
     const std::string now = value.value_or(shown.s.str());
     std::string told(part.props.text(told_text).value_or(now));
     double given =
@@ -218,9 +220,9 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const bool follows = shown.s.view() == told ||
                          (cell.field == "scale" && told != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // The user may type a text into the cell for the sheet's name, and then give the sheet the same
-    // name. From then on, the cell follows the sheet's name again. The cell for the project keeps a
-    // typed text, even if the file has the same name for a while.
+    // If the user has typed a text into the cell for the sheet's name, and later gives the sheet
+    // this name, the cell shows all further names of the sheet, too. But the cell for the drawing's
+    // name keeps a typed text, even if the drawing has the same name for a while.
     if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);
@@ -308,8 +310,9 @@ void ComingParts::settle(std::span<Entity> coming) {
         const std::string_view field = field_of(part);
         const bool stays = field.empty() ? is_whole : fields_.emplace(field).second;
         if (!stays) leave_title_block(part);
-        // Cells in blocks of older files don't store the value that they were given last. It was
-        // the text that they show, so they follow the new sheet.
+        // In blocks of older files, cells don't store the text that the program has given them
+        // last. Their present text is taken for it, so that they change to the values of the new
+        // sheet.
         if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
             part.props.set_text(told_text, part.as<Text>()->s);
     }

@@ -10,29 +10,29 @@
 #include "model/document.h"
 
 // The title block of a sheet: its border, and a strip with cells for the name of the drawing, the
-// name of the sheet, its scale and a date. A cell shows its present value until the user types
+// name of the sheet, its scale and a date. A cell shows the present value, until the user types
 // another text into it.
 namespace quv::layout {
 
 std::vector<Entity> default_title_block(double width, double height, std::string_view project,
                                         std::string_view sheet, std::string_view scale);
-/// Draws the title block anew for the layout's present paper, if the layout has one. The cells keep
-/// their texts. Parts that were erased come back, without ids.
+/// If a layout has a title block, replaces it by a new one for the present size of the paper. The
+/// cells keep their texts. Parts that the user has erased come back, but have no ids yet.
 void refresh_title_block(Layout& layout, const Document& drawing);
 
 /// Returns a sentence if the frame and title block of a layout are hidden, such as "Layer 0 is off,
-/// so the frame and title block are hidden." Returns an empty text if they show or are missing.
+/// so the frame and title block are hidden." Returns an empty text if they are visible or missing.
 std::string why_title_block_is_hidden(const Layout& layout, const std::vector<Layer>& layers);
 
-/// Lets the cells of all title blocks show their present values, in a text height that fits.
-/// Returns whether any cell has changed.
+/// Updates the cells of all title blocks to the present values, in a text height that fits. Returns
+/// whether any cell has changed.
 ///
-/// Texts and heights that the user has chosen stay. Only a typed scale is replaced, when the scale
-/// itself changes.
+/// Texts and text heights that the user has changed stay as they are. Only a typed scale is
+/// replaced, when the scale of the sheet changes.
 bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
-/// Lets a cell show its value again if the user has typed another text into it. To be called when
-/// that text can't be true any more: for the scale after another one was chosen, for the sheet's
-/// name after the sheet was copied.
+/// Replaces a text that the user has typed into a cell by the cell's own value. To be called when
+/// the typed text has become wrong. This is the case for the scale after the user has chosen
+/// another one, and for the sheet's name after the sheet was copied.
 void tell_again(Layout& layout, std::string_view field);
 /// Changes the name of a drawing, also in its title blocks.
 void rename_drawing(Document& drawing, std::string name);
@@ -40,15 +40,15 @@ void rename_drawing(Document& drawing, std::string name);
 // --- parts that come to another sheet ----------------------------------------
 
 bool is_title_block_part(const Entity& entity);
-/// Makes a part of a title block an ordinary line or text.
+/// Turns a part of a title block into an ordinary line or text.
 void leave_title_block(Entity& part);
 
-/// Objects that come to a sheet out of blocks or from the clipboard, and may have been parts of a
-/// title block.
+/// Decides whether objects that come to a sheet, from a block or from the clipboard, belong to its
+/// title block. The objects may have been parts of another title block.
 ///
-/// A cell becomes a part of this sheet's title block if the sheet has no cell for the same value.
-/// Lines and labels do if the border comes with them, and the sheet has no title block. All other
-/// objects become ordinary ones.
+/// A cell becomes a part of the title block if the sheet has no cell for the same value yet. Lines
+/// and labels become parts of it if the sheet has no title block, and the border comes with them.
+/// All other objects become ordinary ones.
 class ComingParts {
   public:
     explicit ComingParts(const EntityStore& sheet) : sheet_(sheet) {}
@@ -61,8 +61,8 @@ class ComingParts {
     std::set<std::string, std::less<>> fields_;
 };
 
-/// Sets the date on a sheet that was made from another one to the present day. A date in another
-/// format than "2024-05-31" was typed by the user, and stays.
+/// Sets the date in a title block to the present day, for a new sheet that was made from another
+/// one. Changes only dates such as "2024-05-31". A date in any other format was typed by the user.
 void take_today(Entity& part);
 
 }  // namespace quv::layout

@@ -14,15 +14,15 @@ const DimStyleMember& member_named(std::string_view key) {
     return *std::ranges::find(dim_style_members, key, &DimStyleMember::key);
 }
 
-/// Returns the default value of a member. That of "dimPrec" is the number of decimals that all
-/// lengths in the drawing have.
+/// Returns the default value of a member of dimension styles. For "dimPrec", this is the number of
+/// decimals that the drawing uses for all lengths.
 double usual_number(const Props& settings, const DimStyleMember& member) {
     return member.key == "dimPrec" ? setting::number(settings, "prec")
                                    : std::get<double>(member.usual);
 }
 
-/// Reads a member from a style or, if the style lacks it, from the drawing's settings. If the style
-/// has a value of a wrong type, the member gets its default value.
+/// Reads the members of a dimension style. A member that the style lacks is read from the drawing's
+/// settings. A value of a wrong type is replaced by the default value.
 class StyleReader {
   public:
     StyleReader(const Props& settings, const Json* style) : settings_(settings), style_(style) {}

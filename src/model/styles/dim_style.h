@@ -12,7 +12,7 @@
 
 namespace quv {
 
-/// One member of a dimension style as drawings store it, and how users edit it.
+/// One member of dimension styles: its key in the file, its default value, and how users edit it.
 struct DimStyleMember {
     std::string_view key, label;
     std::variant<double, std::string_view, bool> usual;  // the default value
@@ -39,8 +39,9 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {"altEnabled", "Show alternate units", false},
 });
 
-/// The key of a member that only styles from attached drawings have: an object with the "units" of
-/// the attached drawing, and the "factor" that converts lengths of this drawing into these units.
+/// Key of a member that only styles from attached drawings have. This member is an object with the
+/// "units" of the attached drawing, and with a "factor" that converts lengths of this drawing into
+/// these units.
 inline constexpr std::string_view dim_style_origin = "measuredIn";
 
 /// A dimension style, with all values that are needed to draw a dimension.
@@ -54,11 +55,12 @@ struct DimStyle {
     unsigned angular_precision = 0;
     std::string suffix;
     UnitFormat units;            // units and format in which lengths are written
-    bool has_own_units = false;  // `units` come from an attached drawing
-    double measure = 1;          // converts measured lengths into `units`
-    /// The deviations that are allowed when a part is made. `upper` has a sign, because a shaft may
-    /// have to be thinner than its nominal size. `lower` is how much smaller the part may be. It is
-    /// never negative, although some users type it with a minus.
+    bool has_own_units = false;  // whether `units` come from an attached drawing
+    double measure = 1;          // factor that converts measured lengths into `units`
+    /// The allowed deviations from the nominal length of a part. `upper` is the largest length
+    /// above the nominal one. It can be negative, because a shaft may have to be thinner than its
+    /// nominal size. `lower` is how much smaller the part may be. It is never negative, although
+    /// some users type it with a minus.
     struct Tolerance {
         double upper = 0, lower = 0;
         friend bool operator==(const Tolerance&, const Tolerance&) = default;
@@ -73,23 +75,24 @@ struct DimStyle {
     };
     std::optional<Alternate> alternate;
 
-    /// Whether dimensions on paper convert their lengths into `units`. That is so for feet and
+    /// Whether dimensions on paper show their lengths in `units`. This is the case for feet and
     /// inches, and for styles from attached drawings. With all other styles, dimensions on paper
     /// show millimetres.
     bool tells_true_lengths() const { return has_own_units || units.is_in_feet_and_inches(); }
-    /// Adapts the style to dimensions on paper, which measure millimetres: converts the tolerances
-    /// and the factor for the second value, which are in drawing units. One drawing unit is
-    /// `millimetres` long.
+    /// Adapts the style to dimensions on paper, whose measured lengths are in millimetres. Converts
+    /// the tolerances and the factor for the second value, which are in drawing units.
+    /// `millimetres` is the length of one drawing unit.
     void measure_paper(double millimetres);
 
-    /// Returns a size of this style, such as that of arrows, in text heights. Leaders need this:
-    /// they have a text height of their own, and all of their sizes depend on it.
+    /// Returns a size of this style, such as that of arrows, as a multiple of the text height.
+    /// Leaders need this, because they have a text height of their own, and all of their sizes
+    /// depend on it.
     double in_text_heights(double size) const { return text_height > 0 ? size / text_height : 1; }
 
-    /// Reads a style. `style` is its entry in the setting "dimStyles"; null stands for an empty
-    /// entry. Members that the entry lacks have the values of the drawing's settings.
+    /// Reads a style from its record in the setting "dimStyles". `style` can be null, like an empty
+    /// record. Members that the record lacks have the values of the drawing's settings.
     static DimStyle resolve(const Props& settings, const Json* style);
-    /// Returns the complete record of a style, with all members. Those that its entry lacks have
+    /// Returns the record of a style with all members. Members that the stored record lacks have
     /// the values of the drawing's settings.
     static Json from_settings(const Props& settings, std::string_view name);
     friend bool operator==(const DimStyle&, const DimStyle&) = default;

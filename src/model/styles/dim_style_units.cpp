@@ -27,15 +27,16 @@ Json records_of(const Props& settings) {
 
 constexpr std::string_view digits = "0123456789";
 
-/// Returns where the fraction ends that begins at `start`, such as "1/16". Returns `start` if no
+/// Returns the end of a fraction, such as "1/16", that begins at `start`. Returns `start` if no
 /// fraction begins there.
 std::size_t end_of_fraction(std::string_view text, std::size_t start) {
     const std::size_t slash = text.find_first_not_of(digits, start);
     if (slash == text.npos || text[slash] != '/') return start;
     const std::size_t end = std::min(text.find_first_not_of(digits, slash + 1), text.size());
-    // A number with decimals behind the slash belongs to two deviations, not to a fraction.
+    // If the number after the slash has decimals, the slash separates two deviations, and the text
+    // is no fraction.
     const bool has_decimals = text.find_first_of(".,", end) == end &&
-                              text.find_first_of(digits, end) == end + 1;  // two deviations: +1/0.5
+                              text.find_first_of(digits, end) == end + 1;  // as in +1/0.5
     return !has_decimals && units::parse_fraction(text.substr(start, end - start)) ? end : start;
 }
 
@@ -52,7 +53,7 @@ std::string_view first_number(std::string_view text) {
     return text.substr(0, end);
 }
 
-/// Multiplies a length and formats it with few digits, without the rounding errors of earlier
+/// Multiplies a length by `growth`, and formats it without the rounding errors of earlier
 /// conversions. So 0.05 mm are 0.05 again after a conversion to inches and back.
 std::string grown_number(double length, double growth) {
     constexpr double share = 1e-5;
@@ -60,7 +61,7 @@ std::string grown_number(double length, double growth) {
     return format_shortest(geom::settled(grown, share * std::abs(grown)));
 }
 
-/// Multiplies the deviations in the text behind a dimension's number, such as "±0,05" or
+/// Multiplies the deviations in the text after a dimension's number, such as "±0,05" or
 /// "+0.1/-0.2". Numbers that follow a word are no deviations, so they stay.
 std::string with_grown_deviations(std::string_view text, double growth) {
     std::string grown;
@@ -85,16 +86,16 @@ std::string with_grown_deviations(std::string_view text, double growth) {
     }
 }
 
-/// Adapts the text behind a dimension's number to a number that is `growth` times as large: removes
-/// the old unit and multiplies deviations.
+/// Adapts the text after a dimension's number, when the number is multiplied by `growth`. Removes
+/// the old unit, and also multiplies deviations.
 std::string behind_grown_number(std::string_view text, double growth) {
     return with_grown_deviations(without_unit(text), growth);
 }
 
-/// Returns how many decimals lengths need when their numbers become `growth` times as large.
-/// Smaller numbers need more: 0 decimals in millimetres become 3 in metres. They get 3 at most, and
-/// no more than show a tenth of the old unit. Larger numbers lose decimals, but keep 2. Decimals
-/// that are beyond such a limit already don't change.
+/// Returns how many decimals lengths get when a change of unit multiplies their numbers by
+/// `growth`. Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They
+/// get at most 3, and no more than show a tenth of the old unit. Larger numbers lose decimals, but
+/// keep 2. If `decimals` is beyond such a limit already, it doesn't change.
 double grown_decimals(double decimals, double growth) {
     constexpr double rounding = 1e-9;
     const double more = -std::floor(std::log10(growth) + rounding);
@@ -102,8 +103,8 @@ double grown_decimals(double decimals, double growth) {
     return std::min(decimals, std::max(decimals + more, 2.0));
 }
 
-/// Adapts the decimals and the suffix of a style to lengths whose numbers become `growth` times as
-/// large.
+/// Adapts the decimals and the suffix of a style, when a change of unit multiplies the numbers of
+/// all lengths by `growth`.
 void grow_numbers(Json& record, double growth) {
     if (const auto decimals = json_as_number(json_member(&record, "dimPrec")))
         record["dimPrec"] = grown_decimals(*decimals, growth);
@@ -111,7 +112,7 @@ void grow_numbers(Json& record, double growth) {
         record["dimSuffix"] = behind_grown_number(*suffix, growth);
 }
 
-/// Multiplies the overall scale of a style, and adapts its decimals and its suffix.
+/// Multiplies the overall scale of a style by `growth`, and adapts its decimals and its suffix.
 void grow_scale(Json& record, double growth) {
     grow(record, "dimScale", growth);
     grow_numbers(record, growth);
@@ -148,7 +149,8 @@ std::string_view without_unit(std::string_view behind_number) {
     if (words.starts_with('"') || words.starts_with('\'')) return words.substr(1);
     const std::size_t end = std::min(words.find_first_of(" \t\n.,;:)"), words.size());
     const std::string_view unit = units::short_name(words.substr(0, end)), rest = words.substr(end);
-    const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');  // as in "in Beton"
+    // "in" before another word can be a word itself, as in "12.50 in Beton".
+    const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');
     if (unit.empty() || is_word) return behind_number;
     return rest == "." ? std::string_view() : rest;  // the full stop of "12.50 in."
 }
@@ -167,8 +169,8 @@ void convert_text(Geom& dimension, double growth) {
 void grow_lengths(Json& record, double growth) {
     const std::string origin(dim_style_origin);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
-        // All lengths in this record are in units of the attached drawing, so only the factor
-        // changes.
+        // All lengths in this record are in units of the attached drawing. So only the factor
+        // changes, which converts lengths of this drawing into these units.
         grow(record[origin], "factor", 1 / growth);
         return;
     }
@@ -186,9 +188,9 @@ void convert(Props& settings, double growth, const Names& with_scale) {
         if (!record.is_object()) continue;
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
-        // A record that lacks one of these members has the value of the drawing's settings. These
-        // are changed below if the current style is scaled. A record for which the opposite is true
-        // gets the old value as its own.
+        // If a record lacks one of these members, the value of the drawing's settings applies. This
+        // value is scaled below if the current style is scaled. If only one of the two has to be
+        // scaled, the record first gets the old value as its own.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);
@@ -235,8 +237,8 @@ OwnDimStyle own_dim_style(const Json& attached) {
     for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
         grow(own.record, size, own.growth);
     grow_lengths(own.record, own.growth);
-    // If the style shows no second value, the factor for it stays as it is, since the user hasn't
-    // chosen it.
+    // If the style shows no second value, the user hasn't chosen the factor for this value. So the
+    // factor isn't converted.
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)
         own.record["altFactor"] = *multiplier;

@@ -18,8 +18,8 @@ std::optional<Color> read_color(const Json* value) {
     return Color::from_json(value);
 }
 
-/// Reads a stored colour. Returns nothing if it is absent, null or "ByLayer", which here stands for
-/// no own colour.
+/// Reads a stored colour. Returns nothing if the value is absent, null or "ByLayer". In this
+/// setting, "ByLayer" means that hatches have no colour of their own.
 std::optional<Color> read_own_color(const Json* value) {
     return json_as_text(value) == "ByLayer" ? std::nullopt : read_color(value);
 }

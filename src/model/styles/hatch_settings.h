@@ -10,7 +10,7 @@
 
 namespace quv {
 
-/// The options for the next hatch. The drawing stores all of them but the origin in the setting
+/// The options for the next hatch. The drawing stores all of them except the origin in the setting
 /// "hatch".
 struct HatchSettings : HatchFill {
     std::string pattern = "ANSI31";
@@ -18,8 +18,8 @@ struct HatchSettings : HatchFill {
     std::optional<Color> color;  // colour of the hatch; absent: the current colour
     bool annotative = false;
 
-    /// Reads the options from the settings of a drawing. `has_pattern` says whether a pattern of
-    /// this name exists. If the stored one doesn't, the default pattern is used.
+    /// Reads the options from the settings of a drawing. `has_pattern(name)` tells whether a
+    /// pattern exists. If the stored pattern doesn't exist, uses the default pattern.
     static HatchSettings from_drawing_settings(
         const Props& settings, const std::function<bool(std::string_view)>& has_pattern);
     /// Stores the options in the drawing, unless it has the same ones already.
@@ -27,8 +27,9 @@ struct HatchSettings : HatchFill {
 
     Hatch to_hatch(std::vector<std::vector<P>> loops) const;
     static HatchSettings from_hatch(const Hatch& hatch);
-    /// Gives an existing hatch these options; its boundary stays. Also stores the pattern and its
-    /// angle if the type of the hatch doesn't show them, since it may get another type later.
+    /// Gives an existing hatch these options, but keeps its boundary. Stores the pattern and its
+    /// angle even if the type of the hatch doesn't use them, because the hatch may get another type
+    /// later.
     void restyle_hatch(Hatch& hatch) const;
 
     friend bool operator==(const HatchSettings&, const HatchSettings&) = default;

@@ -38,8 +38,8 @@ const StyleKind text_style_kind{
     [](const Props& here, std::string_view name, const Props& there, std::string_view other) {
         const Json *ours = styles::record(here, text_style_kind, name),
                    *theirs = styles::record(there, text_style_kind, other);
-        // A style without a record has no height of its own. So heights count only if both styles
-        // have a record.
+        // A style without a record has no height of its own. So the heights are compared only if
+        // both styles have a record.
         const bool has_height = ours && theirs;
         return font_of(text_style_kind.shown(here, name)) ==
                    font_of(text_style_kind.shown(there, other)) &&
@@ -76,8 +76,8 @@ Json records_of(const Props& settings, const StyleKind& kind) {
     return records && records->is_object() ? *records : Json::object();
 }
 
-/// Stores a record for the current style, if it has none. It needs one when another style becomes
-/// the current one.
+/// Stores a record for the current style, if it has none. To be called before another style becomes
+/// the current one, because the look of the old one would be lost.
 void record_current(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const std::string current = current_name(settings, kind);
@@ -148,8 +148,8 @@ void save_text_style(EditContext& edit, std::string_view name, std::string_view 
 }
 
 void save_dim_style(EditContext& edit, std::string_view name, Json record) {
-    // A new style measures in the units of this drawing, even if it is a copy of an attached
-    // drawing's style.
+    // A new style uses the units of this drawing, even if it is a copy of a style from an attached
+    // drawing.
     const Json* present = styles::record(edit.document().settings, dim_style_kind, name);
     if (!json_member(present, dim_style_origin)) record.erase(std::string(dim_style_origin));
     save(edit, dim_style_kind, std::string(name), std::move(record));

@@ -6,9 +6,9 @@
 
 #include "model/edit.h"
 
-// Text and dimension styles are stored as records among the settings of a drawing. Every object
-// names its style. Two styles can lack a record: the current style, and the text style "Standard",
-// which has the default font until it is stored.
+// Text and dimension styles are stored as records among the settings of a drawing. Each text or
+// dimension stores the name of its style. Two styles can exist without a record: the current style,
+// and the text style "Standard", which has the default font until it is stored.
 namespace quv {
 
 /// One of the two kinds of styles: text styles or dimension styles. The functions below work for
@@ -19,8 +19,8 @@ struct StyleKind {
     bool (*concerns)(const Entity&);              // whether an object has a style of this kind
     std::string_view (*name_in)(const Entity&);   // name of an object's style; empty for none
     void (*set_name)(Entity&, std::string_view);  // gives an object another style
-    /// Returns a record that says how objects with this style look, even if the style has no
-    /// record.
+    /// Returns a complete record, which tells how objects with this style look. Also works for a
+    /// style without a stored record.
     Json (*shown)(const Props& settings, std::string_view name);
     /// Whether a style of one drawing looks the same as a style of another one, whatever their
     /// names are.
@@ -40,18 +40,20 @@ const Json* record(const Props& settings, const StyleKind& kind, std::string_vie
 /// Whether a style of this name exists, with a record or without.
 bool is_there(const Props& settings, const StyleKind& kind, std::string_view name);
 
-/// Returns the height of new texts and tables. The model has one, and all sheets share another one.
+/// Returns the height of new texts and tables. The model has a height of its own, and all sheets
+/// share another one.
 double text_height(const Document& document);
 void set_text_height(EditContext& edit, double height);
 
-/// Stores a text style and makes it the current one. If the previous style has no record yet, it
-/// gets one. On a sheet, `height` becomes the text height of all sheets, and the style keeps the
-/// height that it has.
+/// Stores a text style and makes it the current one. If the previous style has no record yet,
+/// stores one for it, too. On a sheet, `height` becomes the height of new texts on all sheets, and
+/// the style keeps its own height.
 void save_text_style(EditContext& edit, std::string_view name, std::string_view font,
                      double height);
 void save_dim_style(EditContext& edit, std::string_view name, Json record);
 
-/// Makes a dimension style the current one, which new dimensions get. The style must have a record.
+/// Makes a dimension style the current one, which is used for new dimensions. The style must have a
+/// record.
 void set_current_dim_style(EditContext& edit, std::string_view name);
 
 }  // namespace styles

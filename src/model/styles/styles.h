@@ -12,8 +12,8 @@
 #include "model/document.h"
 #include "model/styles/dim_style.h"
 
-// All settings of a drawing that say how its objects look. They are read once for each pass that
-// shows, exports or searches the drawing.
+// Collects all settings of a drawing that determine how its objects look. The settings are read
+// once each time the drawing is displayed, exported or searched.
 namespace quv {
 
 enum class PointStyle : std::uint8_t { Dot, Cross, X, Circle, Square };
@@ -23,8 +23,8 @@ inline constexpr std::array<std::string_view, 5> point_style_names{"dot", "cross
 /// Returns the point style of this name; Cross for an unknown name.
 PointStyle point_style_named(std::string_view name);
 
-/// Returns the font of the current text style. Texts that name no style of the drawing have it,
-/// too.
+/// Returns the font of the current text style. Texts have this font, too, if their style doesn't
+/// exist in the drawing.
 std::string_view current_text_font(const Props& settings);
 
 class TessCache;
@@ -35,9 +35,9 @@ struct DisplayToggles {
     friend bool operator==(const DisplayToggles&, const DisplayToggles&) = default;
 };
 
-/// The styles of a drawing, and all else that is needed to show its objects. It refers to the
-/// layers and blocks of the document, so the document must neither change nor be destroyed while
-/// this is in use.
+/// The styles of a drawing, and everything else that is needed to draw its objects. A context
+/// refers to the layers and blocks of the document. So the document must neither change nor be
+/// destroyed while the context is in use.
 struct StyleContext {
     DimStyle current_dim_style;
     std::unordered_map<std::string, DimStyle> dim_styles;
@@ -48,59 +48,60 @@ struct StyleContext {
     const BlockMap* blocks = nullptr;
     double anno_scale = 1;
     bool all_anno_scales = true;
-    double unit_factor = 1;  // millimetres per unit in which the objects count; 1 on paper
-    /// Millimetres per unit of the drawing, also on paper. Dimension styles and most blocks count
-    /// in this unit.
+    double unit_factor = 1;  // length of the objects' unit in millimetres; 1 on paper
+    /// Length of the drawing's unit in millimetres, also on paper. Lengths in dimension styles and
+    /// in most blocks are in this unit.
     double drawing_unit_factor = 1;
     PointStyle point_style = PointStyle::Cross;
     double point_size = 8;
     TessCache* cache = nullptr;
     bool plotting = false;
-    /// Hatches with more strokes than this are filled instead. Plots and exports set it to limit
-    /// the size of their files.
+    /// Hatches with more strokes than this are filled instead. Plots and exports set a limit to
+    /// keep their files small.
     double largest_pattern = std::numeric_limits<double>::infinity();
     DisplayToggles toggles;
 
     static StyleContext from_document(const Document& document, TessCache* cache,
                                       DisplayToggles toggles = {});
 
-    /// Returns how many millimetres one unit of the objects in a block is.
+    /// Returns the length in millimetres of the unit in which the objects of a block are drawn.
     double unit_factor_in(const Block& block) const;
 
     bool is_visible(const Entity& entity) const;
-    /// Whether an object of a block shows. Layer "0" stands for the layer of the block reference,
-    /// so an object on it shows even if layer "0" is off. With `in_any_view`, layers that are
-    /// hidden only in the current view count as shown.
+    /// Whether an object of a block is visible. In a block, layer "0" stands for the layer of the
+    /// block reference, so objects on layer "0" are visible even if this layer is off. If
+    /// `in_any_view` is true, layers that are hidden only in the current view count as visible.
     bool shows_in_block(const Entity& entity, bool in_any_view = false) const;
     DimStyle dim_style(const Dim& dim) const;
     SharedText text_font(const Entity& entity) const;
 
     /// Returns the factor by which the stored sizes of an entity, such as its text height, are
-    /// multiplied to show it; 1 if the entity isn't annotative. Returns nothing if it doesn't show
-    /// at the current annotation scale.
+    /// multiplied to draw the entity. The factor is 1 if the entity isn't annotative. Returns
+    /// nothing if the entity is invisible at the current annotation scale.
     std::optional<double> annotation_factor(const Entity& entity) const;
-    /// An entity as it shows at the current annotation scale: unchanged, as a scaled copy, or not
-    /// at all.
+    /// The form in which an entity is drawn at the current annotation scale: unchanged, as a scaled
+    /// copy, or not at all.
     struct Variant {
-        const Entity* entity = nullptr;  // the entity to draw; null if it doesn't show
+        const Entity* entity = nullptr;  // the entity to draw; null if it is invisible
         std::optional<Entity> copy;      // the scaled copy, to which `entity` then points
         Variant() = default;
         Variant(const Variant&) = delete;
         Variant& operator=(const Variant&) = delete;
     };
-    /// Finds out how an entity shows at the current annotation scale.
+    /// Determines how an entity is drawn at the current annotation scale, and stores this in
+    /// `variant`.
     void annotative_variant(const Entity& entity, Variant& variant) const;
-    /// Returns a copy of an annotative entity with the sizes that it shows at this scale. The copy
-    /// isn't annotative.
+    /// Returns a copy of an annotative entity, with the sizes that the entity has at this
+    /// annotation scale. The copy isn't annotative.
     Entity shown_at(const Entity& entity, double scale) const;
-    /// Returns the factor from a dimension's own text height to the number that is stored for it.
-    /// For annotative dimensions, that is the height on paper at their first annotation scale; for
-    /// all others the factor is 1.
+    /// Returns the factor by which a dimension's own text height is multiplied when it is stored.
+    /// Annotative dimensions store the height on paper at their first annotation scale. For all
+    /// others the factor is 1.
     double own_height_factor(const Entity& entity) const;
 };
 
-/// The styles for the objects of a block. These may count in another unit than the objects around
-/// the block reference.
+/// The styles for the objects of a block. The lengths of these objects may be in another unit than
+/// those of the objects around the block reference.
 class BlockStyles {
   public:
     BlockStyles(const Block& block, const StyleContext& around);
@@ -112,7 +113,7 @@ class BlockStyles {
     std::optional<StyleContext> own_;
 };
 
-/// Multiplies the sizes of an object that depend on the annotation scale, such as its text height.
+/// Multiplies all sizes of an object that depend on the annotation scale, such as its text height.
 void scale_annotation(Geom& geom, double factor);
 /// Multiplies the text height of a dimension, if it has one of its own.
 void scale_own_height(Geom& geom, double factor);

@@ -29,7 +29,7 @@ struct Audit {
     }
 };
 /// Searches a drawing for errors. `edited_block` is the block that is open in the block editor. Its
-/// definition is outdated, so it isn't searched: its objects are now those of `document`.
+/// objects are now those of `document`. Its definition is outdated, so it isn't searched.
 Audit audit(const Document& document, std::optional<std::string_view> edited_block = {});
 
 struct Repair {

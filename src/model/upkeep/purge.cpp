@@ -35,9 +35,10 @@ std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove)
     std::vector<Names> shown(runs.size());
     tasks::for_each_index(runs.size(),
                           [&](std::size_t i) { shown[i] = blocks_shown_by(runs[i].entities); });
-    // How many pages of the model, sheets and blocks show each block.
+    // For each block: how many pages of the model, pages of sheets and other blocks have references
+    // to it.
     std::map<std::string, std::size_t, std::less<>> users;
-    std::map<std::string_view, const Names*> shown_by;  // for each block, which blocks it shows
+    std::map<std::string_view, const Names*> shown_by;  // blocks to which each block has references
     for (std::size_t i = 0; i < runs.size(); ++i) {
         for (const std::string& name : shown[i]) ++users[name];
         if (runs[i].in == EntityRun::In::Block) shown_by[runs[i].name] = &shown[i];
@@ -96,8 +97,8 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
         if (dim && dim->style) note(names, dim->style->view());
     };
     merge(used, look_through<Names>(document, look));
-    // The records of dimension styles name text styles. A text style counts as used if its name
-    // occurs anywhere in them.
+    // Dimension styles refer to text styles by name. So a text style counts as used if its name
+    // occurs anywhere in the records of dimension styles.
     const Json* dimensions =
         &kind == &text_style_kind ? document.settings.find(dim_style_kind.records) : nullptr;
     const std::string records = dimensions ? json_text(*dimensions) : std::string();

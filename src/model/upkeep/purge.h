@@ -7,19 +7,20 @@
 #include "model/edit.h"
 #include "model/styles/style_records.h"
 
-// Removes what a drawing defines but nothing uses.
+// Removes the blocks, layers and styles of a drawing that nothing uses.
 namespace quv::manage {
 
-/// Whether a block may be removed if nothing shows it.
+/// Tells whether a block may be removed if no object refers to it.
 using CanRemove = std::function<bool(std::string_view name, const Block& block)>;
-/// Removes the blocks that nothing shows and that `can_remove` accepts; then also the blocks that
-/// only the removed ones have shown. Returns how many blocks were removed.
+/// Removes the blocks to which no object refers, if `can_remove` accepts them. Then also removes
+/// blocks to which only removed blocks have referred. Returns how many blocks were removed.
 std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove);
-/// Removes all unused blocks, except those whose names begin with "*". Returns how many.
+/// Removes all unused blocks, except those whose names begin with "*". Returns how many blocks were
+/// removed.
 std::size_t purge_blocks(EditContext& edit);
 std::size_t purge_layers(EditContext& edit);
 std::size_t purge_styles(EditContext& edit, const StyleKind& kind);
-/// Removes the unused styles that `can_remove` accepts. Returns how many.
+/// Removes the unused styles that `can_remove` accepts. Returns how many styles were removed.
 std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
                                  const std::function<bool(std::string_view name)>& can_remove);
 

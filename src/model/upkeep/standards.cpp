@@ -52,7 +52,7 @@ std::vector<std::string> deviations(const Document& drawing, const Document& sta
         Names ours = named_styles(own_entity_runs(drawing), *kind);
         ours.insert(styles::current_name(drawing.settings, *kind));
         for (const auto& [name, style] : records->items()) {
-            // Only attached drawings use this style.
+            // Skips styles that only attached drawings use.
             if (named.contains(name) && !ours.contains(name)) continue;
             const Json* wanted = json_member(standard.settings.find(key), name);
             if (wanted && json_value_eq(*wanted, style)) continue;

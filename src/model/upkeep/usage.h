@@ -17,12 +17,12 @@ namespace quv {
 /// searched again.
 class Usage {
   public:
-    /// Forgets the answers for everything that an edit has changed.
+    /// Discards the stored results for everything that an edit has changed.
     void follow(const Changes& changes);
 
     std::size_t hidden_objects(const Document& document);
-    /// Returns for each layer whether an object of the model, of a sheet, or of a block that is
-    /// placed there lies on it.
+    /// Returns for each layer whether it has any objects. Includes the objects of the model, of the
+    /// sheets, and of the blocks that are used there.
     const std::vector<bool>& layers(const Document& document);
 
   private:
