@@ -9,9 +9,10 @@
 namespace quv {
 
 /// Calculates new draw orders for objects that are brought to the front or sent to the back. They
-/// come to lie above or below all objects or, with `beside`, directly above or below this draw
-/// order. Objects with different draw orders get different new ones, so they still cover one
-/// another as before. Objects on locked layers are left out.
+/// get draw orders above or below those of all other objects. If `beside` is given, they get the
+/// next ones above or below this draw order instead. Objects with different draw orders get
+/// different new ones, so they still cover one another as before. Objects on locked layers are left
+/// out.
 class NewDrawOrders {
   public:
     enum class Place : std::uint8_t { Front, Back };

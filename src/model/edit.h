@@ -259,7 +259,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that this edit has changed as the first one of its undo step
+    Changes first_;  // tables that no earlier edit of this undo step has changed
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

@@ -9,9 +9,9 @@
 
 #include "model/geom_kinds.h"
 
-// Reads and changes the texts that users write. These are single and multiline texts, the texts of
-// leaders and dimensions, and the cells of tables. The text of a multiline text is the one that the
-// user has entered, before it was divided into lines.
+// Reads and changes the texts that users write: single and multiline texts, the texts of leaders
+// and dimensions, and the cells of tables. For a multiline text, this is the text that the user has
+// entered, before it was divided into lines.
 namespace quv {
 
 namespace table {
@@ -34,7 +34,7 @@ namespace geom {
 /// The result is empty for a dimension that shows only its measured value. Returns nothing for
 /// objects without text.
 std::optional<std::string> editable_text(const Geom& geom, std::optional<table::Cell> cell = {});
-/// Help for the user who edits the text of a dimension.
+/// Help text for users who edit the text of a dimension.
 inline constexpr std::string_view own_dim_text =
     "Leave empty for the measured value. <> puts the measured value in your own text.";
 /// Replaces the text of an object; in a table, the text of `cell`. A multiline text is divided into

@@ -181,7 +181,7 @@ struct Path {
     // `divide`: the items are spread evenly over the whole path. `align`: each item is rotated to
     // the direction of the path.
     bool divide = false, align = true;
-    std::optional<std::uint64_t> path_id;  // id of the entity that the items follow
+    std::optional<std::uint64_t> path_id;  // id of the entity along which the items are placed
     friend bool operator==(const Path&, const Path&) = default;
 };
 }  // namespace array_kind

@@ -10,9 +10,9 @@ namespace quv {
 
 namespace {
 
-/// The largest number of entities of a page that are copied one by one. If more of its slots are
-/// noted, the history keeps the whole page. A page takes 450 KB, but usually no extra memory,
-/// because the drawing or another step has the same page.
+/// The largest number of entities that a history copies one by one from the same page. If it needs
+/// more of them, it keeps the whole page. A page takes 450 KB, but usually no extra memory, because
+/// the drawing or another step has the same page.
 constexpr std::size_t singles_limit = 1024;
 
 /// Whether two entities are equal for the user. An entity that has lost its only property has an

@@ -18,9 +18,11 @@ class SlotHistory {
     bool empty() const { return pages_.empty(); }
     std::size_t size() const;
     bool holds(std::size_t index) const;
-    /// Returns the entity that was in a slot; null if the slot was empty or isn't noted.
+    /// Returns the entity that was in a slot. Returns null if the slot was empty, or isn't in this
+    /// history.
     const Entity* find(std::size_t index) const;
-    /// Calls `visit(index, entity)` for every noted slot. `entity` is null if the slot was empty.
+    /// Calls `visit(index, entity)` for every slot of this history. `entity` is null if the slot
+    /// was empty.
     template <class Visit>
     void for_each(Visit&& visit) const {
         for (const auto& [number, notes] : pages_) {
@@ -30,17 +32,18 @@ class SlotHistory {
         }
     }
 
-    /// Stores the present content of a slot, unless the slot is noted already.
+    /// Stores the present content of a slot, unless this history already has an earlier content of
+    /// the slot.
     void note(const EntityStore& store, std::size_t index);
-    /// Stores the present content of many slots, on all cores. Skips slots that are noted already.
-    /// The indices must be ascending and distinct.
+    /// Stores the present content of many slots, on all cores. Skips slots that are in this history
+    /// already. The indices must be ascending and distinct.
     void note_all(const EntityStore& store, const std::vector<EntityIndex>& indices);
     /// Returns a new history of the same slots, with the content that they have in `store` now.
     SlotHistory same_slots_of(const EntityStore& store) const;
-    /// Whether every noted slot has the same content in `store` as in this history.
+    /// Whether every slot of this history has the same content in `store` as here.
     bool is_in(const EntityStore& store) const;
     /// Which slots `add` takes over from another history: all of them, or only those that this
-    /// history hasn't noted yet.
+    /// history lacks.
     enum class Take : std::uint8_t { All, Missing };
     /// Adds slots of another history to this one, with their content.
     void add(const SlotHistory& other, Take take);
@@ -48,9 +51,9 @@ class SlotHistory {
     /// Returns how many bytes this history takes, without the memory that it shares with `other`.
     std::size_t bytes_beside(const SlotHistory& other) const;
 
-    /// Writes the noted content back into a store. `present` must be a history of the same slots
-    /// with their present content. It makes this faster: a page that the store shares with
-    /// `present` is replaced as a whole.
+    /// Writes the content of this history back into a store. `present` must be a history of the
+    /// same slots with their present content. With its help, pages that the store shares with
+    /// `present` are replaced as a whole, which is faster.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -64,9 +67,9 @@ class SlotHistory {
             Entity content;
         };
         Slots noted;
-        Slots on_page;  // noted slots whose content is in `page`
+        Slots on_page;  // slots whose content is in `page`
         Shared<Page> page;
-        /// Copies of single entities, sorted by slot. Noted slots that were empty have no copy.
+        /// Copies of single entities, sorted by slot. Slots that were empty have no copy.
         std::vector<Single> singles;
 
         const Entity* find(std::size_t slot) const;

@@ -70,7 +70,7 @@ struct Mixed {
     std::uint32_t numerator, denominator;
 
     Mixed(double value, std::uint32_t finest) : whole(std::floor(value)), denominator(finest) {
-        // Rounds halves up, also those that are slightly too small because of rounding errors.
+        // Rounds a half up, even if it is slightly too small because of a rounding error.
         numerator = saturate<std::uint32_t>(std::floor((value - whole) * finest + 0.5 + a_hair));
         if (numerator == finest) {
             whole += 1;

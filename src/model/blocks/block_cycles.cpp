@@ -60,11 +60,12 @@ class BlockGraph {
         return found;
     }
 
-    /// Returns the closed blocks. Each one comes after all blocks to which it has references.
+    /// Returns the blocks that are known to be in no cycle of references. Each one comes after all
+    /// blocks to which it has references.
     const std::vector<std::size_t>& closed() const { return closed_; }
 
-    /// Closes a block that is in no cycle. Then also closes every block that has references to
-    /// closed blocks only.
+    /// Marks a block as closed, because it is known to be in no cycle of references. Then does the
+    /// same for every block that has references to closed blocks only.
     void close(std::size_t number) {
         if (!open_[number]) return;
         open_[number] = false;
@@ -93,7 +94,8 @@ class BlockGraph {
 
     std::unordered_map<std::string_view, std::size_t> numbers_;
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
-    // How many open blocks each block has references to.
+    // For each block: the number of blocks to which it has references, and which may still be in a
+    // cycle.
     std::vector<std::size_t> open_shown_;
     std::vector<bool> open_;
     std::vector<std::size_t> closed_;

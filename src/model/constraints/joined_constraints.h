@@ -10,7 +10,7 @@ struct Part {
     Entity before;      // the object before it was joined
     EntityIndex whole;  // slot of the object of which it is now a part
 };
-using Parts = std::unordered_map<std::uint64_t, Part>;  // by the ids of the joined objects
+using Parts = std::unordered_map<std::uint64_t, Part>;  // the joined objects by their ids
 
 /// Adapts constraints after objects were joined. A constraint of a joined object now belongs to the
 /// object into which it was joined. The constraint is kept if no object has to move for it, for

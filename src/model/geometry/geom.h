@@ -115,8 +115,8 @@ double distance_to_segment(P point, P a, P b);
 /// Returns a copy of an entity at a constant distance from it, on the side on which the point
 /// `side` lies. Returns nothing if no such copy exists.
 std::optional<Entity> offset_entity(const Entity& entity, double distance, P side);
-/// Whether a point lies to the left of a polyline. `offset_entity` decides in the same way on which
-/// side `side` lies.
+/// Whether a point lies to the left of a polyline. `offset_entity` uses the same rule to find the
+/// side of its copy.
 bool is_left_of(const Pline& pline, P point);
 /// Returns the distance for which a copy made by `offset_entity` passes through a point. The point
 /// may also lie on an extension of the copy beyond its ends.

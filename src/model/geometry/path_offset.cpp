@@ -46,7 +46,7 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
     return point ? std::vector{*point} : std::vector<P>();
 }
 
-/// The corner between two neighbouring segments that have moved sideways.
+/// The corner between two neighbouring segments that were moved sideways.
 struct Joint {
     double turn = 0;         // angle of the corner; positive if the path turns towards the copy
     std::optional<P> place;  // where the moved segments meet

@@ -210,7 +210,7 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
     // `told` and `given` are the text and the text height that the program has given the cell last.
-    // Cells of older files don't store them, so likely values are used.
+    // For cells of older files, which don't store them, likely values are used.
     const std::string now = value.value_or(shown.s.str());
     std::string told(part.props.text(told_text).value_or(now));
     double given =
@@ -220,9 +220,10 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const bool follows = shown.s.view() == told ||
                          (cell.field == "scale" && told != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // If the user has typed a text into the cell for the sheet's name, and later gives the sheet
-    // this name, the cell shows all further names of the sheet, too. But the cell for the drawing's
-    // name keeps a typed text, even if the drawing has the same name for a while.
+    // The user may type a text into the cell for the sheet's name, and later give the sheet this
+    // name. From then on, the cell shows every new name of the sheet again. The cell for the
+    // drawing's name is different: it keeps a typed text, even if the drawing has the same name for
+    // a while.
     if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);

@@ -57,9 +57,9 @@ struct DimStyle {
     UnitFormat units;            // units and format in which lengths are written
     bool has_own_units = false;  // whether `units` come from an attached drawing
     double measure = 1;          // factor that converts measured lengths into `units`
-    /// The allowed deviations from the nominal length of a part. `upper` is the largest length
-    /// above the nominal one. It can be negative, because a shaft may have to be thinner than its
-    /// nominal size. `lower` is how much smaller the part may be. It is never negative, although
+    /// The allowed deviations from the nominal length of a part. `upper` is how much longer than
+    /// this the part may be. It can be negative, because a shaft may have to be thinner than its
+    /// nominal size. `lower` is how much shorter the part may be. It is never negative, although
     /// some users type it with a minus.
     struct Tolerance {
         double upper = 0, lower = 0;

@@ -94,8 +94,8 @@ std::string behind_grown_number(std::string_view text, double growth) {
 
 /// Returns how many decimals lengths get when a change of unit multiplies their numbers by
 /// `growth`. Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They
-/// get at most 3, and no more than show a tenth of the old unit. Larger numbers lose decimals, but
-/// keep 2. If `decimals` is beyond such a limit already, it doesn't change.
+/// get at most 3, and no more than are needed to show a tenth of the old unit. Larger numbers lose
+/// decimals, but keep 2. If `decimals` is beyond such a limit already, it doesn't change.
 double grown_decimals(double decimals, double growth) {
     constexpr double rounding = 1e-9;
     const double more = -std::floor(std::log10(growth) + rounding);
@@ -189,8 +189,8 @@ void convert(Props& settings, double growth, const Names& with_scale) {
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
         // If a record lacks one of these members, the value of the drawing's settings applies. This
-        // value is scaled below if the current style is scaled. If only one of the two has to be
-        // scaled, the record first gets the old value as its own.
+        // value is scaled below if the current style is scaled. If only one of these two styles has
+        // to be scaled, the record first gets the old value as its own.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);

@@ -7,7 +7,7 @@
 #include "model/edit.h"
 #include "model/styles/style_records.h"
 
-// Removes the blocks, layers and styles of a drawing that nothing uses.
+// Removes unused blocks, layers and styles from a drawing.
 namespace quv::manage {
 
 /// Tells whether a block may be removed if no object refers to it.
