@@ -9,7 +9,7 @@
 
 namespace quv {
 
-/// Runs `work` on another thread. The command waits for the result as it waits for a point:
+/// Runs `work` on another thread. The command waits for the result as it would wait for a click:
 ///
 ///     auto read = [file] { return platform::read_file(file); };
 ///     const Result<std::string> bytes = co_await in_background("Reading file", read);
@@ -23,7 +23,7 @@ Talk<std::invoke_result_t<Work&>> in_background(const char* label, Work& work) {
     co_return std::move(**result);
 }
 
-/// Runs `work` at once if it deals with at most 50,000 objects, and otherwise in the background.
+/// Runs `work` directly if it processes at most 50,000 objects, and otherwise in the background.
 template <class Work>
 Talk<std::invoke_result_t<Work&>> work_out(const char* label, std::size_t objects, Work& work) {
     constexpr std::size_t at_once = 50'000;

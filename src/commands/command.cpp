@@ -54,8 +54,8 @@ void Dialogue::go_on() {
         if (exception) std::rethrow_exception(std::exchange(exception, nullptr));
         if (!part.done()) continue;
         parts.pop_back();
-        // Only the first coroutine is destroyed here. Callers take the results of all others first,
-        // and then destroy them.
+        // Destroys only the coroutine of the command itself. All others were called by a coroutine,
+        // which takes their result first and then destroys them.
         if (parts.empty()) part.destroy();
     }
 }
@@ -72,8 +72,8 @@ Command::Command(Conversation conversation) : dialogue_(std::make_unique<Dialogu
 
 namespace {
 
-/// Returns the objects that the command leaves out because they don't show. If the user has chosen
-/// all objects, these are all hidden objects; otherwise the hidden members of the chosen groups.
+/// Returns the hidden objects that the command skips. If the user has selected everything, these
+/// are all hidden objects, and otherwise the hidden members of the selected groups.
 Picks hidden_of(const StepContext& here, const Prompt& asked, const Picks& picks) {
     const Document& document = here.edit.document();
     if (!asked.takes.objects || asked.reaches_hidden_members) return {};
@@ -84,7 +84,7 @@ Picks hidden_of(const StepContext& here, const Prompt& asked, const Picks& picks
     }
     Picks hidden;
     document.entities.for_each([&](EntityIndex index, const Entity& entity) {
-        // Objects that the annotation scale hides have an empty bounding box in the scene.
+        // The scene has an empty bounding box for an object that the annotation scale hides.
         const bool shows = document.is_visible(entity) && here.scene.bounds(index).valid();
         if (!shows && !taken[index]) hidden.push_back(index);
     });

@@ -65,8 +65,9 @@
 // else does not compile.
 namespace quv {
 
-/// The user's answer to a prompt, with access to the drawing. It holds a kind of input that the
-/// prompt takes. Reading it as another kind throws: `point()` after the user chose an option.
+/// The user's answer to a prompt, with access to the drawing. Functions such as `point()` and
+/// `text()` read the answer. They throw if the answer is another kind of input, for example a
+/// chosen option.
 class Answer {
   public:
     Answer(Dialogue& dialogue, std::optional<P> base)
@@ -75,8 +76,8 @@ class Answer {
           input_(std::move(dialogue.input)),
           enter_(dialogue.enter) {}
 
-    /// Whether the user pressed Enter. If the prompt has a default value, the answer holds that
-    /// value then.
+    /// Whether the user pressed Enter. If the prompt has a default value, the answer then holds
+    /// this value.
     bool enter() const { return enter_; }
     bool chose(std::string_view keyword) const { return option() == keyword; }
     /// Returns the chosen option; an empty text if the answer is no option.
@@ -99,14 +100,15 @@ class Answer {
     /// Returns the picked object. The reference is valid until the next edit.
     const Entity& entity() const { return *document().entity(object().index); }
 
-    // For prompts that take several kinds of input.
+    // These functions tell which kind of input the answer is, if the prompt takes several kinds.
     bool is_point() const { return std::holds_alternative<P>(input_); }
     bool is_number() const { return std::holds_alternative<double>(input_); }
 
     /// Refuses this answer and tells the user why. The command has to ask again afterwards.
     void refuse(std::string_view why = bad_input) const { dialogue_->refusal = why; }
 
-    // The next functions give access to the present step, even if an earlier step got this answer.
+    // The next functions use the current step of the command, even if the user gave this answer in
+    // an earlier step.
     StepContext& here() const { return *dialogue_->here; }
     EditContext& edit() const { return here().edit; }
     const Document& document() const { return here().edit.document(); }
@@ -123,9 +125,11 @@ class Answer {
     bool enter_;
 };
 
-/// Asks for a point and returns it. With a base, typed distances and "@" count from there.
+/// Asks for a point and returns it. If `base` is given, typed distances and points such as "@5,0"
+/// are measured from there.
 Talk<P> ask_point(const char* question, std::optional<P> base = {});
-/// Lets a command begin without a question. `Answer a = co_await at_once();` is its first
+/// Returns an `Answer` without asking the user, for a command that has no question at its start.
+/// The answer gives access to the drawing. `Answer a = co_await at_once();` is the command's first
 /// statement.
 Talk<Answer> at_once();
 
@@ -136,7 +140,7 @@ struct CommandStart {
     const CommandMemory& memory;
 };
 
-/// The running command, as the application and the canvas see it.
+/// The running command. The application and the canvas use this class to feed and preview it.
 class Command {
   public:
     explicit Command(Conversation conversation);
@@ -146,9 +150,10 @@ class Command {
 
     struct StepOutcome {
         bool done = false;
-        std::string refusal;  // why the input was refused; empty if it was taken
+        std::string refusal;  // why the input was refused; empty if it was accepted
     };
-    /// Lets the command run up to its next prompt, if the present prompt takes this input.
+    /// Gives `input` to the command and runs it up to its next prompt. If the current prompt
+    /// doesn't take the input, the command doesn't run, and the result has the refusal.
     StepOutcome step(StepContext& here, CommandInput input);
 
     /// Returns the shapes that the prompt previews at this cursor. Calculates them anew only if the

@@ -16,8 +16,8 @@ using constraints::Rule;
 
 namespace {
 
-/// Returns the constraints of the model. Returns none while a sheet or a block is edited: the ids
-/// in the constraints would mean other objects there.
+/// Returns the constraints of the model. Returns none while a sheet or a block is edited, because
+/// the ids in the constraints belong to objects of the model.
 std::vector<Constraint> constraints_here(const Answer& a) {
     if (a.document().paper_space || a.here().edited_block) return {};
     auto list = constraints::read_list(a.document().settings);

@@ -8,33 +8,35 @@
 
 // Constraints let objects follow one another, or keep a length. A command that mirrors, reverses,
 // cuts or joins objects adapts their constraints with these functions. Otherwise the constraints
-// would restore the old state, or let objects jump.
+// would undo the change, or move other objects unexpectedly.
 namespace quv::commands {
 
 using RestateConstraints =
     std::function<void(std::vector<constraints::Constraint>&, const constraints::EntityIds&)>;
-/// Adapts constraints to objects that were mirrored or reversed. If constraints name any of
-/// `objects`, calls `change` with all constraints and with the ids of the named objects.
+/// Lets `change` adapt constraints after the `objects` were mirrored or reversed. `change` gets all
+/// constraints of the drawing, and the ids of those `objects` that have constraints. If no object
+/// has constraints, `change` is not called.
 void restate_constraints(const Answer& a, const Picks& objects, const RestateConstraints& change);
 
 /// Fails if a constraint fixes the length of one of these objects. Such a line can't be cut or
-/// lengthened: it would get its old length back, and not always at the end that was changed.
+/// lengthened: the constraint would restore the old length, perhaps at the other end of the line.
 Outcome may_change_length(const Answer& a, const Picks& objects);
 
-/// Adapts constraints to a line that was cut or lengthened; `before` is the old line. Constraints
-/// on ends that have moved are removed, except where the constrained object can move along.
+/// Adapts constraints to a line that was cut or lengthened; `before` is the old line. Removes
+/// constraints on ends that have moved, unless the constrained object can follow the end.
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before);
-/// Replaces an object by the pieces into which it was cut. The first piece takes its slot; returns
-/// the slots of the others. Fails if a constraint fixes the length of the object.
+/// Replaces an object by the pieces into which it was cut. The first piece keeps the slot of the
+/// object. Returns the slots of all other pieces. Fails if a constraint fixes the length of the
+/// object.
 Result<Picks> leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 
-/// Says to which object a part belongs after several objects were joined. The object that remains
-/// may be listed as a part of itself.
+/// An object that is joined with others, and the object `whole` into which it is joined. Both
+/// indices may be equal, because the joined shape replaces one of the objects.
 struct PartOf {
     EntityIndex part, whole;
 };
-/// Calls `join`, which joins these parts, and hands their constraints over to the joined objects. A
-/// constraint is removed if objects would have to move for it.
+/// Calls `join`, which joins the objects in `parts`. Then moves their constraints to the joined
+/// objects. Removes a constraint that would move an object.
 void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
                       const std::function<void()>& join);
 

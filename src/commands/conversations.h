@@ -2,8 +2,8 @@
 
 #include "commands/command.h"
 
-// The functions behind the commands, by the folder or file in which they are defined. A function
-// that serves several commands tells them apart by CommandStart::name.
+// The functions that run the commands, grouped by the folder or file that defines them. If a
+// function serves several commands, CommandStart::name tells which one was started.
 namespace quv::commands {
 
 // Commands that draw objects: draw/

@@ -9,7 +9,7 @@
 
 namespace quv {
 
-/// A rule that a picked object must meet, and what the user is told if it doesn't.
+/// A rule that a picked object must meet, and the message for an object that doesn't meet the rule.
 struct PickRule {
     bool (*met)(const Document& document, const Entity& entity);
     std::string_view refusal;
@@ -18,7 +18,7 @@ struct PickRule {
 
 namespace pick {
 
-/// Makes a rule that the object is of one of these kinds: pick::a<Line, Arc>("Pick an arc or
+/// Returns a rule that the object is of one of these kinds: pick::a<Line, Arc>("Pick an arc or
 /// line.").
 template <class... Kinds>
 constexpr PickRule a(std::string_view refusal) {
@@ -32,7 +32,7 @@ extern const PickRule unlocked;
 extern const PickRule has_path;        // a line, arc, circle or polyline
 extern const PickRule has_length;      // a line, arc, circle or polyline, but no construction line
 extern const PickRule open_path;       // neither a circle nor a closed polyline
-extern const PickRule can_be_trimmed;  // no construction line
+extern const PickRule can_be_trimmed;  // any object except a construction line
 extern const PickRule can_be_extended;
 extern const PickRule can_be_offset;
 
@@ -40,8 +40,8 @@ extern const PickRule can_be_offset;
 
 inline constexpr std::string_view nothing_there = "Nothing there.";
 
-/// Returns the object if it exists and meets all rules; otherwise the refusal of the first rule
-/// that it fails. The pointer is valid until the next edit.
+/// Returns the object if it exists and meets all rules. Otherwise fails with the message of the
+/// first rule that the object doesn't meet. The pointer is valid until the next edit.
 Result<const Entity*> picked_object(const Document& document, EntityIndex index,
                                     const std::vector<PickRule>& rules);
 /// Whether an object meets these rules. Ignores the rule `pick::unlocked`.

@@ -65,10 +65,12 @@ Picks shown_at_scale(const Answer& a, Picks picks) {
 
 namespace {
 
-/// Returns the angle that a hatch keeps when it is mirrored. In a section drawing, a slanted hatch
-/// has the same angle in all areas of one part. If the mirrored half of the part had another angle,
-/// it would look like another part. A hatch that was rotated, such as one along a roof, has no such
-/// angle.
+/// Returns the angle of a hatch that must keep its angle when it is mirrored. Returns nothing for
+/// other objects.
+///
+/// In a section drawing, the angle of a slanted hatch shows which areas belong to the same part. So
+/// the mirrored half of a part must have the same angle. If the whole pattern was rotated, as for a
+/// roof, the angle is mirrored like the rest.
 std::optional<double> angle_of_section(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     if (!hatch || !geom::runs_aslant(*hatch)) return {};

@@ -9,28 +9,30 @@
 #include "display/tess/block.h"
 #include "model/geometry/spatial_order.h"
 
-// Replaces objects by their pieces, or by a block reference, without changing what covers what.
+// Replaces objects by their pieces, or by a block reference, and keeps the order in which
+// everything is stacked.
 //
-// Objects of a higher draw order cover those of a lower one. Within one draw order, an area covers
-// the areas that stand before it in the drawing, and lines and texts lie on all areas. New objects
-// are added at the end of the drawing. So they would cover areas that have covered the replaced
-// object. These areas have to move to the end, too:
+// The problem: objects of a higher draw order cover those of a lower one. Within one draw order, an
+// area covers the areas that come before it in the drawing, and lines and texts cover all areas.
+// New objects are added at the end of the drawing. So the pieces would cover areas that have
+// covered the replaced object. These areas have to move to the end of the drawing, too:
 //
-// 1. Search for the areas that lie on the object, for the areas that lie on these, and so on.
+// 1. Search for the areas that lie on the object, for the areas that lie on these areas, and so on.
 // 2. Add the pieces at the end of the drawing, and after them copies of the areas that were found.
 // 3. Erase the object and the old areas.
 //
 // For example, a hatch in slot 8 lies on the block reference in slot 5 of 20 slots. EXPLODE adds
 // the two pieces of the reference in slots 20 and 21, and moves the hatch to slot 22.
 //
-// A search looks at all objects around an area. If thousands of areas overlap, that takes too long.
-// So after `most_looks` objects, the areas of a draw order get an index of their own, and each area
-// leaves this index as soon as a search meets it. No later search needs the area again: searches go
-// from the lowest area to the highest, and no area lies on a higher one.
+// Each search looks at all objects around an area. If thousands of areas overlap, that takes too
+// long. So after `most_looks` objects, the areas of each draw order are stored in an index of their
+// own. A search removes the areas that it finds from this index. No later search needs them: the
+// searches go from the lowest area to the highest, and a lower area never lies on a higher one.
 namespace quv::commands {
 namespace {
 
-/// Tells which objects lie on which areas, judged by their bounding boxes.
+/// Finds the objects that lie on an area, and the areas below an object. Compares their bounding
+/// boxes and their draw order.
 class Ground {
   public:
     explicit Ground(const StepContext& here)
@@ -39,22 +41,25 @@ class Ground {
           styles_(scene_.styles(document_, here.toggles)) {}
 
     std::int32_t order_of(EntityIndex index) const { return document_.entity(index)->dorder; }
-    /// Whether an object fills an area. Areas of one draw order are stacked by their place in the
-    /// drawing. Other objects, such as lines and texts, lie on all areas of their draw order.
+    /// Whether an object fills an area, as a solid hatch does. Such an object is called an area
+    /// here. Within one draw order, a later area covers the areas before it, and all other objects,
+    /// such as lines and texts, cover all areas.
     bool is_area(EntityIndex index) const {
         const Entity& entity = *document_.entity(index);
         return entity.hatch() ? hatch::fills(*entity.hatch()) : tess::fills_area(entity, styles_);
     }
-    /// Calls `use(other)` for each object that lies on an area.
+    /// Calls `use(other)` for each object `other` that lies on the object `area`.
     void each_on(EntityIndex area, const auto& use) {
         if (!is_area(area)) return;
         each_at(area, [&](EntityIndex other) {
             if (lies_on(other, area)) use(other);
         });
     }
-    /// Calls `use(other)` for each area with the draw order `order` that lies on `area`. Objects
-    /// with arrows count as areas. To be called for the lowest area first: after `most_looks`
-    /// objects, an area that an earlier call has found is left out.
+    /// Calls `use(other)` for each area with the draw order `order` that lies on the object `area`.
+    /// Objects with arrows count as areas, too.
+    ///
+    /// The lowest area must be searched first, and the highest last. After `most_looks` objects,
+    /// this function leaves out the areas that an earlier call has found.
     void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
         const auto comes_later = [&](EntityIndex other) {
             return order > order_of(area) || other > area;
@@ -69,8 +74,8 @@ class Ground {
             }
         }
     }
-    /// Returns the highest draw order of the areas on which an object lies. Leaves out the areas in
-    /// `others`.
+    /// Returns the highest draw order of the areas that lie below an object. Leaves out the areas
+    /// in `others`.
     std::int32_t order_below(EntityIndex index, const std::set<EntityIndex>& others = {}) {
         std::int32_t highest = std::numeric_limits<std::int32_t>::min();
         each_at(index, [&](EntityIndex area) {
@@ -79,15 +84,15 @@ class Ground {
         });
         return highest;
     }
-    /// Whether an object draws anything within the bounding box of an area. Its own bounding box
-    /// says too little: the lines of a frame run around many areas that they don't touch.
+    /// Whether an object draws anything within the bounding box of `area`. The bounding box of the
+    /// object can't tell: the lines of a frame run around many areas without touching them.
     bool reaches(EntityIndex index, EntityIndex area) const {
         return tess::meets(*document_.entity(index), styles_, box_of(area), scene_.tolerance());
     }
 
   private:
-    /// Returns the bounding box of an object, but a little smaller. So two floors that only touch
-    /// at a wall don't overlap.
+    /// Returns the bounding box of an object, made a little smaller. Otherwise two floors that
+    /// touch at a wall would count as overlapping.
     BBox box_of(EntityIndex index) const {
         const BBox box = scene_.bounds(index);
         return box.grown(-1e-3 * std::min(box.width(), box.height()));
@@ -97,7 +102,8 @@ class Ground {
         if (entity.dorder != order) return false;
         return is_area(index) || tess::has_arrows(entity, tess::shown_block(entity, styles_));
     }
-    /// Returns the areas of a draw order that meet a box, and removes them from the index.
+    /// Returns the areas of a draw order whose bounding boxes meet `box`, and removes these areas
+    /// from the index `unmet_`.
     Picks take_unmet(const BBox& box, std::int32_t order) {
         if (unmet_.empty()) index_areas();
         BoxIndex& unmet = unmet_[order];
@@ -131,7 +137,7 @@ class Ground {
         };
         scene_.query(box, look_at, Sought::Outlines);
     }
-    /// Whether an object lies on an area whose bounding box it meets.
+    /// Whether the object `upper` covers the object `area`, if their bounding boxes overlap.
     bool lies_on(EntityIndex upper, EntityIndex area) const {
         const std::int32_t order = order_of(upper), lower = order_of(area);
         return order > lower || (order == lower && (upper > area || !is_area(upper)));
@@ -143,10 +149,10 @@ class Ground {
 
     static constexpr std::size_t most_looks = 1'000'000;
     std::size_t looks_ = 0;
-    std::map<std::int32_t, BoxIndex> unmet_;  // for each draw order, the areas not found yet
+    std::map<std::int32_t, BoxIndex> unmet_;  // by draw order, areas that no search has found
 };
 
-/// Adds a copy of an entity at the end of the drawing, with the same id.
+/// Adds a copy of an entity, with the same id, at the end of the drawing.
 void put_last(EditContext& edit, const Entity& entity) {
     edit.replace_entity(edit.document().entities.size(), entity);
 }
@@ -156,8 +162,9 @@ void put_last(EditContext& edit, const Entity& entity) {
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
     Ground ground(here);
-    // The replaced objects with their pieces, and the areas that lie on them, from the lowest to
-    // the highest. The areas have no pieces: they only move to the end of the drawing.
+    // The replaced objects with their pieces, and the areas that lie on these objects, sorted from
+    // the lowest to the highest. An area has no pieces, because it only moves to the end of the
+    // drawing.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {
@@ -205,14 +212,14 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
                 order = ground.order_of(upper);
         });
     }
-    // An area among the objects stays above the areas on which it lies. Lines don't count here: in
-    // a plan, they cross almost every area.
+    // If a replaced object is an area, the reference must cover the areas below that object. Lines
+    // are ignored here, because in a plan they cross almost every area.
     for (const EntityIndex index : own) {
         if (ground.order_of(index) > order && ground.is_area(index))
             order = std::max(order, ground.order_below(index, own));
     }
 
-    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // objects by draw order and slot
+    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // sorted by draw order, then slot
     for (const EntityIndex index : own) from_below.emplace(ground.order_of(index), index);
     std::set<EntityIndex> rising;
     for (const auto& [height, index] : from_below) {

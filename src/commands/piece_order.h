@@ -4,20 +4,21 @@
 
 namespace quv::commands {
 
-/// An object that is replaced by its pieces. The pieces of all objects stand in one list, in the
-/// order of their objects.
+/// An object that is replaced by its pieces. One list has the pieces of all replaced objects: first
+/// all pieces of the first object, then all of the second one, and so on.
 struct Whole {
     EntityIndex index;
     std::size_t end;  // index after the last piece of this object
 };
 
-/// Replaces objects by their pieces. Areas that were covered by an object are covered by its
-/// pieces, and areas that covered the object cover the pieces.
+/// Replaces objects by their pieces, which take the place of the objects in the draw order. A piece
+/// covers the areas that its object has covered, and areas that have covered the object cover the
+/// piece.
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes);
 
-/// Replaces objects by one reference to the block that was made from them. The reference lies where
-/// the objects lay, and what covered their fills covers the reference.
+/// Replaces objects by one reference to the block that was made from these objects. Objects that
+/// covered a fill of the replaced objects cover the reference.
 void replace_by_reference(const StepContext& here, const Picks& objects, Insert insert);
 
 }  // namespace quv::commands

@@ -127,12 +127,12 @@ struct IsTaken {
     bool operator()(Enter) const { return prompt.on_enter == Prompt::OnEnter::IsTaken; }
 };
 
-/// Returns the typed number, or the distance from the base to the given point. Returns nothing for
-/// input of other kinds.
+/// Returns the typed number, or the distance from the base to the clicked point. Returns nothing
+/// for input of other kinds.
 std::optional<double> measured(const Prompt& prompt, const CommandInput& input) {
     if (const double* number = std::get_if<double>(&input)) return *number;
     const P* point = std::get_if<P>(&input);
-    // If a prompt takes points only as clicks, a point does not stand for a distance.
+    // With `takes.click`, a clicked point is the answer itself and doesn't stand for a distance.
     if (!point || !prompt.base || prompt.takes.click) return {};
     return distance(*prompt.base, *point);
 }

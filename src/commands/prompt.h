@@ -15,7 +15,8 @@
 #include "model/document.h"
 #include "platform/file_dialog.h"
 
-// What a command asks the user, and which input it gets. `command.h` shows how both are used.
+// The question that a command asks the user, and the input that the command gets as the answer.
+// `command.h` shows how to use both.
 namespace quv {
 
 struct Option {
@@ -29,21 +30,21 @@ struct PickedObject {
 };
 using CommandInput = std::variant<P, double, std::string, Option, Enter, Picks, PickedObject>;
 
-/// What the user is told if a prompt doesn't take an input.
+/// The message for input that a prompt doesn't take, unless the prompt has a message of its own.
 inline constexpr std::string_view bad_input = "That input does not work here.";
 
 struct HatchSettings;
 
 /// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
-/// accordingly; the table is in app/pointer/follow_pointer.cpp.
+/// differently for each goal. The table in app/pointer/follow_pointer.cpp says how.
 enum class Goal : std::uint8_t {
     Line,    // the end of a line, or any other point
-    Axis,    // the end of an axis around which something round is drawn, such as a radius
+    Axis,    // a point that sets a radius, an axis or an angle around the base
     Curve,   // a point through which a curve goes
     Corner,  // the corner of a rectangle, opposite to the base
-    Choice,  // no exact point: the click chooses the object or the side there
-    /// The corner of a window that chooses what lies inside. The mouse button may also be released
-    /// there.
+    Choice,  // the click chooses an object or a side, so it needs no exact point
+    /// A corner of a selection window. The user can click the two corners, or drag the pointer from
+    /// one corner to the other.
     Window,
 };
 
@@ -64,58 +65,62 @@ struct Prompt {
         bool number = false;  // a number, which may be typed as a length with a unit
         bool length = false;  // Tab locks a typed distance while the pointer gives the direction
         bool factor = false;  // a factor such as "2x", which the command gets as text
-        bool text = false;    // any text; the members from `word` to `lines` say more about it
-        bool word = false;    // the space key enters the text, as it contains no spaces
-        bool blanks = false;  // spaces before and after the text belong to it
-        bool words = false;   // a text for the drawing; codes such as %%c are replaced
+        bool text = false;    // any text; `word`, `blanks`, `words` and `lines` say more
+        bool word = false;    // a text without spaces, so the space key acts as Enter
+        bool blanks = false;  // keeps spaces before and after the text
+        bool words = false;   // a text for the drawing, in which codes such as %%c are replaced
         bool lines = false;   // each line of a pasted text is an answer of its own
         bool objects = false;
         bool object = false;
     } takes;
-    /// The options that the user may choose, such as "Close". Their capitals are the short form.
-    /// The texts must be static.
+    /// The options that the user may choose, such as "Close". The capitals of an option are its
+    /// short form. Each text must be a string literal, because the prompt keeps only a view of it.
     std::vector<std::string_view> options;
-    /// Options that are taken but not shown to the user. The interface chooses them.
+    /// Options that the prompt takes but doesn't show. Most of them are for buttons in the ribbon.
     std::vector<std::string_view> unlisted;
 
     enum class OnEnter : std::uint8_t { IsRefused, EndsCommand, IsTaken };
     OnEnter on_enter = OnEnter::IsRefused;
-    /// The default value: Enter answers with it.
+    /// The default value, which becomes the answer if the user presses Enter.
     std::optional<CommandInput> offered;
-    /// How a typed number is read. If absent, it is a length in the unit of the space that is
-    /// shown.
+    /// The unit and format in which typed numbers are read. If absent, a typed number is a length
+    /// in the unit of the space that is shown, such as millimetres on a sheet.
     std::optional<ChosenLengths> lengths;
     /// Whether Escape acts as Enter, so that what has been drawn so far stays.
     bool escape_is_enter = false;
-    /// Whether Enter adds what the preview shows to the drawing, perhaps after more questions.
-    /// Before the drawing is saved or closed, the application therefore feeds Enter itself.
+    /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions. Then
+    /// the application feeds Enter by itself before the drawing is saved or closed, so that no work
+    /// is lost.
     bool enter_makes = false;
-    /// Whether the preview looks like finished objects. Then the application also feeds Enter
-    /// before another command begins, and UNDO answers with the option "Undo".
+    /// Whether the previewed objects look as if they were in the drawing already. Then the
+    /// application also feeds Enter before another command begins. UNDO doesn't end the command,
+    /// but answers it with the option "Undo".
     bool shows_as_drawn = false;
 
-    /// What the user is told about input that the prompt does not take.
+    /// The message for input that the prompt doesn't take.
     std::string refusal{bad_input};
     struct Limits {
         double least = -std::numeric_limits<double>::infinity();
         double most = std::numeric_limits<double>::infinity();
         bool above = false;  // the number must be more than `least`, not equal
         bool whole = false;
-        /// What the user is told about a number beyond the limits; if empty, `Prompt::refusal`.
+        /// The message for a number outside these limits. If this is empty, the user gets the
+        /// general message `Prompt::refusal`.
         std::string refusal;
     } limits;
     std::vector<PickRule> rules;
     /// Whether objects on locked layers are left out of the answer.
     bool editable_only = false;
-    /// Whether a click picks only the object itself, and not the whole group.
+    /// Whether a click on a member of a group picks only this member, and not the whole group.
     bool ignores_groups = false;
-    /// Whether the answer means whole groups, including members that are hidden.
+    /// Whether the command also changes the hidden members of the chosen groups.
     bool reaches_hidden_members = false;
 
-    /// The point from which the rubber band starts, and from which typed distances count.
+    /// The point where the rubber band starts. Typed distances are measured from here.
     std::optional<P> base;
     Goal goal = Goal::Line;
-    /// Angle in radians by which the rectangle is rotated whose corner is asked for.
+    /// The rotation in radians of the rectangle that the user draws, if the prompt asks for its
+    /// corner.
     double turned = 0;
 
     // --- what is shown while the command waits; to be set after the prompt is made ---
@@ -125,55 +130,66 @@ struct Prompt {
     std::optional<std::string> edit_text;
     /// Whether Escape in the "Text editor" window discards the text. Otherwise the text is kept.
     bool escape_drops_text = false;
-    /// What the "Text editor" window shows in place of the prompt's text, if not empty.
+    /// The question that the "Text editor" window shows. If this is empty, the window shows `text`.
     std::string edit_prompt;
-    /// Returns the shapes to draw while the cursor is at a point. The function can't read the
-    /// drawing between two answers, so it holds all data that it needs.
+    /// Returns the preview: the shapes to draw while the cursor is at a point. The function runs
+    /// between two steps of the command, when it can't read the drawing. So it holds copies of all
+    /// data that it needs.
     std::function<std::vector<Geom>(P cursor)> preview;
-    /// Returns how the objects in `moving` are transformed while the cursor is at a point.
+    /// Returns the transform that the preview applies to the objects in `moving` while the cursor
+    /// is at a point.
     std::function<std::optional<Affine>(P cursor)> live_transform;
     SharedList<EntityIndex> moving;
-    /// Returns new objects that Enter or a click would add now. They show where they lie, or as
-    /// `live_transform` moves them. They are tessellated again only when the function returns
-    /// another value.
+    /// Returns the new objects that Enter or a click would add now, for the preview. If
+    /// `live_transform` is set, the preview moves these objects with the cursor. They are
+    /// tessellated again only when this function returns another value.
     std::function<Shared<std::vector<Entity>>()> coming;
-    /// Whether the canvas looks up the object under the cursor.
+    /// Whether the canvas finds the object under the cursor, as it does if the prompt asks for an
+    /// object.
     bool wants_hover_pick = false;
-    /// Settings of a hatch that the ribbon edits while the command waits. The command owns them.
+    /// Settings of a hatch that the user can edit in the ribbon while the command waits. The
+    /// command owns these settings.
     HatchSettings* hatch_options = nullptr;
-    /// If present, returns the text of the prompt in place of `text`, because the text depends on
-    /// `hatch_options`.
+    /// Returns the question of a prompt whose text depends on `hatch_options`. If absent, the
+    /// prompt shows `text`.
     std::function<std::string()> text_now;
 
-    /// If present, the application carries out this task and then answers in place of the user.
+    /// A task that takes the place of a question to the user. The application carries out the task,
+    /// and then feeds the answer to the command.
     std::optional<AwaitedTask> awaited_task;
-    /// Whether the command acts without a question. The application then feeds Enter at once.
+    /// Whether the command goes on without a question to the user. The application then feeds Enter
+    /// immediately.
     bool at_once = false;
 
     // --- functions that complete a prompt of `ask` in the same statement ---
 
-    /// Sets the base, from which typed distances, angles and "@" count.
+    /// Sets the base, which is the point from which typed distances, angles and "@" coordinates are
+    /// measured.
     Prompt from(P point) &&;
-    /// Sets what the clicked point is for. Without this, it is the end of a line.
+    /// Sets the goal: what the clicked point is for. Without this call, the goal is the end of a
+    /// line.
     Prompt to(Goal where) &&;
     Prompt enter_ends() &&;
-    /// Lets Enter answer the prompt, and `Answer::enter()` is true then.
+    /// Lets the user answer with Enter. `Answer::enter()` is true then.
     Prompt or_enter() &&;
-    /// Lets Enter answer with this value. A "<{}>" in the text is replaced by the value.
+    /// Sets the value that Enter gives. The value replaces "<{}>" in the text of the prompt.
     Prompt with_default(double value) &&;
     Prompt with_default(double value, std::string_view shown) &&;
-    /// Sets a default length, shown and typed in the format of `like`.
+    /// Sets the length that Enter gives. The prompt shows this length, and reads typed lengths, in
+    /// the format of `like`.
     Prompt with_default(double value, const ChosenLengths& like) &&;
-    /// Sets one of the options as the default, or else a text.
+    /// Sets the answer that Enter gives: the option with this keyword, or else this text.
     Prompt with_default(std::string_view answer) &&;
 
-    // Limits of a number, and of the distance from the base to a point.
+    // These functions limit a typed number. For a clicked point, they limit its distance from the
+    // base.
     Prompt above(double limit, std::string_view otherwise = {}) &&;
     Prompt at_least(double limit, std::string_view otherwise = {}) &&;
     Prompt within(double least, double most, std::string_view otherwise = {}) &&;
-    /// Tab doesn't lock a typed number: it is a factor, and not the distance to the point.
+    /// Says that a typed number is a factor, not a distance. So Tab can't lock the number as the
+    /// distance between the base and the pointer.
     Prompt no_length() &&;
-    /// Takes a click as well, though no point can be typed.
+    /// Lets the user also answer with a click on a point. Points still can't be typed.
     Prompt or_click() &&;
     /// Sets the rules that a picked object must meet.
     Prompt that_is(std::initializer_list<PickRule> wanted) &&;
@@ -181,35 +197,38 @@ struct Prompt {
 
     // --- for the application, which runs the command ---
 
-    /// Whether the base and the pointer are corners of a rectangle. Then no rubber band joins them.
+    /// Whether the base and the pointer are opposite corners of a rectangle. The canvas then draws
+    /// no rubber band between them.
     bool spans_rectangle() const { return goal == Goal::Corner || goal == Goal::Window; }
     std::string shown_text() const { return text_now ? text_now() : text; }
-    /// Returns the input as the command gets it: Enter becomes the default value, and codes such as
-    /// %%c in a text for the drawing become characters.
+    /// Returns the input in the form that the command gets. Enter becomes the default value. Codes
+    /// in a text for the drawing become characters, such as "Ø" for %%c.
     CommandInput meaning_of(CommandInput input) const;
-    /// Returns why the prompt refuses an input; nothing if it takes the input.
+    /// Returns the message that refuses an input. Returns nothing if the prompt takes the input.
     std::optional<std::string> objection_to(const CommandInput& input,
                                             const Document& document) const;
 };
 
-/// Makes prompts, one function for each kind of answer. They refuse Enter, unless their comment or
-/// a call such as `.or_enter()` says otherwise.
+/// Functions that make prompts, one for each kind of answer. These prompts refuse Enter, unless the
+/// function's comment or a call such as `.or_enter()` says otherwise.
 namespace ask {
 using Options = std::vector<std::string_view>;
 
 Prompt point(std::string text, Options options = {});
 /// Asks for the corner of a rectangle opposite to `first`. The preview shows the rectangle.
 Prompt opposite_corner(std::string text, P first, Options options = {});
-/// Asks for a length above 0, or a point at that distance from the base: Answer::length().
+/// Asks for a length above 0. The user can also click a point at that distance from the base.
+/// `Answer::length()` returns the length in both cases.
 Prompt distance(std::string text, Options options = {});
-/// Asks for an angle in degrees, or a point in that direction from the base: Answer::angle().
+/// Asks for an angle, typed in degrees. The user can also click a point in that direction from the
+/// base. `Answer::angle()` returns radians in both cases.
 Prompt angle(std::string text, Options options = {});
 Prompt number(std::string text, Options options = {});
 Prompt whole_number(std::string text, double least, double most);
 /// Asks for a text that may contain spaces, such as a name or a ratio.
 Prompt text(std::string text, Options options = {});
-/// Asks for a text that will stand in the drawing. The command gets "%%c50" as "Ø50". From the
-/// "Text editor" window, it gets \P as a line break.
+/// Asks for a text that is added to the drawing. The command gets codes as characters: "%%c50"
+/// becomes "Ø50". If the text was written in the "Text editor" window, \P becomes a line break.
 Prompt words(std::string text);
 /// Asks for a text without spaces, such as a colour or the name of a pattern.
 Prompt word(std::string text, Options options = {});
@@ -219,10 +238,11 @@ Prompt objects(std::string text = "Select objects:", Options options = {});
 /// Asks for objects and leaves out those on locked layers. If none are left, the command ends.
 Prompt editable_objects(std::string text = "Select objects:", Options options = {});
 Prompt object(std::string text, Options options = {});
-/// Lets the user choose a file. `Answer::text()` is its path. If the user cancels, the command
-/// ends, unless the prompt says otherwise for Enter.
+/// Lets the user choose a file. `Answer::text()` is the path. If the user cancels, the command
+/// ends. With `.or_enter()`, the command goes on instead, and `Answer::enter()` is true.
 Prompt file(platform::FileQuestion question);
-/// Runs `work` on another thread. Commands call `in_background` instead (awaited_task.h).
+/// Runs `work` on another thread while the command waits. Commands should call `in_background`
+/// (awaited_task.h) instead, which also returns the result of `work`.
 Prompt background(std::string label, std::function<void()> work);
 }  // namespace ask
 

@@ -2,7 +2,7 @@
 
 #include "commands/conversations.h"
 
-// Commands that only hand a request to the application.
+// Commands that only ask the application to do something, such as to change the selection.
 namespace quv::commands {
 
 Conversation select(CommandStart) {

@@ -49,7 +49,7 @@ struct CloseBlockEditor {
 };
 /// Writes entities to a new file that the user chooses.
 struct WriteDrawing {
-    std::string name;  // name of the block whose entities these are, or empty
+    std::string name;  // name of the block with these entities; empty if they are no block
     std::vector<Entity> entities;
 };
 struct SwitchSpace {
@@ -82,8 +82,9 @@ using AppAction =
 struct CommandMemory {
     double donut_inner = 10, donut_outer = 20;
     ClipboardContent clipboard;
-    /// Drawings whose user was told that new texts are too small to read. Each entry has the serial
-    /// number of the drawing, and true for texts or false for dimensions and leaders.
+    /// Drawings in which the user was already warned about text that is too small to read. An entry
+    /// has the serial number of the drawing. Its second value is true for the warning about texts,
+    /// and false for the one about dimensions and leaders.
     std::set<std::pair<std::uint64_t, bool>> told_of_small_letters;
 };
 
@@ -94,10 +95,11 @@ struct StepContext {
     CommandMemory& memory;
     std::vector<LogLine>& log;
     std::vector<AppAction>& actions;
-    /// Objects that the command has left unchanged because they are locked or hidden. The log says
-    /// how many they are.
+    /// Objects that the command has skipped because they are locked or hidden. The log says how
+    /// many objects were skipped.
     Picks& left_out;
-    /// Id of the linear dimension that was drawn last in this space. It may have been erased since.
+    /// Id of the linear dimension that was drawn last in this space (model, sheet or block). The
+    /// dimension may have been erased since.
     std::optional<std::uint64_t>& last_linear_dimension;
     DisplayToggles toggles;
     std::uint64_t drawing = 0;                     // serial number of the drawing
@@ -109,12 +111,14 @@ struct StepContext {
     BBox visible;                       // area that the canvas or the edited viewport shows
     BBox extents;
     KindFilter filter = 0;
-    /// The pointer itself at a click, before object snap or the grid moved the point.
+    /// Position of the pointer at a click, before object snap or the grid corrected the point.
     std::optional<P> pointer;
     const Selection* selection = nullptr;
-    /// Whether the input holds all visible objects because the user has chosen everything.
+    /// Whether the user has selected everything at once, for example by typing ALL. The input then
+    /// holds all visible objects.
     bool took_all = false;
-    /// The whole drawing with all layouts, also while a sheet or a block is edited.
+    /// The whole drawing with all layouts. `edit` has only the sheet or the block while one is
+    /// edited.
     const Document* model = nullptr;
 };
 

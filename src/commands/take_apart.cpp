@@ -16,8 +16,8 @@ namespace quv::commands {
 
 namespace {
 
-/// Converts dimensions that come from an attached drawing to the units of this drawing. Inside the
-/// attached drawing, they show lengths in the units of its file.
+/// Converts dimensions among the pieces to the units of this drawing. If they come from an attached
+/// drawing, they have shown lengths in the units of its file.
 void count_here(EditContext& edit, std::vector<Entity>& pieces) {
     std::map<std::string, StyleForHere, std::less<>> known;
     for (Entity& piece : pieces) {
@@ -51,7 +51,7 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
 }
 
 Pieces pieces_of(const Document& document, Picks picks) {
-    std::ranges::sort(picks);  // the order in which they cover one another
+    std::ranges::sort(picks);  // so that later objects cover earlier ones, as in the drawing
     const BlockMap shown = blocks_shown_by(document, picks);
     TessCache cache;
     StyleContext styles = StyleContext::from_document(document, &cache);

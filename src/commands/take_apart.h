@@ -4,25 +4,27 @@
 
 namespace quv::commands {
 
-/// The pieces into which EXPLODE takes objects apart. Objects without pieces are left out.
+/// The pieces of the objects that EXPLODE takes apart. Objects without pieces are not listed.
 struct Pieces {
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
-    /// Indices of pieces that belong to a group in their block. Until `put_in_place`, their groups
-    /// have the numbers from 1 to `groups`.
+    /// Indices in `pieces` of the pieces that belong to a group in their block. Their group numbers
+    /// from 1 to `groups` are provisional, and `put_in_place` replaces them by new groups of the
+    /// drawing.
     std::vector<std::size_t> grouped = {};
     std::uint32_t groups = 0;
 };
 /// Estimates how many pieces these objects have.
 std::size_t count_pieces(const Document& document, const Picks& picks);
-/// Returns the pieces of objects. May run on another thread. If a block is shown several times, the
-/// groups in it become separate groups for each copy.
+/// Returns the pieces of objects. May run on another thread. If several references show a block
+/// with a group, the pieces of each reference get a group of their own.
 Pieces pieces_of(const Document& document, Picks picks);
 
 struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
-/// Replaces objects by their pieces. Objects that covered an object cover its pieces.
+/// Replaces the objects by the pieces that `pieces_of` has returned. The pieces cover the same
+/// areas as their object, and are covered by the same areas.
 TakenApart put_in_place(const StepContext& here, Pieces found);
 
 }  // namespace quv::commands

@@ -10,25 +10,26 @@
 
 #include "commands/prompt.h"
 
-// How a conversation waits for its answers, and for other conversations that it calls. `command.h`
-// explains how to write a conversation.
+// The coroutine types behind conversations. They let a conversation wait for the user's answers,
+// and for other conversations that it calls. `command.h` explains how to write a conversation.
 namespace quv {
 
 class Answer;
 struct StepContext;
 
 /// The state of a running command. Its parts are coroutines that call one another, like functions
-/// on a stack. The last part runs or waits for the user; each other part waits for the one after
-/// it.
+/// on a stack. The last part runs or waits for the user. Every other part waits until the part that
+/// it has called ends.
 struct Dialogue {
     std::vector<std::coroutine_handle<>> parts;
     const Prompt* asked = nullptr;
     StepContext* here = nullptr;
     CommandInput input;
-    bool enter = false;  // whether the user pressed Enter, also if it stands for a default value
+    bool enter = false;  // whether the user pressed Enter, even if `input` is a default value
     std::string refusal;
-    /// An exception that has left a part. `go_on` throws it again, because compilers differ in the
-    /// state of a coroutine that an exception leaves directly.
+    /// An exception that a coroutine in `parts` has thrown. `unhandled_exception` stores it here,
+    /// and `go_on` throws it again. If the exception left the coroutine directly, the state of the
+    /// coroutine would depend on the compiler.
     std::exception_ptr exception;
 
     Dialogue() = default;
@@ -49,8 +50,10 @@ struct Waiting {
 };
 
 /// A coroutine that asks the user: a command, or a part of a command that may return a result. A
-/// part begins to run when it is awaited, a command when `Command` is constructed. `Talk` has no
-/// destructor: `Dialogue` destroys the coroutines, and g++ 12 would call the destructor twice.
+/// part begins to run when it is awaited. A command begins when its `Command` is constructed.
+///
+/// `Talk` has no destructor, because g++ 12 would call the destructor twice. `Dialogue` and
+/// `Listening` destroy the coroutines instead.
 template <class Result = void>
 struct [[nodiscard]] Talk {
     struct Promise;
@@ -58,7 +61,7 @@ struct [[nodiscard]] Talk {
 };
 using Conversation = Talk<>;
 
-/// Awaiter for another conversation: suspends the caller until that has ended.
+/// Awaiter for another conversation: suspends the caller until the called conversation has ended.
 template <class Result>
 struct Listening {
     std::coroutine_handle<typename Talk<Result>::Promise> part;
@@ -77,7 +80,7 @@ struct Speaker {
         dialogue->asked = &next;
         return {*dialogue, next};
     }
-    void await_transform(const Prompt&&) = delete;  // a prompt needs a name
+    void await_transform(const Prompt&&) = delete;  // a temporary prompt doesn't compile
     template <class Result>
     Listening<Result> await_transform(Talk<Result> other) {
         other.part.promise().dialogue = dialogue;
@@ -109,8 +112,8 @@ Result Listening<Result>::await_resume() const {
     return part.promise().take_result();
 }
 
-/// Whether a conversation that is called inside a co_await may have a parameter of this type. g++
-/// 12 destroys some temporaries twice there.
+/// Whether a conversation may have a parameter of this type. It may not if an argument could be a
+/// temporary with a destructor: g++ 12 destroys some temporaries inside a co_await twice.
 template <class Parameter>
 constexpr bool can_be_awaited_with =
     std::is_lvalue_reference_v<Parameter>

@@ -17,7 +17,7 @@ Geom into_geom(Dim dim, const Document& document) {
 namespace {
 
 /// Lets a new dimension measure in the units of this drawing. In an older drawing, the current
-/// style may come from an attached drawing and measure in the units of that file.
+/// style may come from an attached drawing, and would measure in the units of the attached file.
 void count_here(EditContext& edit, Shared<Dim>& dim) {
     const StyleForHere own = dim_style_for_here(edit, dim->style->view());
     if (own.name == dim->style->view()) return;

@@ -9,20 +9,20 @@
 namespace quv::commands {
 namespace {
 
-/// One side of an angle: its direction, and how far the measured object reaches along it from the
-/// vertex.
+/// One side of an angle. `angle` is its direction. `reach` is the distance from the vertex to the
+/// end of the measured object on this side.
 struct Side {
     double angle, reach;
 };
-/// The angles at one vertex among which the location of the dimension chooses. Each angle goes
-/// counter-clockwise from its first side to its second one.
+/// The possible angles at one vertex. The user chooses one by the location of the dimension. Each
+/// angle goes counter-clockwise from its first side to its second one.
 struct Angles {
     P vertex;
     std::vector<std::pair<Side, Side>> choice;
 };
 
-/// Returns the dimension of the angle in which the point `at` lies. If there is only one angle, as
-/// for an arc, `at` may lie anywhere.
+/// Returns the dimension of the angle in which the location `at` lies. If only one angle is
+/// possible, as for an arc, `at` may lie anywhere.
 std::optional<Dim> angular(const Angles& angles, P at) {
     const double towards = direction(at - angles.vertex);
     for (const auto& [from, to] : angles.choice) {
@@ -42,18 +42,19 @@ std::optional<Dim> angular(const Angles& angles, P at) {
 
 double turn_towards(P from, P to) { return full_turn_remainder(direction(to - from)); }
 
-/// Returns the two angles between two sides: one on each side of the vertex.
+/// Returns the two angles between two sides with the same vertex. Together, they make a full turn.
 Angles both_ways(P vertex, Side one, Side other) { return {vertex, {{one, other}, {other, one}}}; }
 
-/// Whether two lines are parallel. Allows for rounding errors, which turn short lines more than
-/// long ones.
+/// Whether two lines are parallel within rounding errors. The allowed angle is larger for short
+/// lines, because rounding errors turn them more.
 bool are_parallel(const Line& one, const Line& other) {
     const P way1 = one.b - one.a, way2 = other.b - other.a;
     const double near = geom::closeness({one.a, one.b, other.a, other.b});
     return std::abs(cross(way1, way2)) <= near * (length(way1) + length(way2));
 }
 
-/// Returns the four angles around the point where two lines cross, if they are extended.
+/// Returns the four angles around the point where two lines cross. The lines are extended if they
+/// don't reach this point.
 std::optional<Angles> around_crossing(const Line& one, const Line& other) {
     const auto vertex = are_parallel(one, other) ? std::nullopt : geom::crossing(one, other);
     if (!vertex) return {};

@@ -7,13 +7,14 @@
 #include "display/scene/scene.h"
 #include "model/geometry/geom.h"
 
-// DIM: adds the dimension that suits the clicked object, such as a diameter for a circle. If no
-// object is clicked, measures between two points.
+// DIM: adds the kind of dimension that suits the clicked object, such as a diameter for a circle.
+// If the user clicks no object, the dimension measures between two points.
 namespace quv::commands {
 namespace {
 
-/// Returns whether a dimension between `a` and `b` is vertical or horizontal. It is vertical if
-/// `at` lies further beside the points than above or below them.
+/// Returns whether a dimension between `a` and `b` is vertical or horizontal. The dimension is
+/// vertical if its location `at` is further to the left or right of the points than above or below
+/// them.
 DimKind kind_by_outside(P a, P b, P at) {
     const auto outside = [](double from, double to, double where) {
         return std::max({std::min(from, to) - where, where - std::max(from, to), 0.0});
@@ -24,7 +25,7 @@ DimKind kind_by_outside(P a, P b, P at) {
                                                              : DimKind::Horizontal;
 }
 
-/// What a new dimension measures, while the location of the dimension is not chosen yet.
+/// A new dimension that lacks only its location.
 struct Subject {
     Dim dim;
     bool kind_is_open = false;
@@ -66,8 +67,8 @@ bool lies_on(const Entity& entity, P at) {
     return path && geom::is_one_place(path->at(path::nearest_param(path->segs, at)), at);
 }
 
-/// Returns the dimension for the object under the pointer, or for the object on which a typed point
-/// lies. Returns nothing if the user means a point, such as the end of a line.
+/// Returns the dimension for the clicked object, or for the object on which a typed point lies.
+/// Returns nothing if the user means a point, such as the end of a line, and not an object.
 std::optional<Subject> subject_at(const Answer& a) {
     const StepContext& here = a.here();
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
@@ -82,7 +83,7 @@ std::optional<Subject> subject_at(const Answer& a) {
         const Entity& entity = *a.document().entity(index);
         double away = std::numeric_limits<double>::infinity();
         const auto measure = [&](const Entity& shown, const StyleContext& own) {
-            if (tess::area_of(shown, own)) return true;  // the user means an object on this area
+            if (tess::area_of(shown, own)) return true;  // the user means objects on the area
             away = std::min(away, tess::distance_to(shown, own, pointer, tolerance));
             return away > 0;
         };

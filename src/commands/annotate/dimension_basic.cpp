@@ -4,13 +4,14 @@
 #include "commands/annotate/dimension.h"
 #include "commands/conversations.h"
 
-// DIMLINEAR and DIMALIGNED measure between two points, DIMORDINATE measures one coordinate of a
-// point.
+// DIMLINEAR and DIMALIGNED measure the distance between two points. DIMORDINATE measures one
+// coordinate of a point.
 namespace quv::commands {
 namespace {
 
-/// Returns whether a dimension between `a` and `b` is vertical or horizontal: vertical if `at` lies
-/// beside the points, horizontal if `at` lies above or below them.
+/// Returns whether a dimension between `a` and `b` is vertical or horizontal. The dimension is
+/// vertical if its location `at` is to the left or right of the points, and horizontal if `at` is
+/// above or below them.
 DimKind kind_by_location(P a, P b, P at) {
     const bool beside = at.x < std::min(a.x, b.x) || at.x > std::max(a.x, b.x);
     const bool above_or_below = at.y < std::min(a.y, b.y) || at.y > std::max(a.y, b.y);

@@ -8,7 +8,8 @@
 #include "model/geometry/geom.h"
 
 // DIMCONTINUE adds a dimension that begins where another one ends, on the same dimension line.
-// DIMBASELINE adds a dimension from the same origin, on a line further out.
+// DIMBASELINE adds a dimension that begins at the same point as another one. Its dimension line is
+// further away from the object.
 namespace quv::commands {
 namespace {
 
@@ -16,8 +17,8 @@ constexpr PickRule is_linear{
     [](const Document&, const Entity& entity) { return entity.dim() && entity.dim()->is_linear(); },
     "Pick a linear or aligned dimension."};
 
-/// The dimension that the next one continues. An annotative dimension stores other sizes than it
-/// shows.
+/// The dimension that the next one continues. `kept` has the sizes that the drawing stores, and
+/// `shown` those on the screen. They differ if the dimension is annotative.
 struct Base {
     Dim kept, shown;
     AnnoScales scales;
@@ -31,7 +32,7 @@ Base base_of(const Entity& dimension, const StyleContext& styles) {
 }
 
 /// Returns the linear dimension that was drawn last. Returns nothing if the annotation scale hides
-/// it: the next dimension would get the same scales, and be hidden, too.
+/// this dimension, because the next one would get the same annotation scales and be hidden, too.
 std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& styles) {
     const auto id = a.here().last_linear_dimension;
     if (!id) return {};
@@ -43,22 +44,23 @@ std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& s
     return base_of(*entity, styles);
 }
 
-/// Whether an aligned dimension would turn away from the direction `along`. It measures from point
-/// to point, but all dimensions of a chain lie on one line.
+/// Whether an aligned dimension would have another direction than `along`. An aligned dimension
+/// runs from its first point to its second one, but all dimensions of a chain must lie on one line.
 bool turns(const Dim& dim, P along) {
     const double near = geom::closeness({dim.a, dim.b});
     return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
 }
 
-/// Returns the next dimension of a chain, which ends at `at`. It begins at the origin of `base` if
-/// `baseline` is true, and otherwise where `base` ends. Its dimension line is still that of `base`.
+/// Returns the next dimension of a chain, which ends at the point `at`. With `baseline`, it begins
+/// where `base` begins, and otherwise where `base` ends. It lies on the dimension line of `base`;
+/// the caller may move it.
 Dim next_dimension(const Dim& base, P at, bool baseline) {
     const P along = tess::measuring_direction(base);
     Dim next = base;
     next.over.reset();
     next.b = at;
     if (!baseline) next.a = base.b;
-    // Puts the location into the middle of the new dimension line, where its grip will be.
+    // Moves the location to the middle of the new dimension line, where the grip is shown.
     next.loc = next.loc + along * dot(along, midpoint(next.a, next.b) - next.loc);
     if (next.kind == DimKind::Aligned && !next.projection && turns(next, along)) {
         next.kind = DimKind::Horizontal;
@@ -71,14 +73,16 @@ double text_height(const Dim& dim, const DimStyle& style) {
     return dim.text_h.value_or(style.text_height) * style.scale;
 }
 
-/// Whether the extension lines are so close together that the number stands beside them.
+/// Whether the extension lines are so close together that the dimension text doesn't fit between
+/// them and is written beside them.
 bool is_narrow(const Dim& dim, const DimStyle& style) {
     return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
 }
 
-/// Returns the vector by which the location of a narrow dimension moves if the dimension before it
-/// is narrow, too. It leads beyond the second end of the dimension, so that the two numbers don't
-/// overlap. An example is a wall with two boards on one side.
+/// Returns the vector by which the location of a new dimension has to move if this dimension and
+/// the one before are both narrow. The text of the new dimension is then written beyond its second
+/// end. Otherwise the texts of both dimensions would overlap, for example at a wall with two boards
+/// on one side.
 P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
     if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
     const P along = tess::measuring_direction(next);
@@ -86,7 +90,7 @@ P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& styl
     return along * (half + std::copysign(text_height(next, style), half));
 }
 
-/// Returns how far the number of a dimension reaches from the dimension line to one side.
+/// Returns how far the text of a dimension extends from the dimension line in the direction `side`.
 double reach(const Dim& dim, const DimStyle& style, P side) {
     const tess::DimGraphics drawn = tess::dimension_graphics(dim, style);
     const P up = left_of(at_angle(drawn.text_angle)) * drawn.text_height;
@@ -99,8 +103,9 @@ double reach(const Dim& dim, const DimStyle& style, P side) {
     return farthest;
 }
 
-/// Returns the vector from a dimension line to the next one further out. The distance leaves room
-/// for the numbers between both lines, and for the ends of the extension lines.
+/// Returns the vector from the dimension line of `base` to the next dimension line further away
+/// from the object. The distance is large enough for the texts between both lines, and for the ends
+/// of the extension lines.
 P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
     const P left = left_of(tess::measuring_direction(base));
     const P outwards = dot(left, base.loc - base.a) >= 0 ? left : left * -1;
@@ -111,8 +116,8 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
         next.loc = loc + outwards * away;
         return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
     };
-    // How much room a number needs depends on its distance from the object. So this is calculated
-    // for a distant line first.
+    // The size of a text depends on the distance of the dimension line. So the needed distance is
+    // calculated for a far line first, and then for the result.
     const double far = needed(3 * height);
     return outwards * std::max(far, needed(far));
 }

@@ -49,8 +49,8 @@ P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted) {
         const P nearest = std::ranges::min(ends, {}, [&](P end) { return dot(end, away); });
         return radius.c + nearest * distance(radius.c, wanted);
     }
-    // The location is near the beginning of the dimension line, but far enough from the centre to
-    // give the direction.
+    // The returned location is near the beginning of the dimension line, but far enough from the
+    // centre to define a direction.
     const double begin = dot(radius.jog.value_or(radius.c) - radius.c, away);
     return radius.c + away * std::clamp(begin, 0.1 * radius.r, 0.9 * radius.r);
 }

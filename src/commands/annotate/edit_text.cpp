@@ -33,7 +33,7 @@ Conversation edit_text(CommandStart) {
     next.edit_text = before;
     if (a.entity().dim()) {
         next.edit_prompt = geom::own_dim_text;
-        next.escape_drops_text = true;  // else a stray character could replace the measured value
+        next.escape_drops_text = true;  // so a stray character can't replace the measured value
     }
     do {
         a = co_await next;

@@ -10,8 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Returns how many bytes of a text match `wanted` at its start; 0 if the text starts otherwise. A
-/// space also matches a no-break space, which labels of maps have between their words.
+/// Returns the length in bytes of the match if `text` begins with `wanted`, and otherwise 0. A
+/// space in `wanted` also matches a no-break space, which labels of maps have between their words.
 std::size_t length_at_start(std::string_view text, std::string_view wanted) {
     constexpr std::string_view no_break_space = "\u00A0";
     std::size_t length = 0;
@@ -28,8 +28,8 @@ std::size_t length_at_start(std::string_view text, std::string_view wanted) {
     return length;
 }
 
-/// Returns the first match of `wanted` in a text. Without a match, returns the empty end of the
-/// text.
+/// Returns the first match of `wanted` in a text. If nothing matches, returns an empty view at the
+/// end of the text.
 std::string_view find_words(std::string_view text, std::string_view wanted) {
     for (; !text.empty(); text.remove_prefix(1)) {
         if (const std::size_t length = length_at_start(text, wanted)) return text.substr(0, length);
@@ -61,8 +61,8 @@ Picks texts_with(const Document& document, std::string_view wanted, bool shown) 
     });
 }
 
-/// Whether a text names a folder, such as "S:\Plans" or "\\office\Plans". The \P in this text is no
-/// line break.
+/// Whether a text contains the path of a folder, such as "S:\Plans" or "\\office\Plans". The \P in
+/// such a path is not a line break.
 bool names_folder(std::string_view text) {
     return std::ranges::any_of(split(text, ' '), [](std::string_view word) {
         const bool has_drive = word.find(":\\") == 1 && is_letter(static_cast<char32_t>(word[0]));
@@ -70,8 +70,8 @@ bool names_folder(std::string_view text) {
     });
 }
 
-/// Tells the user how many other sheets show the text. Otherwise, a user who renames something on
-/// one sheet may think that this has changed all sheets.
+/// Tells the user how many other sheets contain the text. Otherwise, a user who replaces a name on
+/// one sheet may think that it has changed on all sheets.
 void tell_other_sheets(const Answer& a, std::string_view wanted) {
     if (!a.here().layout) return;
     const std::vector<Layout>& layouts = a.here().model->layouts;
@@ -100,7 +100,7 @@ Conversation find_text(CommandStart) {
     const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
     if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
-        wanted = text::with_lines(wanted);  // no text contains \P, so it means a line break
+        wanted = text::with_lines(wanted);  // no text contains \P itself, so a line break is meant
         found = texts_with(a.document(), wanted, true);
     }
     if (replacement.empty()) {

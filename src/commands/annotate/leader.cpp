@@ -5,11 +5,13 @@
 #include "commands/draw/preview.h"
 #include "model/styles/dim_style.h"
 
-// Leaders and centre marks. Their texts and arrows are as large as those of new dimensions.
+// The commands that draw leaders and centre marks. Texts and arrows have the sizes of the current
+// dimension style.
 namespace quv::commands {
 namespace {
 
-/// Adds a short horizontal line to the end of a leader, so that the text can stand beside it.
+/// Adds a short horizontal line to the end of a leader. The text of the leader stands beside this
+/// line.
 std::vector<P> points_with_landing(std::vector<P> points, double landing) {
     if (points.size() < 2) return points;
     const P end = points.back(), before = points[points.size() - 2];
@@ -18,8 +20,8 @@ std::vector<P> points_with_landing(std::vector<P> points, double landing) {
     return points;
 }
 
-/// Returns the prompt for the next point of a leader. From the third point on, Enter goes on to the
-/// text.
+/// Returns the prompt for the next point of a leader. If the leader has two points already, the
+/// user can press Enter to go on to the text.
 Prompt ask_leader_point(const std::vector<P>& points) {
     if (points.empty()) return ask::point("Specify leader arrowhead location:").enter_ends();
     if (points.size() == 1) {
@@ -50,7 +52,7 @@ Conversation leader(CommandStart start) {
     }
     Prompt ask_text = ask::words("Enter text (type \\P for a new line):").with_default("");
     ask_text.edit_text = "";
-    ask_text.edit_prompt = "Enter text:";  // in the window, Enter begins a new line
+    ask_text.edit_prompt = "Enter text:";  // Enter begins a new line in the window
     ask_text.enter_makes = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(Leader{points_with_landing(points, landing), a.text(), text_height});

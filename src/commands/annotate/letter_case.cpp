@@ -13,7 +13,7 @@ namespace quv::commands {
 namespace {
 
 /// Calls `change(out, letter, character)` for each character of a text, and returns `out`. `letter`
-/// is the character in UTF-8. `change` appends what replaces it to `out`.
+/// is the character in UTF-8. `change` has to append the new character to `out`.
 template <class Change>
 std::string each_letter(std::string_view text, const Change& change) {
     std::string out;

@@ -5,7 +5,8 @@
 
 namespace quv::commands {
 
-/// Returns a text in which the first letter of each word is a capital, and all others are small.
+/// Converts a text to title case: the first letter of each word becomes a capital, and all other
+/// letters become lower case.
 std::string title_case(std::string_view text);
 
 }  // namespace quv::commands

@@ -10,7 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Returns an empty text that is as wide as a box and begins at the upper edge of this box.
+/// Returns an empty text that is as wide as the box between two corners, and begins at the upper
+/// edge of this box.
 Text text_in_box(P corner, P opposite, TextAlign align, double height) {
     const double left = std::min(corner.x, opposite.x);
     Text text;

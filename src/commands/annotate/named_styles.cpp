@@ -40,9 +40,9 @@ PresentNames names_there(const Props& settings, const StyleKind& kind) {
     return present;
 }
 
-/// Copies the styles `used` to the settings `target`. Leaves out a style if the target has one that
-/// looks the same. If a different style has the name already, the copy gets a new name. Returns the
-/// new names by the old ones.
+/// Copies the styles `used` from the settings `source` to the settings `target`. Doesn't copy a
+/// style if `target` has one that looks the same. If `target` has a different style with this name,
+/// the copy gets a new name. Returns a map from the old names to the new ones.
 Renames add_styles(const StyleKind& kind, Props& target, const Props& source, const Names& used) {
     Renames renames;
     const Json* stored = target.find(kind.records);

@@ -12,7 +12,7 @@ bool shows_other_number(const Entity& entity, const Affine& moved, const StyleCo
                         double grown) {
     const Dim* dim = entity.dim();
     if (!dim || dim->kind != DimKind::Ordinate) return false;
-    // A text that the user has typed in place of the number doesn't change.
+    // A text that the user has typed in place of the number stays the same.
     const std::string_view text = dim->over ? dim->over->view() : std::string_view();
     if (!text.empty() && text.find("<>") == text.npos) return false;
     Geom before = entity.geom, there = entity.geom;

@@ -7,7 +7,7 @@
 #include "model/styles/dim_style.h"
 #include "model/styles/style_records.h"
 
-// LTSCALE sets the scale of all linetypes, DIMSCALE the overall scale of the current dimension
+// LTSCALE sets the scale of all linetypes. DIMSCALE sets the overall scale of the current dimension
 // style.
 namespace quv::commands {
 namespace {
@@ -28,7 +28,7 @@ void scale_dimensions(const Answer& a, double scale) {
             changed_dimensions(*here.model, edit.document(), here.edited_block, name);
         if (!changed.empty()) a.say(std::move(changed));
     }
-    edit.set_setting("dimScale", scale);  // for styles without a record of their own
+    edit.set_setting("dimScale", scale);  // applies to styles without a record of their own
     const Json* record = styles::record(settings, dim_style_kind, name);
     if (!record || !record->is_object()) return;
     Json records = *settings.find(dim_style_kind.records);

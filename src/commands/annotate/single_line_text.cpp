@@ -6,16 +6,16 @@
 namespace quv::commands {
 namespace {
 
-/// Asks for lines of text until the user presses Enter. Each line becomes an object of its own,
-/// below the one before.
+/// Asks for lines of text until the user presses Enter. Each line becomes a text object, which lies
+/// below the previous line.
 Conversation write_lines(Text& line) {
     Prompt next = ask::words("Enter text:").enter_ends();
     next.takes.lines = true;
-    next.enter_makes = true;  // a typed line is not lost when the drawing is saved
+    next.enter_makes = true;  // saving the drawing adds the line that is being typed
     for (;;) {
         Answer a = co_await next;
         line.s = a.text();
-        if (!line.s.empty()) {  // an empty line only moves the next one down
+        if (!line.s.empty()) {  // an empty line adds no text, but the next line is lower
             a.edit().add_new_entity(line);
             tell_of_small_text(a, line.h);
         }

@@ -8,7 +8,7 @@
 namespace quv::commands {
 namespace {
 
-/// Asks for a number and rounds the answer, so that 40.4 gives 40.
+/// Asks for a number and returns it as a whole number: 40.4 gives 40.
 Talk<std::size_t> ask_count(const char* question, double usual, double most, const char* refusal) {
     Prompt next = ask::number(question).with_default(usual).within(
         1, std::nextafter(most + 0.5, 0.0), refusal);

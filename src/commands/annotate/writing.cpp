@@ -11,15 +11,16 @@
 namespace quv::commands {
 namespace {
 
-/// Whether dimensions on sheets use the current style. DIMSCALE would change these dimensions, too.
+/// Whether any dimension on a sheet uses the current dimension style. DIMSCALE would change such a
+/// dimension, too.
 bool is_for_sheets(const Document& drawing) {
     const Props& settings = drawing.settings;
     const auto used = dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
     return used.on_paper.contains(styles::current_name(settings, dim_style_kind));
 }
 
-/// Whether to warn about new objects whose text has this height: it is too small to read in the
-/// present view, and the user has not been warned about such objects in this drawing.
+/// Whether to warn the user about new objects with texts of this height. This is so if the texts
+/// are too small to read at the current zoom, and the user has not been warned in this drawing yet.
 bool is_new_small_height(const StepContext& here, double height, bool of_texts) {
     constexpr double readable = 3;  // pixels of text height on the screen
     return height * here.scale < readable &&
@@ -37,7 +38,8 @@ void tell_of_small_dimension_text(const Answer& a, double height) {
                     shown));
         return;
     }
-    // On a layout, DIMSCALE would also change the dimensions of model space.
+    // On a layout, the message names DIMSTYLE, because DIMSCALE would also change dimensions in
+    // model space.
     a.say(message("Text height is {}, too small to read at this zoom. {} sets another height.",
                   shown, here.layout ? "DIMSTYLE" : "DIMSCALE"));
 }
@@ -53,7 +55,7 @@ void tell_of_small_text(const Answer& a, double height) {
 }
 
 void tell_of_dimension_text(const Answer& a, double height) {
-    constexpr double largest = 0.1;  // share of the sheet's shorter side
+    constexpr double largest = 0.1;  // fraction of the sheet's shorter side
     if (const auto sheet = a.here().layout) {
         const auto [width, length] = sheet_size(a.here().model->layouts[*sheet]);
         if (height > largest * std::min(width, length)) {

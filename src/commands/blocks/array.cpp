@@ -14,8 +14,8 @@
 #include "model/geometry/path.h"
 #include "model/settings.h"
 
-// ARRAY and its variants repeat objects. The objects become a block, and one reference shows this
-// block in many places.
+// ARRAY, ARRAYRECT, ARRAYPOLAR and ARRAYPATH repeat objects. The objects become a block, and a
+// single block reference shows this block in many places.
 namespace quv::commands {
 namespace {
 
@@ -30,12 +30,12 @@ struct Items {
 
 struct Plan {
     decltype(ArrayDef::k) kind;
-    P origin;  // base point of the block, in the drawing
+    P origin;  // base point of the block, in coordinates of the drawing
     P place;   // insertion point of the reference
 };
 
-/// Returns the bounding box of the objects. Construction lines are endless, so they count only if
-/// there are no other objects.
+/// Returns the bounding box of the objects. Construction lines are endless, so they are left out
+/// unless there are no other objects.
 BBox box_of(const Answer& a, const Picks& picks) {
     BBox all, sized;
     for (const EntityIndex index : picks) {
@@ -48,14 +48,14 @@ BBox box_of(const Answer& a, const Picks& picks) {
     return sized.valid() ? sized : all;
 }
 
-/// Returns the larger side of a box. If the box is a single point, returns the spacing of the grid,
-/// which suits the size of other objects in the drawing.
+/// Returns the larger side of a box. If the box is a single point, returns the spacing of the grid
+/// instead, which suits the size of the drawing.
 double size_of(const BBox& box, const Document& document) {
     const double size = std::max(box.width(), box.height());
     return size > 1e-9 ? size : setting::number(document.settings, "grid");
 }
 
-/// Rounds a length to four significant digits, as a user would have typed it.
+/// Rounds a length to four significant digits: 12.3456 becomes 12.35.
 double rounded(double length) {
     const double digits = 3 - std::floor(std::log10(length));
     const double factor = std::pow(10, std::abs(digits));
@@ -64,7 +64,7 @@ double rounded(double length) {
 }
 
 Plan in_rows(const Items& items) {
-    // After a rotation, a horizontal line may have a tiny height, which is a rounding error.
+    // A horizontal line that was rotated may have a tiny height, which is a rounding error.
     const double none = geom::closeness({items.box.min, items.box.max});
     const auto spacing = [&](double extent) {
         return rounded(1.5 * (extent > none ? extent : items.size));
@@ -78,11 +78,12 @@ Plan around(const Items& items, P center) {
     return {ArrayDef::Polar{.n = 6, .b = items.box.center() - center}, center, center};
 }
 
-/// Adds points on an arc to the path of an array. An item is turned like the chord on which it
-/// stands, so each chord is too short to differ visibly from the arc: it turns by `turn` at most.
+/// Adds points on an arc to the path of an array. The path consists of straight chords, and each
+/// item of the array is rotated like the chord at its location. So the arc is divided into equal
+/// parts that turn by `turn` at most, which is too little to see.
 ///
-/// Also adds a very short chord at the end of each of these equal shares. Items that divide the arc
-/// evenly mostly stand there, and are turned exactly as the arc runs.
+/// Where two of these parts meet, a very short chord is added. Items that are spread evenly along
+/// the arc mostly lie on such a chord, and so they have exactly the direction of the arc.
 void add_chords(const PathSeg& arc, double turn, std::vector<P>& points) {
     const double shares = std::max(std::ceil(std::abs(arc.sweep) / turn), 1.0);
     for (double i = 0; i <= shares; ++i) {
@@ -138,9 +139,9 @@ Plan along(const Items& items, const tess::Chords& course, std::uint64_t path_id
     return {std::move(path), items.box.center(), start};
 }
 
-/// Returns the layer for the reference. This is "0" if any of the objects lies on "0", because
-/// objects on this layer of a block look like their reference. Otherwise it is the layer of the
-/// first object that is plotted.
+/// Returns the layer for the block reference that shows the array. This is "0" if any object lies
+/// on the layer "0", because such an object takes the looks of its reference. Otherwise it is the
+/// layer of the first object that is plotted.
 std::uint32_t layer_for(const std::vector<Entity>& objects, const Document& document) {
     if (std::ranges::count(objects, 0u, &Entity::layer) > 0) return 0;
     const auto first = std::ranges::find_if(
@@ -169,7 +170,7 @@ EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     return a.edit().add_entity(std::move(reference));
 }
 
-/// Leaves out objects on layers that are locked now. Returns whether any objects are left.
+/// Removes objects whose layers are locked now from `items`. Returns whether any objects are left.
 bool keep_editable(const Answer& a, Items& items) {
     items.picks = still_editable(a, items.picks);
     return !items.picks.empty();
@@ -204,7 +205,7 @@ Conversation array_along_path(Items& items) {
 }  // namespace
 
 Conversation array(CommandStart start) {
-    // The type of the array; empty if the user is asked for it.
+    // The type of the array, or an empty text if the command has to ask the user.
     std::string_view type = start.name == "ARRAYRECT"    ? "Rectangular"
                             : start.name == "ARRAYPOLAR" ? "POlar"
                             : start.name == "ARRAYPATH"  ? "PAth"

@@ -19,10 +19,10 @@ struct Value {
     std::string_view key;
     const char* question;
     bool (*set)(ArrayDef&, double);
-    /// The two possible answers. `set` gets 1 for the first answer and 0 for the second. If they
-    /// are empty, the user is asked for a number.
+    /// The two answers between which the user chooses. `set` gets 1 for the first answer and 0 for
+    /// the second one. If both texts are empty, the user is asked for a number.
     Keys answers = {};
-    Keys then = {};  // key of the value to ask for after each answer
+    Keys then = {};  // for each answer, the `key` of the value to ask for next
 };
 
 constexpr Keys yes_or_no{"Yes", "No"};
@@ -46,8 +46,8 @@ const Value* value_named(std::string_view key) {
     return found == std::end(values) ? nullptr : found;
 }
 
-/// Asks for a value of an array and sets it. Enter keeps the present value. Returns the value to
-/// ask for next, if any.
+/// Asks for a value of an array and sets this value. Enter keeps the current value. Returns the
+/// value that the command has to ask for next, or null if there is none.
 Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
     const bool chosen = !value->answers[0].empty();
     Prompt next = chosen ? ask::option(value->question, {value->answers[0], value->answers[1]})
@@ -72,14 +72,14 @@ Talk<const Value*> ask_value(EntityIndex index, const Value* value) {
 
 // --- the base point ---------------------------------------------------------------------
 
-/// Converts a point of the drawing to the coordinates of the block that a reference shows.
+/// Converts a point of the drawing to the coordinates of the block that `reference` shows.
 P inside(const Insert& reference, P point) {
     const P way = point - reference.p, x = at_angle(reference.rot);
     return {dot(way, x) / reference.sx, dot(way, left_of(x)) / reference.sy};
 }
 
-/// Returns an array whose items have another base point. Doesn't change the block, because copies
-/// of the array show the same block.
+/// Returns an array with another base point of its items. Changes only the reference and not the
+/// block, because copies of the array show the same block.
 Insert with_base(Insert reference, P point) {
     const P base = inside(reference, point);
     ArrayDef& array = reference.arr.edit();
@@ -88,7 +88,8 @@ Insert with_base(Insert reference, P point) {
         return reference;
     }
     array.o = array.o - base;
-    // Along a path, the items move so that the new base point of each item lies on it.
+    // In an array along a path, the reference doesn't move. The items move so that their new base
+    // points lie on the path.
     if (std::holds_alternative<ArrayDef::Rect>(array.k)) reference.p = point;
     return reference;
 }
@@ -110,7 +111,7 @@ Conversation ask_base(EntityIndex index) {
 
 // --- the options ------------------------------------------------------------------------
 
-enum Kinds : unsigned { Rect = 1, Polar = 2, Path = 4, Every = 7 };  // bits for `ArrayDef::k`
+enum Kinds : unsigned { Rect = 1, Polar = 2, Path = 4, Every = 7 };  // a bit for each kind of array
 
 struct ArrayOption {
     std::string_view keyword;

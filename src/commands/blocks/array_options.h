@@ -4,10 +4,12 @@
 
 namespace quv::commands {
 
-/// Returns the array in this slot; null if the slot holds no array any more.
+/// Returns the block reference of the array with this index. Returns null if the array was erased
+/// or is no array any more.
 const Insert* array_at(const Document& document, EntityIndex index);
 
-/// Whether an array was just made. If so, the user can still turn it into separate objects.
+/// Whether an array was just made or is an older one. A new array can still be turned into separate
+/// objects.
 enum class ArrayIs : std::uint8_t { New, Old };
 /// Lets the user change the values of an array until Enter is pressed. `kind` is the index of the
 /// array's type in `ArrayDef::k`: 0 is rectangular, 1 polar and 2 along a path.

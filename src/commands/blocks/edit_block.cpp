@@ -5,8 +5,9 @@
 namespace quv::commands {
 namespace {
 
-/// Returns the name of the block whose reference is selected. Returns an empty text if there isn't
-/// exactly one selected reference, or if the program has made up the name, such as "*A1".
+/// Returns the name of the block that the selected block reference shows. Returns an empty text if
+/// not exactly one reference is selected, or if the program has made up the name of the block, such
+/// as "*A1".
 std::string selected_block(const Answer& a) {
     const Picks selected = a.here().selection->indices();
     const Entity* entity = selected.size() == 1 ? a.document().entity(selected.front()) : nullptr;

@@ -6,17 +6,18 @@
 namespace quv::commands {
 namespace {
 
-/// The reference that INSERT is about to add. It has no insertion point yet.
+/// The block reference that INSERT is about to add, without its insertion point.
 struct Draft {
     SharedText name;
     double scale = 1;
     double degrees = 0;
-    Entity like = {};  // has the layer and colour of new objects
+    Entity like = {};  // template with the layer and colour of new objects
 
     Insert at(P point) const { return {name, point, scale, scale, degrees * pi / 180, {}}; }
 };
 
-/// Asks for the scale factor or the rotation angle of the reference. Enter keeps the present value.
+/// Asks for the scale factor of the reference if `scale` is true, and otherwise for its rotation
+/// angle. Enter keeps the current value.
 Conversation change(Draft& draft, bool scale) {
     Prompt next = scale ? ask::number("Specify scale factor <{}>:").with_default(draft.scale)
                         : ask::number("Specify rotation angle <{}>:").with_default(draft.degrees);

@@ -13,11 +13,12 @@
 #include "model/layers/layer_names.h"
 #include "model/units.h"
 
-// BLOCK and PASTEBLOCK turn objects into a block and show it in their place.
+// BLOCK and PASTEBLOCK turn objects into a block, and add a reference that shows this block.
 namespace quv::commands {
 namespace {
 
-/// Returns why a block can't have this name; an empty text if it can.
+/// Returns the reason why a block can't have this name. Returns an empty text if the name is
+/// allowed.
 std::string_view objection_to_name(std::string_view name) {
     if (name.empty()) return "Enter a name.";
     if (name.find_first_of(layer_names::forbidden) == std::string_view::npos) return {};
@@ -87,8 +88,8 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    // The block keeps the unit of the copied objects. So a detail of the model still shows its true
-    // measures if the block is inserted on a sheet.
+    // The block stores its objects in the unit in which they were copied. So a detail of the model
+    // still shows its true measures if the block is inserted on a sheet.
     const Origin origin = origin_of(a, content.from_sheet);
     const double growth = origin.growth(a.document());
     const P base = content.base * growth;
@@ -98,7 +99,8 @@ Conversation paste_as_block(CommandStart) {
     blocks::note_how_it_counts(block, content.from_sheet);
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
-    // On a sheet, the block is as large as PASTECLIP would make the objects.
+    // Scales the reference so that PASTEBLOCK and PASTECLIP show the objects in the same size on a
+    // sheet.
     const double scale = a.document().paper_space ? units::tidy(1 / growth) : 1;
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     a.say(message("Pasted as block \"{}\".", name));

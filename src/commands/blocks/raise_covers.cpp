@@ -33,7 +33,8 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
         if (hides(entry.name, now) && !hides(entry.name, before)) names.emplace(entry.name);
     }
     if (names.empty()) return names;
-    // An array has a block for its items, with a name such as "*A1". The items may be arrays again.
+    // Adds arrays of these blocks. The items of an array are in a block with a name such as "*A1",
+    // and they may be arrays again.
     for (std::size_t known = 0; known != names.size();) {
         known = names.size();
         for (const BlockMap::Entry& entry : now) {
@@ -49,8 +50,9 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
 
 using DrawOrders = std::map<EntityIndex, std::int32_t>;
 
-/// Returns new draw orders, by slots. The references lie above everything else, in their old order.
-/// The texts and dimensions on these references lie above all of them.
+/// Returns the new draw orders of objects, by their indices. References to the blocks `names` are
+/// raised above everything else and keep their order among each other. Texts and dimensions that
+/// lie on these references are raised above all of them.
 DrawOrders raised(const Document& space, const Names& names) {
     std::vector<EntityIndex> references =
         space.indices_matching([&](const Entity& entity) { return shows_any(entity, names); });

@@ -29,8 +29,7 @@ double transparency_of(const Layer& layer) {
     return std::clamp(layer.kept.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// Whether objects look the same on both layers. It doesn't matter whether a layer is locked or
-/// off.
+/// Whether objects look the same on both layers. Ignores whether the layers are locked or off.
 bool look_alike(const Layer& one, const Layer& other) {
     const auto look = [](const Layer& layer) {
         return std::tuple(layer.color, layer.lineweight, linetype::index_from_name(layer.linetype),
@@ -66,7 +65,8 @@ class Import {
 
   private:
     const Document& here() const { return edit_.document(); }
-    /// Whether a layer of this drawing with the same name is used, even if it looks different.
+    /// Whether objects use the layer of this drawing with the same name, even if that layer looks
+    /// different.
     bool layers_go_by_name() const {
         return origin_.same_drawing || origin_.is_template || is_attached();
     }
@@ -81,8 +81,8 @@ class Import {
             block_names_.try_emplace(entry.name, dependent(entry.name));
             rename_references(entry.block->entities);
         }
-        // After a Reload, a layer that the drawing has already keeps the looks that the user gave
-        // it here.
+        // A layer that this drawing has already is not replaced. So a Reload keeps the colours that
+        // the user has given to the layers of the attached drawing.
         std::unordered_map<std::string, std::size_t> places;
         for (std::size_t i = 0; i < here().layers.size(); ++i) {
             places.emplace(here().layers[i].name, i);
@@ -95,9 +95,9 @@ class Import {
         }
     }
 
-    /// Chooses the new names of all blocks to which objects refer, also of blocks that are missing
-    /// in the attached drawing. Here, the old name could mean another block, even the one that
-    /// contains the reference.
+    /// Chooses new names for all blocks to which the objects refer. This includes blocks that the
+    /// attached drawing doesn't have: under the old name, such a reference could show another block
+    /// of this drawing, or even the block that contains the reference.
     void rename_references(std::span<const Entity> objects) {
         for (const Entity& entity : objects) {
             const Insert* insert = entity.as<Insert>();
@@ -105,16 +105,17 @@ class Import {
             block_names_.emplace(insert->name.view(), dependent(insert->name));
         }
     }
-    /// Returns the new layers of objects in blocks. Objects on the layer "0" of a block look like
-    /// the reference that shows them. On the layer "plan|0" they would not, so they stay on "0".
+    /// Returns the new layer of each old layer, for objects in blocks. An object on the layer "0"
+    /// of a block takes the looks of the block reference. On the layer "plan|0" it would not, so it
+    /// stays on "0".
     std::vector<std::uint32_t> layers_in_blocks() const {
         std::vector<std::uint32_t> layers = layer_map_;
         if (is_attached() && !layers.empty()) layers.front() = 0;
         return layers;
     }
 
-    /// Finds the layers that the objects use, and the blocks that have to be added, also those
-    /// inside other blocks. `name_blocks` chooses their new names later.
+    /// Finds the layers that the objects use, and the blocks that have to be added, including those
+    /// inside other blocks. `name_blocks` chooses the new names of these blocks later.
     void look_through(std::span<const Entity> objects) {
         std::vector<std::span<const Entity>> lists{objects};
         for (std::size_t i = 0; i < lists.size(); ++i) {
@@ -137,8 +138,8 @@ class Import {
                (!block.starts_with("*A") || still_has_array(block));
     }
 
-    /// Whether the drawing still has the array to which this block belongs. If an array is undone,
-    /// the next array gets a block of the same name.
+    /// Whether the drawing still has the array to which this block belongs. If the array was
+    /// undone, a newer array may have a block with the same name.
     bool still_has_array(std::string_view block) {
         const auto [known, is_new] = kept_arrays_.try_emplace(std::string(block), true);
         const Block* there = is_new ? origin_.blocks.find(block) : nullptr;
@@ -151,8 +152,8 @@ class Import {
                                std::ranges::none_of(there->entities, shows_another);
     }
 
-    /// Chooses the names of the blocks. If this drawing has an equal block, uses that one and
-    /// removes the block from `blocks`. So `blocks` keeps only those that have to be added.
+    /// Chooses the names under which `blocks` are added to this drawing. If this drawing has an
+    /// equal block, the objects use that one, and the block is removed from `blocks`.
     void name_blocks(NamedBlocks& blocks) {
         std::vector<Layer> layers;
         for (const std::uint32_t layer : layer_map_) layers.push_back(here().layers[layer]);
@@ -174,7 +175,8 @@ class Import {
             if (origin_.is_template || (layer != 0 && used_layers_.contains(layer)))
                 coming.push_back(layer);
         }
-        // Layers with a number from pasting go last, in the order of their numbers.
+        // Layers such as "Walls$paste2" come last, sorted by their numbers, so that they get new
+        // names in this order.
         const auto pasted_name = [&](std::uint32_t layer) {
             const std::string_view name = origin_.layers[layer].name;
             return original_name(name) == name ? std::string_view() : name;
@@ -187,9 +189,9 @@ class Import {
         }
     }
 
-    /// Returns the layer of this drawing that corresponds to a layer from the origin. Adds the
-    /// layer if there is none. If the same objects are pasted again, this finds the layer that was
-    /// added first.
+    /// Returns the index of the layer that takes the place of the layer `theirs` in this drawing.
+    /// Adds a layer if no existing one is suitable. If the same objects are pasted again, finds the
+    /// layer that was added the first time.
     std::uint32_t layer_here(const Layer& theirs, PresentNames& present) {
         const std::vector<Layer>& layers = here().layers;
         for (const std::string& name : present.related(theirs.name)) {
@@ -209,13 +211,13 @@ class Import {
         return static_cast<std::uint32_t>(here().layers.size() - 1);
     }
 
-    /// Whether a layer must keep its exact name. The next Reload of an attached drawing finds its
-    /// layers by their names.
+    /// Whether a layer must keep its exact name. Layers of attached drawings must, because the next
+    /// Reload finds them by their names.
     bool keeps_name(const Layer& layer) const {
         return layers_go_by_name() || blocks::is_still_attached(origin_.blocks, layer);
     }
 
-    /// Whether something has got a number that it didn't have before, as in "Walls$paste1".
+    /// Whether the new name `name` has a number that `before` didn't have, as in "Walls$paste1".
     static bool is_beside_namesake(std::string_view name, std::string_view before) {
         return name != before && name != original_name(before);
     }
@@ -224,8 +226,9 @@ class Import {
         return layer < layer_map_.size() ? layer_map_[layer] : here().current_layer;
     }
 
-    /// Gives an object its layer, block and annotation scale in this drawing. If the layer "0"
-    /// looks different here, an object that looked like its layer "0" gets these looks as its own.
+    /// Gives an object the layer, the block name and the annotation scale that it needs in this
+    /// drawing. If the layer "0" looks different in the other drawing, an object on this layer gets
+    /// the colour and linetype from there as its own, so that it looks as before.
     void settle_in(Entity& entity) const {
         if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
             !look_alike(here().layers.front(), origin_.layers.front())) {
@@ -261,8 +264,8 @@ class Import {
         }
     }
 
-    /// Converts the objects to the unit of this drawing and adds their styles, so that they look
-    /// and measure as before.
+    /// Converts the objects and blocks to the unit of this drawing, and adds their styles. So they
+    /// keep their looks and their measured texts.
     void bring_styles(std::vector<Entity>& objects, NamedBlocks& blocks) {
         Props brought = origin_.settings, settings = here().settings;
         std::vector<std::span<Entity>> all{objects};
@@ -272,8 +275,9 @@ class Import {
             std::vector<EntityRun> runs{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
             for (const auto& [name, block] : blocks)
                 runs.push_back({In::Block, name, block.entities});
-            // If the user has not chosen decimals for dimensions, these have the decimals of all
-            // lengths. Enough decimals for millimetres may be too few for this drawing in metres.
+            // Dimensions have as many decimals as all other lengths, unless the user has chosen
+            // another number for them. The decimals for millimetres may be too few for a drawing in
+            // metres, so the larger number of both drawings is used.
             const double decimals = setting::number(settings, "prec");
             const bool is_converted = conversion_.growth != 1 && !origin_.on_paper;
             if (is_converted && decimals > setting::number(brought, "prec"))
@@ -293,14 +297,15 @@ class Import {
         }
     }
 
-    /// Whether the user may look for a block by its name, and so has to know the new name. That is
-    /// not so for arrays, and for blocks that came with an attached drawing.
+    /// Whether the user may search for a block by its name, and so has to be told the new name.
+    /// Users don't search for blocks of arrays, or for blocks that came with an attached drawing.
     bool is_looked_for(std::string_view name, const Block& block) const {
         return blocks::is_listed(name) && (blocks::is_attached_drawing(block) ||
                                            !blocks::is_still_attached(origin_.blocks, block));
     }
 
-    /// A block that came with an attached drawing names that one as it is called here.
+    /// Updates the name of the attached drawing that is stored in a block. Blocks that came with an
+    /// attached drawing store this name, and the attached drawing may have a new name here.
     void rename_attached_drawing(Block& block) const {
         const auto renamed = block_names_.find(block.kept.text("xrefParent").value_or(""));
         if (renamed != block_names_.end()) block.kept.set_text("xrefParent", renamed->second);
@@ -311,7 +316,7 @@ class Import {
         for (auto& [name, drawn] : blocks) {
             Block block = copy_remapped(drawn, layers, here().current_layer, block_names_);
             drawn = {};
-            if (is_attached()) {  // an attachment inside it becomes ordinary content
+            if (is_attached()) {  // drawings within an attached drawing lose their links
                 block.kept.erase(stored::xref_path);
                 block.kept.erase(annotate::added_scales);
                 block.kept.set_text("xrefParent", origin_.attached_as);
@@ -329,10 +334,10 @@ class Import {
     const Origin& origin_;
     UnitConversion conversion_;
     std::set<std::uint32_t> used_layers_;
-    std::vector<std::uint32_t> layer_map_;  // new index of each layer, by the old index
-    BlockNames block_names_;                // new names of the added blocks, by the old names
+    std::vector<std::uint32_t> layer_map_;  // new index of each layer, by its old index
+    BlockNames block_names_;                // new names of added blocks, by the old names
     std::map<std::string, bool, std::less<>> kept_arrays_;
-    std::vector<std::string> new_blocks_, new_layers_;  // as in `ImportedNames`
+    std::vector<std::string> new_blocks_, new_layers_;  // for `ImportedNames`
 };
 
 }  // namespace

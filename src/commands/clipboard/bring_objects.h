@@ -5,32 +5,34 @@
 
 namespace quv::commands {
 
-/// Where objects come from that are added to a drawing, and what they refer to there.
+/// The drawing from which objects are copied into another drawing: its layers, blocks and settings,
+/// and how to convert the objects.
 struct Origin {
     std::span<const Layer> layers;
     const BlockMap& blocks;
     const Props& settings;
-    /// Whether the objects come from the same drawing. They then use the layers and blocks that the
-    /// drawing still has.
+    /// Whether the objects are pasted into the drawing from which they were copied. They then use
+    /// its layers and blocks, unless these were removed in the meantime.
     bool same_drawing = false;
-    /// If the objects are a whole drawing that is attached, the name of the attachment; otherwise
-    /// empty. All layers and blocks of that drawing are added with names such as "plan|Walls".
+    /// Name of the attached drawing, if the objects are a whole drawing that is being attached.
+    /// Otherwise empty. All layers and blocks of an attached drawing are added with names such as
+    /// "plan|Walls".
     std::string_view attached_as = {};
-    /// Whether the objects are a sheet of another drawing. All layers of that drawing are added,
-    /// unless this one has a layer of the same name. Different blocks of the same name are added as
-    /// "name$template1".
+    /// Whether the objects are the sheet of a layout that is copied from another drawing. All
+    /// layers of that drawing are added, except those whose names exist already. If a different
+    /// block has the same name, the added block is called "name$template1".
     bool is_template = false;
-    /// Whether the objects come from a sheet or go onto one. Their coordinates are then not
-    /// converted to another unit.
+    /// Whether the objects come from a sheet or are added to one. Their coordinates are not
+    /// converted to another unit then.
     bool on_paper = false;
-    /// Ratio of the unit at the new place to the old one, if the coordinates are not converted.
-    /// Hatch patterns that are defined in inches are scaled by it.
+    /// The new unit of length divided by the old one, for objects whose coordinates are not
+    /// converted. Hatch patterns that are defined in inches are scaled by this ratio.
     double unit_ratio = 1;
-    /// The whole drawing into which the objects go, if annotative objects have to get its
+    /// The drawing to which the objects are added, if annotative objects have to get its current
     /// annotation scale. Null if they keep their own scales.
     const Document* takes_scale_of = nullptr;
-    /// Name of the block that is being edited; empty if there is none. The objects may go into this
-    /// block, which can't contain itself.
+    /// Name of the block that is being edited, or empty. The objects may be added to this block,
+    /// which can't contain a reference to itself.
     std::string_view edited_block = {};
 
     std::string_view mark() const { return is_template ? "$template" : "$paste"; }
@@ -42,39 +44,42 @@ struct Origin {
     /// Returns the factor by which the coordinates of the objects are multiplied.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
-/// Returns the origin of the objects on the clipboard. `into_paper` tells whether they are added to
-/// a sheet, or to a block for sheets, where lengths are in millimetres.
+/// Returns the origin of the objects on the clipboard. `into_paper` is true if they are added to a
+/// sheet, or to a block for sheets, where lengths are in millimetres.
 Origin origin_of(const Answer& a, bool into_paper);
 
-/// Tells the user why a drawing looks larger or smaller here: "plan.dxf is in inches and was scaled
-/// by 25.4 to match this drawing." The unit may be wrong, because many programs write that a file
-/// is in inches, whatever it holds. Says nothing if the scale is 1.
+/// Tells the user by which factor a drawing was scaled, and why: "plan.dxf is in inches and was
+/// scaled by 25.4 to match this drawing." The user may have to correct that, because many programs
+/// write that a file is in inches whatever its unit is. Says nothing if the scale is 1.
 void tell_scaling(const Answer& a, std::string_view drawing, const Props& its_settings,
                   double scale);
 
-/// Blocks and layers that were added under a new name, because the drawing has others of their
-/// name.
+/// The blocks and layers that were added under a new name, because the drawing had different ones
+/// with their old name.
 struct ImportedNames {
     /// The new names, such as "Walls$paste1".
     std::vector<std::string> new_blocks, new_layers;
-    /// Tells the user the new names: "1 layer came in under a new name: Walls$paste1." Says nothing
-    /// if there are none.
+    /// Tells the user the new names, as in "1 layer came in under a new name: Walls$paste1". Says
+    /// nothing if no name has changed.
     void tell_new_names(const Answer& a) const;
 };
 
-/// Prepares objects from elsewhere for a drawing: adds the layers, blocks and styles that they
-/// need, and lets the objects refer to these. Uses what the drawing has already if it is equal. If
-/// something different has the same name, the new one is called "name$paste1". Each group becomes a
-/// new group.
+/// Prepares objects from another drawing or from the clipboard. Adds the layers, blocks and styles
+/// that the objects need, and changes the objects to use these.
+///
+/// If the drawing has an equal layer, block or style, the objects use that one. If the drawing has
+/// a different one with the same name, the added one is called "name$paste1". Each group of objects
+/// becomes a new group.
 ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
-/// Changes objects before they are added to the drawing.
+/// A function that changes objects before they are added to the drawing.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
-/// The slots of added objects, and the names that have changed for them.
+/// The indices of added objects, and the blocks and layers that got a new name with them.
 struct Brought {
     Picks objects;
     ImportedNames imported;
 };
-/// Prepares objects with `settle_objects`, moves them by `offset`, and adds them to the drawing.
+/// Prepares objects with `settle_objects`, moves them by the vector `offset`, and adds them to the
+/// drawing. `finish` can change the objects before they are added.
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish = {});
 

@@ -39,15 +39,15 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     a.say(count_message(count, cut ? "cut" : "copied"));
 }
 
-/// Whether the clipboard has objects. If not, tells the user.
+/// Whether the clipboard has objects. If it is empty, tells the user so.
 bool has_content(const Answer& a) {
     if (!a.here().memory.clipboard.empty()) return true;
     a.say(Failure{"The clipboard is empty. Copy something with Ctrl+C first."});
     return false;
 }
 
-/// Gives the names of groups to the pasted copies of these groups, since the originals may have
-/// been cut.
+/// Gives pasted groups the names of the groups from which they were copied. A group keeps its name
+/// in this way if the user cuts and pastes it.
 void keep_group_names(const Answer& a, std::span<const Entity> objects, const Picks& pasted) {
     NewGroups groups;
     for (std::size_t i = 0; i < objects.size(); ++i) {
@@ -57,8 +57,8 @@ void keep_group_names(const Answer& a, std::span<const Entity> objects, const Pi
     bring_group_names(a.edit(), *a.here().model, std::move(groups));
 }
 
-/// Pastes the objects on the clipboard, with their base point at `at`. Without a point, they keep
-/// their coordinates.
+/// Pastes the objects on the clipboard, with their base point at `at`. If `at` is absent, the
+/// objects keep their coordinates.
 void paste_objects(const Answer& a, std::optional<P> at) {
     const ClipboardContent& content = a.here().memory.clipboard;
     a.edit().expect_entities(content.objects().size());

@@ -10,8 +10,9 @@
 namespace quv::commands {
 namespace {
 
-/// Writes objects as texts for a comparison: equal objects give equal texts. Leaves out ids and
-/// annotation scales. Blocks that are listed in `names` are written with their new names.
+/// Converts objects to texts, so that they can be compared: equal objects have equal texts. Leaves
+/// out ids and annotation scales. If `names` has a new name for a block, references to this block
+/// are written with the new name.
 class Likeness {
   public:
     explicit Likeness(std::span<const Layer> layers, const BlockNames* names = nullptr)
@@ -24,7 +25,7 @@ class Likeness {
             const auto name = names_->find(reference->name.view());
             if (name != names_->end()) reference->name = name->second;
         }
-        // The drawing adds its own annotation scale to pasted objects, so the scales don't count.
+        // Ignores the annotation scales, because the drawing adds its own scale to pasted objects.
         if (bare.anno_scales()) bare.set_anno_scales(std::vector<double>{});
         std::string text;
         io_json::EntityWriter(layers_).write(bare, text);
@@ -36,8 +37,8 @@ class Likeness {
     const BlockNames* names_;
 };
 
-/// Whether two objects that were written as texts are equal. Numbers may differ in their last
-/// digits, because the objects may have been converted to another unit and back.
+/// Whether two objects are equal, after `Likeness` has converted them to texts. Ignores small
+/// differences between numbers, which appear when objects are converted to another unit and back.
 bool say_the_same(const std::string& a, const std::string& b) {
     if (a == b) return true;
     const Json one = json_parse(a).flatten(), other = json_parse(b).flatten();
@@ -58,9 +59,9 @@ bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) 
            });
 }
 
-/// Returns the file of the attached drawing that a block is, or with which the block came. Blocks
-/// of different files are never equal, because the next Reload replaces them by what their file
-/// has.
+/// Returns the file of the attached drawing to which a block belongs. Returns an empty text for all
+/// other blocks. Blocks from different files never count as equal, because the next Reload replaces
+/// each of them by the content of its own file.
 std::string_view attached_file(const BlockMap& blocks, const Block& block) {
     const Block* parent = blocks.find(block.kept.text("xrefParent").value_or(""));
     return (parent ? *parent : block).kept.text(stored::xref_path).value_or("");
@@ -79,8 +80,8 @@ BlockNames equal_blocks(const Document& here, const PresentNames& present, const
     };
     BlockMap shown;
     for (const auto& [name, block] : coming) shown.put(name, *origin.blocks.shared(name));
-    // Begins with the innermost blocks: to compare a block, the new names of the blocks in it must
-    // be known.
+    // Compares the innermost blocks first. Before two blocks are compared, the new names of all
+    // blocks inside them must be known.
     for (const BlockMap::Entry* entry : blocks::from_inside(shown)) {
         const Block& theirs = coming.find(entry->name)->second;
         if (std::ranges::any_of(theirs.entities, shows_new)) continue;

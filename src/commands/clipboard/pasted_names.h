@@ -6,17 +6,21 @@
 #include <string_view>
 #include <vector>
 
-// Two drawings may have different blocks, layers or styles with the same name. If a block "Socket"
-// is pasted into a drawing that has another "Socket", it is called "Socket$paste1" there. The
-// number has a meaning only in this drawing. In a third drawing, the block is called "Socket"
-// again, or "Socket$paste2" if two other blocks have the names before that.
+// Names for blocks, layers and styles that are pasted into another drawing.
+//
+// Two drawings may have different blocks with the same name. If a block "Socket" is pasted into a
+// drawing that has a different "Socket", the pasted one is called "Socket$paste1". The number
+// belongs only to this drawing. If the block is copied from there into a third drawing, it is
+// called "Socket" again, unless that name is taken there, too.
 namespace quv::commands {
 
-/// Returns the name without numbers from pasting: "Socket" for "Socket$paste1" and for "Socket".
+/// Returns the name without the numbers that pasting has added: "Socket" for "Socket$paste1" and
+/// for "Socket".
 std::string_view original_name(std::string_view name);
 
-/// Sorts names by length first: "Walls", "Walls$paste2", "Walls$paste10". New names are given in
-/// this order, so that layers or blocks which are pasted together keep their numbers.
+/// Sorts names by length first: "Walls", "Walls$paste2", "Walls$paste10". If several layers or
+/// blocks are pasted together, they get their new names in this order, and so their numbers stay in
+/// order.
 struct ShorterFirst {
     using is_transparent = void;
     bool operator()(std::string_view a, std::string_view b) const {
@@ -29,11 +33,12 @@ class PresentNames {
   public:
     void add(std::string_view name);
     bool contains(std::string_view name) const;
-    /// Returns all names with the same original name as `name`, and `name` itself first. If a block
-    /// was pasted before, it has one of these names here.
+    /// Returns all names with the same original name as `name`. If `name` itself exists, it comes
+    /// first. A block that was pasted before has one of the returned names.
     std::vector<std::string> related(std::string_view name) const;
-    /// Adds and returns a name for something that is pasted: the original name, or else the first
-    /// free one of "Socket$paste1", "Socket$paste2" …
+    /// Chooses a name for a pasted block, layer or style, adds this name and returns it. This is
+    /// the original name, such as "Socket". If that is taken, it is the first free name of
+    /// "Socket$paste1", "Socket$paste2" …
     std::string add_new(std::string_view name, std::string_view mark = "$paste");
 
   private:

@@ -7,8 +7,8 @@
 namespace quv::commands {
 namespace {
 
-/// Returns the arc from `start` to the direction in which `end` lies. The point `end` need not lie
-/// on the circle.
+/// Returns the arc around `center` from `start` to the direction of `end`. The point `end` need not
+/// lie on the circle.
 std::optional<Arc> arc_around(P center, P start, P end, bool clockwise = false) {
     const double radius = distance(center, start);
     if (radius < 1e-10 || distance(center, end) < 1e-10) return {};
@@ -22,11 +22,11 @@ std::optional<Arc> by_angle(P center, P start, double degrees) {
     return arc_around(center, start, center + at_angle(end) * distance(center, start), degrees < 0);
 }
 
-/// Returns the arc from `start` to `end` with this radius. If the radius is negative, the centre
-/// lies to the right of the line from `start` to `end`.
+/// Returns the arc from `start` to `end` with the given radius. If the radius is negative, the
+/// centre lies to the right of the line from `start` to `end`.
 std::optional<Arc> by_radius(P start, P end, double radius) {
     const double half = distance(start, end) / 2, room = std::abs(radius) - half;
-    // For half a circle, a rounding error may make the radius a little too small.
+    // The radius of a half circle may be a little too small because of a rounding error.
     if (!(room >= -geom::closeness({start, end}))) return {};
     const double away =
         std::copysign(std::sqrt(std::max(room * (std::abs(radius) + half), 0.0)), radius);
@@ -44,15 +44,16 @@ std::optional<Arc> by_tangent(P start, P end, P towards) {
 
 constexpr std::string_view invalid = "Invalid arc definition.";
 
-/// An arc that lacks only its last point or number.
+/// An arc that lacks only its last point or number. The functions return the arc for this point or
+/// number.
 struct Draft {
     P start;
     std::function<std::optional<Arc>(P)> through;
     std::function<std::optional<Arc>(double)> with_number;
 };
 
-/// Asks for the last point or number and adds the arc. If the user chooses an option instead, adds
-/// nothing and returns the option.
+/// Asks for the last point or number of an arc, and adds the arc to the drawing. If the user
+/// chooses an option instead, adds nothing and returns the option.
 Talk<std::string_view> complete(Draft& draft, Prompt& next) {
     next.refusal = invalid;
     next.preview = [&](P cursor) {

@@ -44,8 +44,8 @@ struct Tangent {
     P picked;
 };
 
-/// Returns the circle of this radius that touches both lines. Four circles do; takes the one
-/// nearest to the places where the lines were picked.
+/// Returns a circle with the given radius that touches both lines. Of the four possible circles,
+/// returns the one that is nearest to the picked points on the lines.
 Circle touching_circle(const Tangent& a, const Tangent& b, double radius) {
     Circle best{{}, radius};
     double least = std::numeric_limits<double>::infinity();
@@ -85,7 +85,7 @@ Conversation circle_by_tangents() {
 }
 
 Conversation circle_around(P center) {
-    double share = 1;  // radius divided by the typed length; 0.5 for a diameter
+    double share = 1;  // radius divided by the typed length: 0.5 for a diameter
     Prompt next =
         ask::distance("Specify radius of circle or", {"Diameter"}).from(center).to(Goal::Curve);
     next.preview = [&](P cursor) {

@@ -10,8 +10,8 @@
 namespace quv::commands {
 namespace {
 
-/// Returns a polyline of half circles along a rectangle, which bulge outwards. Returns nothing if
-/// the rectangle has no area.
+/// Returns a revision cloud: a polyline of half circles along the sides of a rectangle. The half
+/// circles bulge outwards. Returns nothing if the rectangle has no area.
 std::optional<Pline> cloud_around(P a, P b) {
     if (std::abs(a.x - b.x) < 1e-9 || std::abs(a.y - b.y) < 1e-9) return {};
     const BBox box = BBox::around(a, b);

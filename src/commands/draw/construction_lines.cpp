@@ -6,7 +6,7 @@
 namespace quv::commands {
 namespace {
 
-constexpr double reach = 100000;  // distance of the stored ends from the base point
+constexpr double reach = 100000;  // distance from the base point to the stored ends
 
 std::optional<Line> line_through(P base, P through, bool ray) {
     if (distance(base, through) < 1e-12) return {};

@@ -11,8 +11,8 @@ struct Polygon {
     P center;
     bool inscribed = true;
 
-    /// Returns the polygon. `reference` is one of its corners if `inscribed` is true, and otherwise
-    /// the middle of an edge.
+    /// Returns the polygon that belongs to the point `reference`. This point is a corner if
+    /// `inscribed` is true, and otherwise the middle of a side.
     Pline through(P reference) const {
         const double step = 2 * pi / static_cast<double>(sides);
         double radius = distance(center, reference);

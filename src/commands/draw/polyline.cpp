@@ -5,20 +5,20 @@
 #include "model/geometry/geom.h"
 #include "model/stored_names.h"
 
-// PLINE adds the polyline to the drawing as soon as it has two points, and replaces it after every
-// answer.
+// PLINE draws a polyline. The polyline is added to the drawing as soon as it has two points, and is
+// replaced after every further answer.
 namespace quv::commands {
 namespace {
 
 struct Draft {
     std::vector<P> points;
-    std::vector<double> bulges;  // bulges of the first segments; all others are straight
+    std::vector<double> bulges;  // bulges of the first segments; later ones are straight
     double width = 0;
     std::optional<EntityIndex> entity;
 
     void store(EditContext& edit, bool closed = false);
-    /// Adds the answer as the next point. If it is the same point again, refuses it and returns
-    /// false.
+    /// Adds the clicked point to the polyline. If it is the same as the last point, refuses the
+    /// answer and returns false.
     bool add(const Answer& a);
     void drop_last(EditContext& edit);
     double end_direction() const;
@@ -97,7 +97,8 @@ Conversation add_arc(Draft& draft) {
     }
 }
 
-// The next two functions ask for a number. The user can also click the next point instead.
+// The next two functions ask for a number. If the user clicks a point instead, that becomes the
+// next point of the polyline.
 
 Conversation set_width(Draft& draft) {
     Prompt next = ask::number("Specify constant polyline width:")

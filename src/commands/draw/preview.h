@@ -7,7 +7,7 @@
 
 namespace quv::commands {
 
-/// Returns the shapes for a preview: one shape, or none if it could not be made.
+/// Returns the preview of a shape that may be absent: a list with this shape, or an empty list.
 template <class Shape>
 std::vector<Geom> shown(const std::optional<Shape>& shape) {
     if (!shape) return {};
@@ -15,9 +15,9 @@ std::vector<Geom> shown(const std::optional<Shape>& shape) {
 }
 inline std::vector<Geom> shown(Geom shape) { return {std::move(shape)}; }
 
-/// Returns an open polyline through the points to the cursor.
+/// Returns a preview of an open polyline through `points`, which ends at the cursor.
 std::vector<Geom> open_through(std::vector<P> points, P cursor);
-/// Returns a closed polyline through the points and the cursor.
+/// Returns a preview of a closed polyline through `points` and the cursor.
 std::vector<Geom> closed_through(std::vector<P> points, P cursor);
 
 }  // namespace quv::commands

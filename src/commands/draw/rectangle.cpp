@@ -8,18 +8,20 @@ namespace {
 
 struct Draft {
     P corner;
-    std::optional<double> length, width;  // sides along the rotated x and y axes
+    std::optional<double> length, width;  // side lengths along the rotated x and y axes
     double rotation = 0;
     double corner_size = 0;
     bool rounded = false;
 
     std::optional<Pline> build(P other) const;
-    /// Returns the area that the chamfers or fillets take away from the corners.
+    /// Returns the area by which chamfers or fillets at the four corners make the rectangle
+    /// smaller.
     double cut_off() const { return corner_size * corner_size * (rounded ? 4 - pi : 2); }
 };
 
-/// Returns the rectangle from `corner` in the direction of `other`. Returns nothing if the sides
-/// are too short for the chamfers or fillets.
+/// Returns the rectangle from `corner` to `other`. If the user has set a length or width, `other`
+/// only gives the direction. Returns nothing if the sides are too short for the chamfers or
+/// fillets.
 std::optional<Pline> Draft::build(P other) const {
     const P along = at_angle(rotation);
     const P way = other - corner;

@@ -11,14 +11,15 @@
 namespace quv::commands {
 namespace {
 
-/// What is placed along the object: references to a block, or points if there is no block.
+/// The object that is placed at each location along the path: a reference to a block, or a point if
+/// there is no block.
 struct Mark {
     std::optional<SharedText> block;
     bool aligned = true;
 };
 
-/// Distances of the marks from the start of a path: `step` times each whole number from `first` to
-/// `end` - 1.
+/// The distances from the start of a path at which marks are placed. They are `step` times each
+/// whole number from `first` to `end` - 1.
 struct Spacing {
     double step = 0;
     std::size_t first = 1, end = 1;
@@ -29,8 +30,8 @@ class Walk {
   public:
     explicit Walk(const Path& path) : path_(path) {}
 
-    /// Returns the point at this distance, and the direction of the path there. The distance must
-    /// not be smaller than in the call before.
+    /// Returns the point at a distance from the start of the path, and the direction of the path at
+    /// this point. Each call needs the same or a larger distance than the call before.
     std::pair<P, P> to(double distance) {
         while (distance > passed_ + now().length() && segment_ + 1 < path_.segs.size()) {
             passed_ += now().length();
@@ -67,8 +68,8 @@ Result<Spacing> equal_steps(double length, double step) {
 
 std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing, const Mark& mark) {
     EditContext& edit = a.edit();
-    // Finds out only once how the marks look, because that takes long for references to a large
-    // block.
+    // All marks are copies of this entity. So `fit_blocks`, which is slow for a large block, is
+    // called only once.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
     annotate::fit_blocks(edit, *a.here().model, {&next, 1});
     Walk walk(path);
@@ -97,8 +98,8 @@ Conversation ask_block(Mark& mark) {
     mark.aligned = (co_await ask_turn).chose("Yes");
 }
 
-/// Returns the path along which marks are placed. If `from` is given, the path begins at the end
-/// nearest to this point.
+/// Returns the path along which marks are placed. If `from` is given, the path begins at its end
+/// that is nearest to this point.
 Path course_of(const Entity& entity, std::optional<P> from) {
     Path path = path::from_entity_sampled(entity).value_or(Path());
     std::erase_if(path.segs, [](const PathSeg& segment) { return !(segment.length() > 0); });
@@ -132,7 +133,7 @@ Conversation spaced_points(CommandStart start) {
             co_await ask_block(mark);
             continue;
         }
-        // The user may have erased or changed the object in the meantime.
+        // The user may have erased or changed the object while the command waited.
         const Entity* entity = a.document().entity(picked.index);
         if (!entity) {
             a.refuse("Object no longer exists.");

@@ -16,8 +16,8 @@ Conversation spline(CommandStart) {
                        .or_enter();
             next.preview = [&](P cursor) -> std::vector<Geom> {
                 std::vector<P> all = picks;
-                // After a click, the pointer is still at the last point, which must not be added
-                // twice.
+                // Right after a click, the pointer is still at the last point. That point must not
+                // be added twice.
                 if (distance(picks.back(), cursor) >= 1e-9) all.push_back(cursor);
                 if (all.size() < 2) return {};
                 return shown(geom::spline_through(std::move(all), false));

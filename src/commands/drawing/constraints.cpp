@@ -6,19 +6,20 @@
 #include "commands/conversations.h"
 #include "model/constraints/constraint_solver.h"
 
-// Commands that add constraints, and PARAMETERS, which lists, edits and deletes them. Constraints
-// keep lines parallel or lengths fixed, for example, while the user edits the drawing.
+// Commands that add constraints, and the command PARAMETERS, which lists, edits and deletes
+// constraints. For example, a constraint keeps two lines parallel, or a length fixed, while the
+// user edits the drawing.
 namespace quv::commands {
 namespace {
 
 using constraints::Constraint;
 using constraints::Rule;
 
-/// What a command asks the user to make its constraint.
+/// The questions that a command asks to make a constraint.
 struct Questions {
-    const char* source;  // null if the rule needs no second object
+    const char* source;  // null if only one object is constrained
     const char* target;
-    const char* value;  // null if the rule has no value
+    const char* value;  // null if the constraint has no value
 };
 struct RuleCommand : Questions {
     std::string_view name;
@@ -48,7 +49,8 @@ constexpr std::array all_commands{
                                          "Enter signed angle in degrees:"}),
 };
 
-/// Returns the constraints of the drawing. Fails on a sheet, where objects can't have constraints.
+/// Returns the constraints of the drawing. Fails on a sheet, because only objects in model space
+/// can have constraints.
 Result<std::vector<Constraint>> list_here(const Answer& a) {
     if (a.document().paper_space) return Failure{"Use model space for constraints."};
     return constraints::read_list(a.document().settings);
@@ -78,7 +80,7 @@ Prompt value_prompt(const char* question, Rule rule, std::string_view refusal) {
 
 // --- adding a constraint ---------------------------------------------------------
 
-/// The rule and the picked objects of a constraint that is not made yet.
+/// A constraint that is not complete yet: its rule and the objects that the user has picked.
 struct Draft {
     Rule rule;
     std::optional<PickedObject> source;
@@ -89,8 +91,9 @@ bool nearer_to_second_end(const Line& line, P at) {
     return distance(line.b, at) < distance(line.a, at);
 }
 
-/// Completes a constraint between two objects. A Coincident constraint joins the ends near which
-/// the user has clicked. All others keep the present direction or side.
+/// Completes a constraint between two objects. A Coincident constraint joins the two ends near
+/// which the user has clicked. A Parallel constraint doesn't reverse the direction of the line. A
+/// Tangent constraint keeps the circle on its current side of the line.
 void relate(Constraint& constraint, const Entity& source, const Entity& target,
             const Draft& draft) {
     constraint.source = source.id;
@@ -114,8 +117,8 @@ void relate(Constraint& constraint, const Entity& source, const Entity& target,
     }
 }
 
-/// Adds the constraint and moves its target accordingly. If that fails, refuses the answer and
-/// returns false.
+/// Adds a constraint to the drawing and moves its target so that the constraint is met. If that
+/// fails, refuses the answer and returns false.
 bool add(const Answer& a, const Draft& draft, double value = 0) {
     const auto fail = [&](std::string_view why) {
         a.refuse(why);
@@ -126,7 +129,7 @@ bool add(const Answer& a, const Draft& draft, double value = 0) {
     const Entity* target = a.document().entity(draft.target.index);
     const Entity* source = draft.source ? a.document().entity(draft.source->index) : nullptr;
     if (!target || (draft.source && !source)) return fail("Missing target.");
-    // The objects may have changed since the user picked them.
+    // The user may have changed the objects after picking them.
     if (!can_follow(draft.rule, *target) || (source && !can_lead(draft.rule, *source))) {
         return fail(constraints::misfit);
     }
@@ -161,7 +164,8 @@ Talk<PickedObject> ask_source(RuleCommand command) {
 
 constexpr std::string_view another_target = "Select another, unlocked object.";
 
-/// Returns why the picked object can't be the target; an empty text if it can.
+/// Returns the reason why the picked object can't be the target, which is the object that the
+/// constraint moves. Returns an empty text if it can.
 std::string objection_to_target(const Answer& a, const Draft& draft) {
     const auto list = list_here(a);
     if (!list) return list.reason();
@@ -209,9 +213,11 @@ auto find_number(std::vector<Constraint>& list, double number) {
     });
 }
 
-/// Returns the id of an object of this constraint that was erased, or joined to another one.
-/// Returns nothing if no object is missing. Until UNDO brings the object back, a new value would
-/// change nothing.
+/// Returns the id of an object of this constraint that was erased, or joined to another object.
+/// Returns nothing if both objects still exist.
+///
+/// The value of a constraint with a missing object can't be changed, because that would have no
+/// effect until UNDO restores the object.
 std::optional<std::uint64_t> lost_object(const Document& document, const Constraint& constraint) {
     constraints::Places places;
     constraints::find_objects(document, {constraint}, places);

@@ -69,8 +69,7 @@ void convert_constraints(EditContext& edit, double growth) {
     }
 }
 
-/// Converts lengths that the user has set, such as the height of new texts and the spacing of the
-/// grid.
+/// Converts lengths in the settings, such as the height of new texts and the spacing of the grid.
 void convert_chosen_lengths(EditContext& edit, double growth) {
     const Props& settings = edit.document().settings;
     for (const setting::Row& row : setting::rows) {
@@ -105,15 +104,15 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
     edit.note_growth(change.growth);
 }
 
-/// Adapts the drawing to a new unit while the model keeps its coordinates. Objects on paper keep
-/// their sizes.
+/// Adapts the drawing to a new unit while the model keeps its coordinates. Dimensions on sheets
+/// show the same values as before.
 void keep_paper(EditContext& edit, double ratio) {
     const Document& document = edit.document();
     Props settings = document.settings;
     const auto used = dim_styles::used_in(entity_runs(document), document.blocks, settings);
     dim_styles::keep_on_paper(settings, used, 1 / ratio);
     edit.set_settings(std::move(settings));
-    layout::update_cells(edit.layouts_mut(), document);  // the scales of viewports have changed
+    layout::update_cells(edit.layouts_mut(), document);  // updates the scale that title blocks show
 }
 
 }  // namespace

@@ -8,15 +8,15 @@
 namespace quv::commands {
 namespace {
 
-/// Returns where the present view belongs: the index of the sheet, the name of the block that is
-/// being edited, or null for the model.
+/// Returns where the current view belongs. This is the index of a layout for its sheet, the name of
+/// the block that is being edited, or null for the model.
 Json space_of(const Answer& a) {
     if (const auto block = a.here().edited_block) return std::string(*block);
     return a.here().layout ? Json(*a.here().layout) : Json();
 }
 
-/// Returns the view that shows all of a stored view. If the canvas has another shape now, it shows
-/// somewhat more.
+/// Returns a view that shows the whole area of a stored view. If the canvas has another shape than
+/// before, the returned view shows a larger area.
 Result<RestoreView> restored(const Answer& a, const NamedView& view) {
     if (view.space != space_of(a)) return Failure{"Open the view's original drawing space first."};
     if (!finite(view.corner) || !finite(view.opposite)) return Failure{"Invalid view."};

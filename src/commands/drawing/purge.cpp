@@ -11,7 +11,7 @@ Conversation purge(CommandStart) {
                       .else_say("Choose All, Blocks or Layers.");
     Answer a = co_await next;
     const auto wants = [&](std::string_view kind) { return a.chose("All") || a.chose(kind); };
-    // Removes blocks first, because an unused block may be the only one that uses a layer.
+    // Removes blocks first, because a layer may be used only by unused blocks.
     const std::size_t blocks = wants("Blocks") ? manage::purge_blocks(a.edit()) : 0;
     const std::size_t layers = wants("Layers") ? manage::purge_layers(a.edit()) : 0;
     for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) {

@@ -21,8 +21,8 @@ void grow_distances(array_kind::Path& path, double growth) {
     for (P& p : path.pts) p = p * growth;
     path.sp *= growth;
 }
-/// Converts the distances between the items of an array, which are in the unit of the array's
-/// block.
+/// Converts the distances between the items of an array. These are measured in the unit of the
+/// array's block.
 void grow_distances(Insert& reference, double growth) {
     if (!reference.arr) return;
     ArrayDef& array = reference.arr.edit();
@@ -30,8 +30,9 @@ void grow_distances(Insert& reference, double growth) {
     std::visit([growth](auto& kind) { grow_distances(kind, growth); }, array.k);
 }
 
-/// Converts the size that a hatch doesn't use at present, for the case that the user changes its
-/// type. Hatches of the type User have a distance between lines, and all others a scale factor.
+/// Converts the size that a hatch stores for a change of its type. A hatch of the type User uses a
+/// distance between lines, and all other types use a scale factor. This function converts the value
+/// that is not in use.
 void grow_idle_size(Hatch& hatch, double growth) {
     (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
 }
@@ -52,7 +53,8 @@ UnitConversion UnitConversion::between(const Props& from, const Props& to) {
 void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
     if (growth == 1) return;
     dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
-    // Converts the current style, too, so that the next dimension is as large as those before.
+    // Also converts the current style, so that the next dimension gets the same size as the
+    // existing ones.
     const std::string current = styles::current_name(settings, dim_style_kind);
     if (!used.on_paper.contains(current)) used.elsewhere.insert(current);
     for (const std::string& name : used.elsewhere) {

@@ -27,7 +27,7 @@ HatchSettings looks_of(const Answer& a, EntityIndex index) {
     const Hatch& hatch = *entity.hatch();
     HatchSettings looks = HatchSettings::from_hatch(hatch);
     if (looks.htype != HatchType::Pattern)
-        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // for a later change of type
+        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // needed if the type changes
     looks.annotative = entity.anno_scales().has_value();
     looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
     return looks;

@@ -4,7 +4,7 @@
 #include "display/search/boundary.h"
 #include "model/styles/hatch_settings.h"
 
-// How hatch commands find the areas that they fill.
+// Functions with which the hatch commands find areas, and read the settings of a hatch.
 namespace quv::commands {
 
 namespace pick {
@@ -14,15 +14,15 @@ extern const PickRule closed;
 
 /// Asks the user for a point inside an area.
 Prompt ask_place_inside(std::string text);
-/// Returns the boundary of the area around a point. `blocks` is a cache that all clicks of a
-/// command share.
+/// Returns the boundary of the area around a point. `blocks` is a cache, which a command keeps from
+/// one click to the next.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
                                     hatch::For use);
-/// Returns the settings of a hatch as the user knows them. For an annotative hatch, the scale is
-/// the one on paper.
+/// Returns the settings of a hatch as the user sees them. For an annotative hatch, this is the
+/// scale on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index);
 const StyleContext& styles_of(const Answer& a);
-/// Returns the outlines of those selected objects that are closed.
+/// Returns the outlines of the selected objects. Leaves out objects that are not closed.
 std::vector<hatch::Loop> closed_outlines(const Answer& a);
 
 }  // namespace quv::commands

@@ -45,8 +45,8 @@ bool AreaDraft::drop_at(const Answer& a, P point) {
     return true;
 }
 
-/// Returns the draw order for the hatch. If any of the areas lies on fills, the hatch lies above
-/// these. Otherwise it lies below all other objects.
+/// Returns the draw order of the new hatch. If any of its areas lies on fills, the hatch covers
+/// these fills. Otherwise the hatch lies below all other objects.
 std::int32_t AreaDraft::draw_order(const Document& document) const {
     std::optional<std::int32_t> highest;
     for (const Part& part : areas_) highest = std::max(highest, part.order);
@@ -76,7 +76,7 @@ void AreaDraft::take_looks(const Answer& a) {
 }
 
 std::vector<Entity> AreaDraft::make(const Answer& a) {
-    take_looks(a);  // the layer or the scale may have changed since the last area
+    take_looks(a);  // the current layer or scale may have changed
     return objects();
 }
 

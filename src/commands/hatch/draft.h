@@ -8,8 +8,8 @@
 
 namespace quv::commands {
 
-/// The areas that the user has picked in HATCH or BOUNDARY, and the objects that the command will
-/// make from them.
+/// The areas that the user has picked in HATCH or BOUNDARY. The command makes a hatch or polylines
+/// from them.
 class AreaDraft {
   public:
     enum class Makes : std::uint8_t { Hatch, Outlines };
@@ -17,30 +17,33 @@ class AreaDraft {
     AreaDraft(const AreaDraft&) = delete;
 
     HatchSettings settings;
-    BlockContents blocks;  // speeds up the search for areas
+    BlockContents blocks;  // cache for the search for areas
     bool makes_hatch() const { return makes_ == Makes::Hatch; }
 
     bool empty() const { return areas_.empty(); }
-    /// Adds a picked area. Returns false if it is included already.
+    /// Adds an area that the user has picked. Returns false if the area is part of the hatch
+    /// already.
     bool add_picked(const Answer& a, hatch::Boundary area);
     void add_selected(const Answer& a, std::vector<hatch::Loop> outlines);
     void drop_last(const Answer& a);
-    /// Removes the area in which a point lies. Returns false if there is none.
+    /// Removes the picked area that contains a point. Returns false if no area contains the point.
     bool drop_at(const Answer& a, P point);
 
-    /// Returns the hatch over all areas, or the polylines around them. They get the present layer
-    /// and colour for new objects.
+    /// Returns the hatch over all areas, or the polylines around them. These objects get the
+    /// current layer and colour.
     std::vector<Entity> make(const Answer& a);
-    /// Lets a prompt preview the hatch or the polylines. The user can also change the settings of
-    /// the hatch while the prompt waits.
+    /// Returns `prompt` with a preview of the hatch or the polylines. While this prompt waits, the
+    /// user can also change the settings of the hatch.
     Prompt over(Prompt prompt);
 
   private:
     struct Part {
         hatch::Boundary area;
-        /// Whether the loops are outlines of selected objects, and not a picked area.
+        /// Whether this part consists of the outlines of selected objects. Otherwise the user has
+        /// picked an area by a point.
         bool selected;
-        /// Draw order above the fills on which the area lies, if it lies on any.
+        /// The draw order that a hatch needs to cover the fills below this area. Absent if no fills
+        /// lie below.
         std::optional<std::int32_t> order;
     };
     void add(const Answer& a, hatch::Boundary area, bool selected);
@@ -51,8 +54,8 @@ class AreaDraft {
 
     Makes makes_;
     std::vector<Part> areas_;
-    std::vector<hatch::Loop> loops_;  // loops of all areas
-    Entity like_;                     // has the layer and colour of new objects
+    std::vector<hatch::Loop> loops_;  // boundaries of all areas
+    Entity like_;                     // template with the layer and colour of new objects
     double annotation_scale_ = 1, unit_factor_ = 1;
 
     struct Key {

@@ -22,8 +22,8 @@ Talk<EntityIndex> choose_hatch(const char* question) {
     co_return a.object().index;
 }
 
-/// Returns the chosen hatch. If the hatch was erased or its layer locked in the meantime, refuses
-/// the answer and returns null.
+/// Returns the chosen hatch. If the hatch was erased or its layer was locked while the command
+/// waited, refuses the answer and returns null.
 const Hatch* hatch_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     const Hatch* hatch = entity ? entity->hatch() : nullptr;
@@ -40,15 +40,15 @@ void set_loops(const Answer& a, EntityIndex index, std::vector<hatch::Loop> loop
     a.edit().set_geom(index, Shared<Hatch>(std::move(changed)));
 }
 
-/// Returns the factor by which a hatch shows larger than its stored scale and spacing say. It is 1
-/// unless the hatch is annotative.
+/// Returns the displayed scale of a hatch divided by its stored scale. This is 1 unless the hatch
+/// is annotative.
 double shown_per_stored(const Answer& a, const Entity& hatch) {
     return styles_of(a).annotation_factor(hatch).value_or(1);
 }
 
 Hatch& hatch_in(Entity& entity) { return std::get<Shared<Hatch>>(entity.geom).edit(); }
 
-/// Replaces a hatch by a copy with other settings. Does nothing if the settings are the same.
+/// Replaces a hatch by the changed copy. Does nothing if both have the same settings.
 void put_looks(const Answer& a, EntityIndex index, Entity changed) {
     const Hatch& present = *a.document().entity(index)->hatch();
     if (HatchSettings::from_hatch(*changed.hatch()) == HatchSettings::from_hatch(present)) return;
@@ -148,7 +148,7 @@ Conversation hatch_outline(CommandStart) {
         ask::object("Select hatch object:").that_is({pick::hatch, on_unlocked_layer}).enter_ends();
     Answer a = co_await next;
     Entity like = a.entity();
-    like.set_anno_scales(std::nullopt);  // a polyline has no sizes that depend on them
+    like.set_anno_scales(std::nullopt);  // polylines have no annotation scales
     for (const hatch::Loop& loop : like.hatch()->loops)
         a.edit().add_part(like, Pline{loop, {}, true});
     const std::size_t count = like.hatch()->loops.size();
@@ -175,7 +175,7 @@ Conversation hatch_match(CommandStart) {
     looks.origin = hatch->origin;
     Entity changed = *a.document().entity(index);
     looks.restyle_hatch(hatch_in(changed));
-    // An annotative hatch stores another scale than it shows.
+    // Copies the displayed scale. The stored scale of an annotative hatch is a different one.
     scale_annotation(changed.geom, shown_per_stored(a, a.entity()) / shown_per_stored(a, changed));
     put_looks(a, index, std::move(changed));
     a.say("Hatch properties matched.");

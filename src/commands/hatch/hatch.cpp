@@ -6,7 +6,8 @@
 #include "commands/hatch/draft.h"
 #include "commands/hatch/options.h"
 
-// HATCH and GRADIENT fill the areas that the user picks, and BOUNDARY draws polylines around them.
+// HATCH and GRADIENT fill the areas that the user picks. BOUNDARY draws polylines around such
+// areas.
 namespace quv::commands {
 namespace {
 

@@ -18,7 +18,7 @@ std::string names_of(const List& all) {
     return join(names, ", ");
 }
 
-/// Returns a prompt for a number. Enter keeps the present value.
+/// Returns a prompt for a number. Enter keeps the current value `value`.
 Prompt number_like(std::string text, double value) {
     return ask::number(std::move(text)).with_default(value);
 }
@@ -122,8 +122,8 @@ const HatchOption* take_gradient_angle(const Answer& a, HatchSettings& settings)
 Prompt ask_color(const HatchSettings&, const Document&) {
     return ask::word("Enter a color (1-255, red, blue..., #rrggbb or ByLayer):").or_enter();
 }
-/// Reads a typed colour. "ByLayer" removes the gradient's own colour. Refuses any other text that
-/// is no colour, and returns false.
+/// Reads a typed colour for a gradient. "ByLayer" removes the gradient's own colour. If the text is
+/// not a colour, refuses the answer and returns false.
 bool take_color(const Answer& a, std::optional<Color>& color) {
     const std::string_view typed = trim(a.text());
     const auto read = typed.empty() ? Color::by_layer() : Color::read(typed);

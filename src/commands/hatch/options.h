@@ -7,17 +7,20 @@
 
 namespace quv::commands {
 
-/// A question about the look of a hatch. It belongs to the option `keyword` of the hatch commands.
+/// A question about one setting of a hatch, such as its pattern. The user asks for this question
+/// with the option `keyword`.
 struct HatchOption {
     std::string_view keyword;
-    /// Returns the prompt. Its default value is the present one of the settings.
+    /// Returns the prompt that asks the question. Its default value is the current value in
+    /// `settings`.
     Prompt (*question)(const HatchSettings& settings, const Document& document);
-    /// Stores the answer in the settings, or refuses it. Returns the question to ask next; null if
-    /// there is none.
+    /// Stores the answer in `settings`, or refuses the answer. Returns the question that has to
+    /// follow, or null if there is none.
     const HatchOption* (*take)(const Answer& a, HatchSettings& settings);
 };
 
-/// Returns the question that belongs to an option; null if there is none.
+/// Returns the question for an option of the hatch commands. Returns null if the option has no
+/// question.
 const HatchOption* hatch_option(std::string_view keyword);
 
 }  // namespace quv::commands

@@ -81,13 +81,13 @@ namespace {
 
 constexpr std::string_view needs_area = "Select an object or enter at least three points.";
 
-/// The total of several areas, which the options Add and Subtract begin. Without them, AREA ends
-/// after the first area.
+/// Adds up several areas for the command AREA. The options Add and Subtract begin such a total.
+/// Without a total, the command ends after the first area.
 struct Sum {
     double total = 0;
     int sign = 0;  // 1 after Add, -1 after Subtract, 0 without a total
 
-    /// Reports an area and, after Add or Subtract, the total. Returns whether the command goes on.
+    /// Tells the user an area, and the total if there is one. Returns whether the command goes on.
     bool report(const Answer& a, const Extent& extent) {
         std::string line = message("Area = {}", four(extent.area));
         if (extent.perimeter) line += message(", Perimeter = {}", four(*extent.perimeter));
@@ -143,8 +143,8 @@ Conversation area(CommandStart) {
             if (!sum.report(a, extent)) co_return;
         } else if (corners.size() < 3) {
             a.refuse(needs_area);
-            // A single corner is no area. While areas are added, the user has probably meant to
-            // click an object, so the point is dropped.
+            // While areas are added up, a single point was probably a click that has missed an
+            // object. So this point is dropped.
             if (sum.sign != 0 && corners.size() == 1) corners.clear();
         } else {
             if (!sum.report(a, extent_of(corners))) co_return;

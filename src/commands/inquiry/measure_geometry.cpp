@@ -9,11 +9,11 @@
 #include "model/chosen_lengths.h"
 #include "model/geometry/geom.h"
 
-// MEASUREGEOM: a menu of things to measure, with a function for each of them.
+// MEASUREGEOM measures distances, radii, angles and areas. Each option has a function of its own.
 namespace quv::commands {
 namespace {
 
-/// Formats lengths and areas in these units, with at least two decimals.
+/// Formats measured lengths and areas in the given units, with at least two decimals.
 struct Shown {
     UnitFormat units;
     unsigned decimals;
@@ -37,8 +37,8 @@ std::optional<double> radius_of(const Entity& entity) {
     return {};
 }
 
-/// Returns the format in which measured lengths and areas are reported: that of the drawing. On a
-/// sheet, lengths are in millimetres.
+/// Returns the format for measured lengths and areas. This is the format of the drawing, but on a
+/// sheet, the unit is millimetres.
 Shown shown_in(const Answer& a) {
     UnitFormat units = UnitFormat::from_settings(a.document().settings);
     if (a.document().paper_space) units.unit = "mm";
@@ -55,8 +55,8 @@ void say_angle(const Answer& a, double angle) {
     a.say(message("Angle = {}°", degrees_text(angle)));
 }
 
-/// Reports the length or area of each object that the user clicks, until Enter or eXit. Returns
-/// true for eXit, which ends the whole command.
+/// Tells the user the length or area of each clicked object, until the user presses Enter or
+/// chooses eXit. Returns true for eXit, which ends the whole command.
 Talk<bool> quick() {
     const PickRule ends{pick::can_be_trimmed.met, "A construction line has no length."};
     const PickRule has_size{[](const Document& document, const Entity& entity) {

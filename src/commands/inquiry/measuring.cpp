@@ -34,7 +34,7 @@ Result<Extent> extent_of(const Document& document, EntityIndex index) {
 }
 
 Extent extent_of(std::span<const P> corners) {
-    // A wipeout consists only of its corners, so its area is that of the polygon.
+    // A wipeout is a polygon with these corners, so it has the same area.
     const auto [area, perimeter] = *geom::area_perimeter(Wipeout{corners});
     return {area, perimeter};
 }

@@ -1,8 +1,8 @@
 #include "base/text.h"
 #include "commands/conversations.h"
 
-// Commands that hide objects, and show them again. Hidden objects stay in the drawing and in its
-// file.
+// Commands that hide single objects and show them again. Hidden objects stay in the drawing and are
+// saved in its file.
 namespace quv::commands {
 namespace {
 
@@ -37,10 +37,12 @@ Conversation isolate_objects(CommandStart) {
     hide(a, others);
 }
 
-/// Shows all hidden objects. If none are hidden, shows the objects that a DXF file has marked as
-/// invisible. These come last, so that they don't appear when the user only wants to end
-/// ISOLATEOBJECTS. While a block is edited, marked objects stay invisible, since other programs may
-/// rely on that.
+/// Shows all hidden objects. If no objects are hidden, shows the objects that a DXF file has marked
+/// as invisible.
+///
+/// Objects from a DXF file only appear if nothing else is hidden, because a user who ends
+/// ISOLATEOBJECTS doesn't expect them. While a block is edited, they stay invisible, since other
+/// programs may rely on that.
 Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
     Picks hidden = a.document().indices_matching(

@@ -8,12 +8,12 @@
 #include "display/scene/scene.h"
 #include "model/layers/layer_isolation.h"
 
-// Commands that change layers. For most of them, the user picks an object on the layer and needn't
-// know the layer's name.
+// Commands that turn layers on or off, lock them or freeze them. In most of these commands, the
+// user picks an object on the layer and needn't know the layer's name.
 namespace quv::commands {
 namespace {
 
-/// Returns the layers of these objects. Each layer is listed once, in the order of the objects.
+/// Returns the layers of the objects, in the order of the objects. Each layer is listed once.
 std::vector<std::uint32_t> layers_of(const Document& document, const Picks& objects) {
     std::vector<std::uint32_t> layers;
     std::vector<bool> known(document.layers.size());
@@ -33,8 +33,8 @@ std::string names_of(const Document& document, const std::vector<std::uint32_t>&
     return quv::join(names, ", ");
 }
 
-/// Calls `visit` for every object that a block reference shows, at any depth. Visits the objects of
-/// a block only once, even if several references show this block.
+/// Calls `visit` for every object that a block reference shows, including objects in nested blocks.
+/// Visits the objects of each block only once, even if several references show the block.
 template <class Visit>
 void visit_shown(const StyleContext& styles, const Insert& reference, const Visit& visit) {
     std::vector<std::string_view> blocks{reference.name.view()};
@@ -57,8 +57,9 @@ void show_only(std::vector<Layer>& layers, const std::vector<std::uint32_t>& sho
     for (const std::uint32_t layer : shown) layers[layer].on = true;
 }
 
-/// Returns the layers that stay on when the user isolates these objects: the layers of the objects.
-/// If a block reference would then show nothing, the layers of all objects in its block are added.
+/// Returns the layers that stay on when the user isolates the layers of these objects. If a block
+/// reference would become empty, because all objects in its block lie on other layers, these layers
+/// stay on, too.
 std::vector<std::uint32_t> layers_to_isolate(const Document& document, const StyleContext& styles,
                                              const Picks& objects) {
     std::vector<std::uint32_t> kept = layers_of(document, objects);
@@ -84,8 +85,8 @@ std::vector<std::uint32_t> layers_to_isolate(const Document& document, const Sty
     return kept;
 }
 
-/// A command that asks for objects until the user presses Enter. It sets the member `flag` of each
-/// object's layer to `value`.
+/// A command that changes the layers of the objects that the user picks, until Enter is pressed.
+/// For each of these layers, the command sets the member `flag` to `value`.
 struct PickedLayer {
     std::string_view command, question, done;
     bool Layer::*flag;

@@ -5,16 +5,16 @@
 #include "model/layouts/layout_edits.h"
 #include "model/layouts/title_block.h"
 
-// LAYOUT: makes, copies, deletes, renames and lists layouts, and chooses the layout that is shown.
+// LAYOUT makes, copies, deletes, renames and lists layouts, and switches to a layout.
 namespace quv::commands {
 namespace {
 
-/// Returns the typed text without spaces around it. Returns an empty text if the user pressed
+/// Returns the typed text without spaces at its ends. Returns an empty text if the user has pressed
 /// Enter.
 std::string typed(const Answer& a) { return a.enter() ? "" : std::string(trim(a.text())); }
 
-/// Tells the user what was done, or why it failed; then the command asks again. Returns whether it
-/// was done.
+/// Tells the user the result of a change. If the change has failed, refuses the answer and returns
+/// false.
 bool tell(const Answer& a, const Result<std::string>& told) {
     told ? a.say(*told) : a.refuse(told.reason());
     return bool(told);

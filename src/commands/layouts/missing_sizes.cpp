@@ -15,8 +15,8 @@ BBox part_shown_by(const Viewport& viewport) {
     return {middle - half, middle + half};
 }
 
-/// Returns a copy of the drawing with only those annotative objects and block references that a
-/// viewport shows.
+/// Returns a copy of the drawing that has only the annotative objects and block references in a
+/// viewport.
 Document seen_through(const Viewport& viewport, const Document& document) {
     Document seen = document;
     seen.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
@@ -27,7 +27,8 @@ Document seen_through(const Viewport& viewport, const Document& document) {
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         const bool is_annotative = entity.anno_scales().has_value();
         if (!(is_annotative || entity.as<Insert>()) || !seen.is_visible(entity)) return;
-        // Without scales, because `bounds` is empty if an object lacks the current scale.
+        // Removes the annotation scales, because `bounds` returns an empty box for an object that
+        // lacks the current scale.
         Entity plain = entity;
         if (is_annotative) plain.set_anno_scales({});
         if (tess::bounds(plain, styles).meets(part)) objects.push_back(entity);
@@ -41,8 +42,8 @@ Document seen_through(const Viewport& viewport, const Document& document) {
 
 std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport) {
     const double scale = viewport.scale / document.unit_factor();
-    // Tests the whole drawing first. That is fast, and mostly finds nothing. Only otherwise it is
-    // worth finding out what the viewport shows.
+    // Searches the whole drawing first, which is fast. Mostly all objects have the scale, and the
+    // slower search in the viewport isn't needed.
     if (!annotate::shows_objects_without(document, scale) ||
         !annotate::shows_objects_without(seen_through(viewport, document), scale)) {
         return {};

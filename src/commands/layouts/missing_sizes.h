@@ -7,8 +7,8 @@
 
 namespace quv::commands {
 
-/// Returns a message for the user if a viewport shows annotative objects that lack its scale. Such
-/// objects have another size in the viewport than the other annotative objects.
+/// Returns a message for the user if annotative objects in a viewport lack the scale of this
+/// viewport. Such objects are larger or smaller there than all other annotative objects.
 std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport);
 
 }  // namespace quv::commands

@@ -8,12 +8,12 @@
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
 
-// MVIEW adds a viewport to the sheet that is shown. VPSCALE sets the scale at which a viewport
-// shows the model.
+// MVIEW adds a viewport to the current layout. VPSCALE sets the scale at which a viewport shows the
+// model.
 namespace quv::commands {
 namespace {
 
-/// Returns the layout whose sheet is edited; null in model space.
+/// Returns the layout whose sheet is being edited. Returns null in model space.
 const Layout* sheet_of(const Answer& a) {
     const auto place = a.here().layout;
     return place ? &a.document().layouts[*place] : nullptr;
@@ -99,8 +99,9 @@ Talk<std::size_t> clicked_viewport() {
     }
 }
 
-/// Returns the view that the user has chosen for a viewport: the whole model, or its present centre
-/// at the typed scale. Fails if the viewport is locked or the scale can't be read.
+/// Returns the part of the model that a viewport has to show after the user's answer. This is the
+/// whole model for the option Fit. Otherwise the centre stays, and the scale is the typed one.
+/// Fails if the viewport is locked or the scale can't be read.
 Result<layout::ViewportView> wanted_view(const Answer& a, const Viewport& present) {
     if (present.locked) return Failure{"This viewport is locked. Choose Unlock first."};
     if (a.chose("Fit")) {

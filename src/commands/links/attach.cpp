@@ -9,7 +9,7 @@
 namespace quv::commands {
 namespace {
 
-/// Asks the user for a drawing to attach, until a file can be read.
+/// Asks the user for a drawing to attach. If the file can't be read, asks again.
 Talk<Referenced> choose_drawing() {
     Prompt again = ask::option("Press Enter to choose a quvCAD or DXF drawing:", {}).or_enter();
     Prompt ask_file = ask_referenced();
@@ -25,8 +25,8 @@ Talk<Referenced> choose_drawing() {
 }
 
 /// Tells the user if annotative objects of an attached drawing lack the current annotation scale.
-/// They then show at a scale that may not suit: texts made for 1:50 are tiny in a model at 1:1, and
-/// seem to be missing.
+/// They keep the size of their own scale then, which may not suit: texts made for 1:50 are so tiny
+/// in a model at 1:1 that they seem to be missing.
 void say_scale_of_tags(const Answer& a, const std::string& name, const Document& attached) {
     const Document& here = a.document();
     const double scale = here.annotation_scale();

@@ -45,9 +45,9 @@ NotedFile noted_file(std::string_view name, fs::path path, const Block& block) {
 
 using PlanFiles = std::map<std::string, fs::path, std::less<>>;
 
-/// Returns the files of attached drawings by the names of their blocks. This includes drawings that
-/// came with another attached one. Blocks that nothing shows are left out: an attached file may
-/// still hold drawings that were erased in it.
+/// Returns the files of all attached drawings by the names of their blocks. This includes drawings
+/// that are attached to an attached drawing. Leaves out blocks that no reference shows, which may
+/// be left over from erased attached drawings.
 PlanFiles plan_files(const Document& document, const std::optional<fs::path>& drawing) {
     PlanFiles files;
     for (const BlockMap::Entry& entry : document.blocks) {
@@ -64,8 +64,8 @@ PlanFiles plan_files(const Document& document, const std::optional<fs::path>& dr
     return files;
 }
 
-/// Returns the files of the attached drawings that contain another one. For "a|b|c", these are the
-/// files of "a" and "a|b".
+/// Returns the files of all drawings that contain the attached drawing `plan`. The name "a|b|c"
+/// means that "c" is attached to "b", and "b" to "a". So the result has the files of "a" and "a|b".
 std::vector<fs::path> holders_of(std::string_view plan, const PlanFiles& files) {
     std::vector<fs::path> holders;
     for (std::size_t end = plan.find('|'); end != plan.npos; end = plan.find('|', end + 1)) {
@@ -84,7 +84,7 @@ std::vector<NotedFile> attached_drawings(const Document& document,
         if (!entry.block->kept.has(stored::xref_path) || !entry.block->kept.has(stamp_key))
             continue;
         const Result<fs::path> file = file_of(*entry.block, drawing);
-        // A drawing that is attached to itself is left out: its file changes with each save.
+        // Leaves out a drawing that is attached to itself, because its file changes with each save.
         if (file && *file != drawing) files.push_back(noted_file(entry.name, *file, *entry.block));
     }
     if (files.empty()) return files;
@@ -96,7 +96,7 @@ std::vector<NotedFile> attached_drawings(const Document& document,
 std::vector<NotedFile> plans_within_attached(const Document& document,
                                              const std::optional<fs::path>& drawing) {
     const PlanFiles files = plan_files(document, drawing);
-    std::set<std::pair<fs::path, fs::path>> held;  // pairs of a file and one that it attaches
+    std::set<std::pair<fs::path, fs::path>> held;  // pairs: containing file, attached file
     for (const auto& [name, file] : files) {
         for (const fs::path& holder : holders_of(name, files)) held.emplace(holder, file);
     }
@@ -107,10 +107,11 @@ std::vector<NotedFile> plans_within_attached(const Document& document,
         const Block& block = *document.blocks.find(name);
         const std::string_view attached = block.kept.text("xrefParent").value_or("");
         if (!block.kept.has(stamp_key) || !visible.contains(name)) continue;
-        // If the attached drawing was exploded, no Reload can update what came with it.
+        // Leaves out drawings within an attached drawing that was exploded, because no Reload can
+        // update them.
         if (!visible.contains(attached)) continue;
-        // Leaves out a drawing if it also contains the one that attaches it. Each Reload changes
-        // the file of one of them, so the copy in the other one would always be out of date.
+        // Leaves out two drawings that are attached to each other. Each Reload changes one of the
+        // two files, so the copy in the other file would always be out of date.
         const auto holds_it = [&](const fs::path& holder) { return held.contains({file, holder}); };
         if (std::ranges::any_of(holders_of(name, files), holds_it)) continue;
         plans.push_back(noted_file(attached, file, block));

@@ -10,54 +10,56 @@
 #include "base/result.h"
 #include "model/document.h"
 
-// Finds the files of attached drawings and linked tables, and whether they have changed since they
-// were read. A drawing stores for each of them the path, the checksum, and mostly a stamp: the size
-// and time of the file.
+// Finds the files of attached drawings and linked tables, and whether these files have changed
+// since they were read. The drawing stores the path and the checksum of each file. For an attached
+// drawing, it also stores a stamp, which is the size and time of the file.
 namespace quv::attached {
 
-/// Returns the stamp of a file: its size and time as a text. Returns an empty text if there is no
-/// such file.
+/// Returns the stamp of a file, which is a text with its size and time. Returns an empty text if
+/// there is no such file.
 std::string stamp_of(const std::filesystem::path& file);
-/// Names under which the block of an attached drawing stores the stamp of its file and the SHA-256
-/// checksum of the content, both from when the file was read.
+/// Names under which the block of an attached drawing stores the stamp of its file, and the SHA-256
+/// checksum of the file's content. Both are from the time when the file was read.
 inline constexpr std::string_view stamp_key = "xrefStamp", checksum_key = "xrefChecksum";
-/// Names under which a linked table stores the path of its file and the checksum of the content.
+/// Names under which a linked table stores the path of its file, and the checksum of the file's
+/// content.
 inline constexpr std::string_view table_link = "csvLink", table_checksum = "csvChecksum";
 
-/// Returns the path of an attached drawing's file. A relative path begins at the folder of
-/// `drawing`, the drawing to which it is attached.
+/// Returns the path of the file from which an attached drawing was read. A relative path begins at
+/// the folder of `drawing`, the file to which the drawing is attached.
 Result<std::filesystem::path> file_of(const Block& block,
                                       const std::optional<std::filesystem::path>& drawing);
 
-/// A file as the drawing has noted it when the file was read.
+/// A file that an attached drawing or a linked table uses. The stamp and the checksum are from the
+/// time when the file was read.
 struct NotedFile {
     std::string name;  // name of the attached drawing, or of the table's file
     std::filesystem::path path;
-    std::string stamp;  // empty for tables, where only the checksum tells of changes
+    std::string stamp;  // empty for tables, which only have a checksum
     std::string checksum;
 };
-/// Returns the files of the attached drawings that the model or a sheet shows. Leaves out drawings
-/// without a stored stamp and those whose path is unknown.
+/// Returns the files of the attached drawings that are used in the model or on a sheet. Leaves out
+/// drawings without a stamp, and drawings whose path is unknown.
 std::vector<NotedFile> attached_drawings(const Document& document,
                                          const std::optional<std::filesystem::path>& drawing);
 std::vector<NotedFile> linked_tables(const Document& document);
-/// Returns the files of drawings that came with an attached drawing, because its own file attaches
-/// them. The name of each is that of the attached drawing.
+/// Returns the files of drawings that are attached to an attached drawing, and so are part of it.
+/// `NotedFile::name` is the name of the outer attached drawing.
 std::vector<NotedFile> plans_within_attached(const Document& document,
                                              const std::optional<std::filesystem::path>& drawing);
 
-/// Finds out whether noted files have changed since they were read. Reads the content of each file
-/// at most once, even if several notes name it.
+/// Finds out whether files have changed since they were read. Reads the content of each file at
+/// most once, even if several drawings or tables use the file.
 class FilesNow {
   public:
     enum class State : std::uint8_t { AsBefore, Changed, Gone };
-    /// Compares the present file with the note. A file counts as changed only if its content
-    /// differs, since copying or synchronising a folder changes the times of files. A file that
-    /// can't be read counts as unchanged.
+    /// Compares a file on the disk with its stored stamp and checksum. The file counts as changed
+    /// only if its content differs, because copying or synchronising a folder changes the times of
+    /// files. A file that can't be read counts as unchanged.
     State operator()(const NotedFile& noted);
 
   private:
-    std::map<std::filesystem::path, std::string> checksums_;  // empty if the file can't be read
+    std::map<std::filesystem::path, std::string> checksums_;  // empty texts for unreadable files
 };
 
 }  // namespace quv::attached

@@ -10,8 +10,8 @@
 #include "platform/digest.h"
 #include "platform/files.h"
 
-// DATALINK: makes tables from CSV files. A linked table stores the path of its file, so that it can
-// be updated when the file has changed.
+// DATALINK makes tables from CSV files. A linked table stores the path of its file, so that the
+// user can update the table after the file has changed.
 namespace quv::commands {
 namespace {
 
@@ -39,16 +39,17 @@ Talk<Result<CsvFile>> choose_csv() {
     co_return file;
 }
 
-/// Fills a table with the cells of a CSV file and links it to this file. Rows and columns that the
-/// table already has keep their sizes, unless they are too small for the new texts.
+/// Fills a table with the cells of a CSV file and links the table to this file. Existing rows and
+/// columns keep their sizes, unless they are too small for the new texts.
 void fill(Entity& entity, const CsvFile& file) {
     Table& table = std::get<Shared<Table>>(entity.geom).edit();
     table.rows.resize(file.cells.size(), 2 * table.th);
     table.cols.resize(file.cells.front().size(), 14 * table.th);
     table.cells = file.cells;
     table::make_room(table);
-    // Texts in low rows are drawn smaller. If any row is high enough for the full text height, all
-    // rows are made so high, so that the texts don't differ in size.
+    // The text in a low row is drawn smaller than the table's text height. If at least one row is
+    // high enough for the full text height, all rows are made high enough, so that all texts have
+    // the same size.
     const auto has_whole_letters = [&](double row) { return Table::text_share * row >= table.th; };
     if (std::ranges::any_of(table.rows, has_whole_letters)) table::make_room_for_letters(table);
     entity.props.set_text(attached::table_link, file.path);
@@ -66,7 +67,8 @@ Conversation place_table(CsvFile& file) {
     a.edit().add_entity(std::move(entity));
 }
 
-/// Asks for a linked table. Fills it from `file`, or removes its link if there is no file.
+/// Asks the user to pick a linked table. Fills the table from `file`. If `file` is absent, removes
+/// the link of the table instead.
 Conversation change_table(std::optional<CsvFile>& file) {
     constexpr PickRule is_linked{[](const Document&, const Entity& entity) {
                                      return entity.props.has(attached::table_link);

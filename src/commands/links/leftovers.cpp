@@ -12,8 +12,8 @@ namespace {
 
 using Names = std::set<std::string, std::less<>>;
 
-/// Setting with the names of styles that came with attached drawings. It has one list for each kind
-/// of style.
+/// The setting that has the names of all styles from attached drawings. It has one list for each
+/// kind of style.
 constexpr std::string_view attached_styles = "attachedStyles";
 
 Names noted_styles(const Props& settings, const StyleKind& kind) {
@@ -37,9 +37,9 @@ void remove_old_blocks(EditContext& edit, const std::string& name, const BlockMa
     if (any) manage::remove_unused_blocks(edit, is_old);
 }
 
-/// Removes unused styles that came with an attached drawing, now or earlier. Stores the names of
-/// those that remain in use, so that a later Reload can remove them. `before` are the settings
-/// before the new version of the attached drawing was added.
+/// Removes all unused styles that came from attached drawings. Stores the names of those that are
+/// still in use, so that a later Reload can remove them. `before` are the settings before the new
+/// version of the attached drawing was added.
 void remove_old_styles(EditContext& edit, const Props& before) {
     Json noted = Json::object();
     for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) {

@@ -35,7 +35,8 @@ Result<Referenced> read(const std::filesystem::path& file,
         return Failure{
             "The path contains characters that cannot be stored. Rename the file or folder first."};
     }
-    // Taken before the file is read: if the file changes meanwhile, the old stamp tells so.
+    // Gets the stamp before the file is read. If the file changes in the meantime, the stamp is
+    // older than the file, and so the change is noticed later.
     std::string stamp = attached::stamp_of(file);
     const Result<std::string> bytes = platform::read_file(file);
     if (!bytes) {
@@ -57,7 +58,8 @@ Result<Referenced> read(const std::filesystem::path& file,
                       platform::sha256(*bytes)};
 }
 
-/// Returns the length of the drawing's unit; nothing if the drawing has no unit.
+/// Returns the unit of the drawing in millimetres, such as 25.4 for inches. Returns nothing if the
+/// drawing has no unit.
 std::optional<double> millimetres_per_unit(const Document& document) {
     const std::string unit = UnitFormat::from_settings(document.settings).unit;
     const std::string_view known = units::short_name(unit);
@@ -72,9 +74,9 @@ std::vector<Entity> objects_of(const Document& drawing) {
     return objects;
 }
 
-/// Returns a drawing whose dimension styles are complete: each has all its values, and the units in
-/// which it measures. So its dimensions keep their looks and their texts when it is attached to a
-/// drawing with other settings.
+/// Returns the drawing with complete dimension styles: each style stores all its values, and the
+/// units in which it measures. So the dimensions look and measure as before after the drawing is
+/// attached to a drawing with other settings.
 Document with_own_dim_styles(Document drawing) {
     const StyleKind& kind = dim_style_kind;
     const Props& settings = drawing.settings;
@@ -94,7 +96,7 @@ Document with_own_dim_styles(Document drawing) {
     return drawing;
 }
 
-/// Adds annotation scales to all annotative objects of a drawing.
+/// Returns the drawing with these annotation scales added to all its annotative objects.
 Document with_scales(Document drawing, const std::vector<double>& scales) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
@@ -106,8 +108,8 @@ Document with_scales(Document drawing, const std::vector<double>& scales) {
     return drawing;
 }
 
-/// Returns the block name and the scale of the first block reference in a list. If `block` is
-/// given, only references to this block count.
+/// Returns the block name and the scale of the first block reference in a list of objects. If
+/// `block` is given, returns the first reference to this block.
 std::optional<std::pair<std::string, double>> first_reference(std::span<const Entity> objects,
                                                               std::string_view block = {}) {
     for (const Entity& entity : objects) {
@@ -127,13 +129,15 @@ bool is_ratio_of_units(double ratio) {
     });
 }
 
-/// Adapts references after a Reload has changed the unit of the blocks that they show.
+/// Adapts the scale of block references after a Reload has changed the unit of their blocks.
 ///
-/// Some older files hold the blocks of an attached drawing in the unit of the attached file, and
-/// the references to them are scaled to fit, such as by 25.4. A Reload converts the blocks to the
-/// unit of this drawing, and replaces the references within the attached drawing. All other
-/// references to these blocks would then show them 25.4 times too large, so their scale is divided
-/// by this factor.
+/// The problem: some older files store the blocks of an attached drawing in the unit of the
+/// attached file. The references to these blocks have a scale that makes up for it, such as 25.4. A
+/// Reload converts the blocks to the unit of this drawing, and replaces the references inside the
+/// attached drawing. All other references to these blocks would then show them 25.4 times too
+/// large.
+///
+/// So this function divides the scale of these other references by 25.4.
 void follow_grown_blocks(EditContext& edit, const std::string& name, const Document& drawing,
                          std::span<const Entity> objects) {
     const std::string start = name + "|";
@@ -142,7 +146,7 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
     if (!before || !before->first.starts_with(start)) return;
     const std::string shown = before->first.substr(start.size());
     const Block* there = drawing.blocks.find(shown);
-    if (there && blocks::is_for_paper(*there)) return;  // coordinates on paper are not converted
+    if (there && blocks::is_for_paper(*there)) return;  // blocks for paper are not converted
     const auto now = first_reference(objects, shown);
     const double growth = now ? before->second / now->second : 1;
     if (std::abs(growth - 1) < 1e-9 || !is_ratio_of_units(growth)) return;
@@ -159,8 +163,9 @@ void follow_grown_blocks(EditContext& edit, const std::string& name, const Docum
 }
 
 using EditBlocks = std::function<void(EditContext&)>;
-/// Edits the blocks of the command's drawing with `change`. This works on a copy, in the background
-/// if the blocks hold many objects. The changes are then taken over into the drawing.
+/// Calls `change` to edit the blocks of the drawing in which the command runs. `change` works on a
+/// copy, and on another thread if the blocks have many objects. The result is then copied into the
+/// drawing.
 Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
     struct Changed {
         Document document;
@@ -257,10 +262,10 @@ Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
 void bind_reference(EditContext& edit, const std::string& name) {
     Block block = *edit.document().blocks.find(name);
     block.kept.erase(stored::xref_path);
-    block.kept.set_text("xrefParent", "");  // marks the block for `blocks::is_of_attached`
+    block.kept.set_text("xrefParent", "");  // marks a block that was attached
     block.kept.set_flag("xrefBound", true);
     edit.put_block(name, std::move(block));
-    // Drawings that came with this one, because its file attaches them, lose their links, too.
+    // Also removes the links of drawings that were attached to this attached drawing.
     const BlockMap blocks = edit.document().blocks;
     for (const BlockMap::Entry& entry : blocks) {
         if (entry.block->kept.text("xrefParent") != name || !entry.block->kept.has("xrefFile"))

@@ -5,44 +5,45 @@
 #include "commands/command.h"
 #include "formats/outside.h"
 
-// Attached drawings, which users call external references. The drawing stores an attached one as a
-// block with all its objects, and with the path of its file. Layers and blocks of the attached
-// drawing are added under names such as "plan|Walls".
+// Attaches other drawings to a drawing. Users call an attached drawing an external reference. The
+// drawing stores an attached drawing as a block, with all its objects and the path of its file. The
+// layers and blocks of the attached drawing are added with names such as "plan|Walls".
 namespace quv::commands {
 
-/// An attached drawing as it was read from its file.
+/// A drawing that was read from a file to be attached.
 struct Referenced {
     std::string path;
     Document drawing;
-    std::string notes;                      // messages of the import, from `outside::Loaded`
-    std::string left_out;                   // message of `leave_out_loops`, or empty
+    std::string notes;                      // messages for the user about the import
+    std::string left_out;                   // message about removed loops, or empty
     std::string stamp = {}, checksum = {};  // size and time of the file, and SHA-256 of its content
 };
-/// Reads a drawing that is to be attached, in the background. If that fails, the reason tells the
-/// user what to do.
+/// Reads a drawing that the user wants to attach, on another thread. If that fails, the message
+/// tells the user what to do.
 Talk<Result<Referenced>> read_referenced(std::filesystem::path& file, Answer& a);
 void say_notes(const Answer& a, const Referenced& from);
 /// Asks the user for a drawing file to attach. If the user cancels, the command ends.
 Prompt ask_referenced();
 
-/// Returns a name for an attached drawing, made from its file name. No block has this name, and no
-/// layer or block begins with it, as "plan|Walls" does with "plan".
+/// Returns a new name for an attached drawing, made from its file name: "plan" for "plan.dxf", or
+/// "plan_1" if "plan" is taken. A name is taken if a block has it, or if a layer or block begins
+/// with it, such as "plan|Walls".
 std::string free_reference_name(const Document& document, const std::filesystem::path& file);
 
-/// Adds an attached drawing as the block `name`, or replaces its old version by `from`. Blocks and
-/// styles that came with the old version are removed if nothing uses them any more. While a sheet
-/// is edited, that needs the `whole` drawing.
+/// Adds the attached drawing `from` as the block `name`, or replaces the old version of this block.
+/// Removes blocks and styles of the old version that nothing uses any more. For this, `whole` has
+/// to be the whole drawing while a sheet is edited.
 void keep_reference(EditContext& edit, const std::string& name, const Referenced& from,
                     const Document* whole = nullptr);
-/// Adds or replaces an attached drawing in the command's drawing, like `keep_reference`. Works in
-/// the background if there are many objects.
+/// Calls `keep_reference` for the drawing in which the command runs. Works on another thread if
+/// there are many objects.
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from);
-/// Binds an attached drawing: makes it an ordinary block, without a link to its file.
+/// Binds an attached drawing, which turns it into an ordinary block without a link to its file.
 void bind_reference(EditContext& edit, const std::string& name);
 Talk<> bind_reference_for(Answer& a, std::string& name);
-/// Returns the scale for a new reference to the attached drawing `from`. Blocks are in the
-/// drawing's unit, but sheets in millimetres: on a sheet, the scale is 1000 if the drawing is in
-/// metres.
+/// Returns the scale for a new reference to the attached drawing `from`. On a sheet, the scale
+/// converts the unit of the drawing to millimetres: it is 1000 if the drawing is in metres. In the
+/// model, the scale is 1.
 double reference_scale(const Document& here, const Document& from);
 
 }  // namespace quv::commands

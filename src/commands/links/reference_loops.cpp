@@ -15,8 +15,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Returns the absolute path of a file without symbolic links, so that all paths to the same file
-/// give the same text.
+/// Returns the absolute path of a file, without symbolic links. So two paths to the same file give
+/// the same text.
 std::string place_of(const fs::path& file) {
     std::error_code error;
     const fs::path whole = fs::absolute(file, error);
@@ -24,8 +24,8 @@ std::string place_of(const fs::path& file) {
     return (error ? whole.lexically_normal() : place).string();
 }
 
-/// Stores the path of its file in the block of each attached drawing. Relative paths begin at
-/// `folder`, which has the file of `drawing`.
+/// Stores in the block of each attached drawing the full path of its file. Relative paths begin at
+/// `folder`, which is the folder of `drawing`.
 void remember_files(Document& drawing, const fs::path& folder) {
     const BlockMap blocks = drawing.blocks;
     for (const BlockMap::Entry& entry : blocks) {
@@ -37,8 +37,9 @@ void remember_files(Document& drawing, const fs::path& folder) {
     }
 }
 
-/// Follows the block references of a drawing from outside to inside. Finds the attached drawings
-/// whose file was already passed on the way to them.
+/// Finds the attached drawings that lead to a loop. Follows the block references of a drawing from
+/// the outside to the inside. An attached drawing leads to a loop if one of the drawings around it
+/// has the same file.
 class Search {
   public:
     Search(const Document& drawing, const fs::path& file, const std::optional<fs::path>& edited)
@@ -47,8 +48,9 @@ class Search {
         if (edited) edited_ = place_of(*edited);
         drawing.entities.for_each([&](EntityIndex, const Entity& entity) { meet(entity, 0); });
         follow();
-        // Blocks that nothing shows are added to the drawing, too. They are searched in the order
-        // of their names, so that "plan" comes before "plan|house", which lies within it.
+        // Also searches blocks that no reference shows, because they are added to the drawing, too.
+        // They are sorted by name. So "plan" comes before "plan|house", which is attached to
+        // "plan".
         std::set<std::string_view> names;
         for (const BlockMap::Entry& entry : blocks_) names.insert(entry.name);
         for (const std::string_view name : names) {
@@ -60,13 +62,14 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// A file on the way from the drawing to an attached one, and the index in `ways_` of the file
-    /// that attaches it.
+    /// A file of an attached drawing. `from` is the index in `ways_` of the file to which the
+    /// drawing is attached.
     struct Way {
         std::string file;
         std::size_t from;
     };
-    /// A block whose references must still be followed, and the index in `ways_` of its file.
+    /// A block whose references are not followed yet. `way` is the index in `ways_` of the file
+    /// that contains the block.
     struct Met {
         const Block* block;
         std::size_t way;
@@ -107,14 +110,14 @@ class Search {
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    std::vector<Way> ways_;  // the first is the file of the searched drawing
+    std::vector<Way> ways_;  // the first one is the file of the whole drawing
     std::vector<Met> met_;
     std::set<std::string, std::less<>> known_, loops_;
     std::set<std::string> files_;
 };
 
-/// Removes these attached drawings: their blocks, all references to them, and the blocks and layers
-/// that came with them.
+/// Removes the attached drawings `loops`: their blocks, all references to them, and the blocks and
+/// layers that belong to them.
 void remove(Document& drawing, const std::set<std::string, std::less<>>& loops) {
     const auto came_with_them = [&](std::string_view name) {
         for (std::size_t end = name.find('|');; end = name.find('|', end + 1)) {
@@ -152,7 +155,7 @@ std::string leave_out_loops(Document& drawing, const fs::path& file,
     remember_files(drawing, file.parent_path());
     const Search search(drawing, file, edited);
     if (search.loops().empty()) return {};
-    drawing.layouts.clear();  // only the model is attached, without layouts
+    drawing.layouts.clear();  // only the model is attached, and no layouts
     remove(drawing, search.loops());
     std::string files;
     for (const std::string& name : search.files()) files += (files.empty() ? "" : ", ") + name;

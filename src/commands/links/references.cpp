@@ -12,9 +12,9 @@ const Block* block_of(const Document& document, const Entity& entity) {
     return insert ? document.blocks.find(insert->name) : nullptr;
 }
 
-/// Returns the name of the attached drawing that the user means by picking a block reference. This
-/// is the block of the reference, or the only attached drawing within this block, at any depth.
-/// Returns an empty text if there is none, or more than one.
+/// Returns the name of the attached drawing that the user means by picking a block reference. The
+/// reference either shows the attached drawing itself, or a block with exactly one attached drawing
+/// inside. Otherwise returns an empty text.
 std::string attached_by(const Document& document, const Entity& entity) {
     const Block* block = block_of(document, entity);
     if (!block) return {};

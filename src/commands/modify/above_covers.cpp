@@ -10,14 +10,14 @@
 namespace quv::commands {
 namespace {
 
-/// The bounding box and the draw order of a wipeout. If the wipeout lies in a block, this is the
-/// draw order of the block reference.
+/// The bounding box and the draw order of a wipeout. For a wipeout in a block, `order` is the draw
+/// order of the block reference.
 struct Cover {
     BBox box;
     std::int32_t order;
 };
 
-/// Returns the visible wipeouts that reach into a box.
+/// Returns the visible wipeouts that overlap a box.
 std::vector<Cover> covers_in(const StepContext& here, const StyleContext& styles, const BBox& box) {
     std::vector<Cover> covers;
     const Document& document = here.edit.document();

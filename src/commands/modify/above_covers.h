@@ -4,12 +4,12 @@
 
 namespace quv::commands {
 
-/// Raises copies above the wipeouts that would hide them. Copies keep the draw order of their
-/// sources, so on a wipeout they may lie below it.
+/// Raises copies of objects above wipeouts that would hide them. A copy has the draw order of its
+/// original, which may be below a wipeout at the new place.
 ///
 /// If a wipeout hides any copy, all copies are raised above all wipeouts and keep their order among
-/// each other. Hatches stay where they are if they reach beyond the wipeouts, since they would hide
-/// other objects there.
+/// each other. A hatch that reaches beyond the wipeouts is not raised, because it would hide other
+/// objects there.
 void rise_above_covers(const StepContext& here, std::vector<Entity>& copies);
 
 }  // namespace quv::commands

@@ -5,19 +5,20 @@
 namespace quv::commands {
 namespace {
 
-/// A point of the objects, and the point to which it shall move.
+/// A source point on the objects, and the destination to which ALIGN moves this point.
 struct Pair {
     P from, to;
 };
 
-/// Returns the transform that moves the first source point onto its destination and turns the
-/// second one towards its own destination. If `scaled` is true, the second one reaches its
-/// destination, too.
+/// Returns the transform that moves the source point of `first` onto its destination, and rotates
+/// the objects so that the source point of `second` lies in the direction of its destination. If
+/// `scaled` is true, the transform also scales the objects so that both points of `second`
+/// coincide.
 Affine aligned(const Pair& first, const Pair& second, bool scaled) {
     const auto or_rightwards = [](P way) { return length(way) > 1e-12 ? way : P{1, 0}; };
     const P source = second.from - first.from, target = second.to - first.to;
     const P from = or_rightwards(source), to = or_rightwards(target);
-    // If two points coincide, they give no length to scale by.
+    // If both source points or both destinations coincide, there is no length to scale by.
     const bool scales = scaled && from == source && to == target;
     const double divisor = scales ? dot(from, from) : length(from) * length(to);
     const double along = dot(from, to) / divisor, aside = cross(from, to) / divisor;

@@ -8,7 +8,7 @@ namespace {
 
 using Pieces = Result<std::vector<Path>>;
 
-/// Opens a closed path at the position `t`, where the result begins and ends.
+/// Opens a closed path at the position `t`. The result begins and ends at this position.
 Path without_start(const Path& path, double t) {
     Path opened = path::sub_path(path, t, path.end());
     const Path rest = path::sub_path(path, 0, t);
@@ -29,8 +29,8 @@ Pieces split_at(const Path& path, double t) {
     return std::vector{path::sub_path(path, 0, t), path::sub_path(path, t, path.end())};
 }
 
-/// Returns what is left of a path without the part between two positions. On a closed path, this is
-/// the part from `first` forwards to `second`.
+/// Returns what is left of a path after the part between two positions was removed. On a closed
+/// path, the part from `first` forwards to `second` is removed.
 Pieces cut_out(const Path& path, double first, double second) {
     if (path.closed) {
         if (path::is_one_place(path, first, second)) return split_at(path, first);

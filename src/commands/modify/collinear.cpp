@@ -11,9 +11,9 @@
 namespace quv::commands {
 namespace {
 
-/// A line that becomes longer when others are merged into it, but never turns.
+/// A line that becomes longer while other lines are merged into it. Its direction never changes.
 struct Growing {
-    P origin, way;  // start, and direction of length 1
+    P origin, way;  // start, and unit vector in the line's direction
     double length;
 
     explicit Growing(const Line& line)
@@ -41,9 +41,9 @@ struct Growing {
     Line shape() const { return {origin, origin + way * length}; }
 };
 
-/// Finds the lines that lie on one straight line with another. The lines are grouped by direction,
-/// and each group has an index by place. So a search looks at few lines, even if many others cross
-/// at the same point or run side by side.
+/// Finds the lines that lie on the same straight line as a given one. The lines are grouped by
+/// direction, and each group has a spatial index. So a search compares only a few lines, even if
+/// many others cross at the same point or run side by side.
 class LineIndex {
   public:
     LineIndex(const std::vector<JoinPiece>& pieces, const CollinearRule& rule)
@@ -54,8 +54,8 @@ class LineIndex {
             lines_[i] = {pieces[i].segs.front().a, pieces[i].segs.front().b};
             all.add(BBox::around(lines_[i].a, lines_[i].b));
         }
-        // A shorter line may lie across another one and still be within the tolerance, whatever its
-        // direction.
+        // Lines up to this length are not grouped by direction. A line that is so short can lie
+        // within the tolerance of another line even if it runs across that line.
         const double widest = rule.tolerance.value_or((all.width() + all.height() + 1) * 1e-6);
         const double shortest = 4 * directions / pi * widest;
 
@@ -72,7 +72,8 @@ class LineIndex {
         return piece.segs.size() == 1 && !piece.segs.front().arc;
     }
 
-    /// Returns the lines after `piece` that can be merged into `line`, in ascending order.
+    /// Returns the indices of the lines that can be merged into `line` and come after `piece`, in
+    /// ascending order.
     std::vector<std::uint32_t> joining(const Growing& line, const CollinearRule& rule,
                                        std::size_t piece) const {
         std::vector<std::uint32_t> found;
@@ -83,8 +84,8 @@ class LineIndex {
         std::ranges::sort(found);
         return found;
     }
-    /// Returns for each line whether any later one can be merged into it. Works on all cores. For
-    /// most lines the result is false, and the merging can skip them.
+    /// Returns for each line whether a later line can be merged into it. Works on all cores. For
+    /// most lines the answer is no, so that merging can skip them.
     std::vector<std::uint8_t> that_grow(const CollinearRule& rule) const {
         std::vector<std::uint8_t> grows(lines_.size());
         const auto look = [&](std::size_t i) {
@@ -101,15 +102,16 @@ class LineIndex {
   private:
     static constexpr std::size_t directions = 256;
     struct Group {
-        /// Rotates the group's longest line into the x direction. Lines parallel to it then have
-        /// thin bounding boxes.
+        /// Rotates the longest line of the group into the x direction. All lines of the group then
+        /// have thin bounding boxes, since they are nearly parallel.
         Affine turned;
         BoxIndex index;
 
         BBox box(const Line& line) const { return BBox::around(turned(line.a), turned(line.b)); }
     };
 
-    /// Returns the index of the group for a direction. Opposite directions have the same group.
+    /// Returns the index of the group for lines in this direction. Opposite directions belong to
+    /// the same group.
     static std::size_t direction_of(P way) {
         const double half_turns = direction(way) / pi;
         const double share = half_turns - std::floor(half_turns);
@@ -147,7 +149,7 @@ class LineIndex {
     std::vector<BBox> boxes_;
     std::vector<Line> lines_;                   // copies of the lines, close together in memory
     std::vector<std::size_t> homes_;            // the group of each line
-    std::array<Group, directions + 1> groups_;  // the last is for lines too short for a direction
+    std::array<Group, directions + 1> groups_;  // the last has lines too short for a direction
 };
 
 }  // namespace

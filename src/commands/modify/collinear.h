@@ -9,29 +9,29 @@
 
 namespace quv::commands {
 
-/// A path that is built from one or more objects while these are joined.
+/// A path that JOIN builds from one or more objects.
 struct JoinPiece {
     std::vector<PathSeg> segs;
-    std::vector<EntityIndex> sources;  // objects in this path; the earliest comes first
+    std::vector<EntityIndex> sources;  // the objects of this path; the earliest comes first
     bool closed = false;
 };
 
-/// Says which lines on one straight line are merged.
+/// The conditions under which two lines on the same straight line are merged into one.
 struct CollinearRule {
-    /// Whether lines must overlap to be merged. If not, it is enough that their ends touch or
-    /// nearly touch.
+    /// Whether only overlapping lines are merged. Otherwise, lines are also merged if their ends
+    /// touch or nearly touch.
     bool overlap_only = false;
-    /// How far apart merged lines may be, in drawing units. If absent, this is about a millionth of
-    /// the line's length.
+    /// The largest distance at which two lines are still merged, in drawing units. If absent, this
+    /// is about a millionth of the line's length.
     std::optional<double> tolerance;
-    /// Whether two objects may be merged. By default, all may.
+    /// Whether two objects are similar enough to be merged. By default, any two objects are.
     std::function<bool(EntityIndex, EntityIndex)> alike = [](EntityIndex, EntityIndex) {
         return true;
     };
 };
 
-/// Merges lines that lie on one straight line. The earliest of them becomes as long as all
-/// together, and keeps its direction.
+/// Merges lines that lie on the same straight line into the earliest of these lines. This line
+/// keeps its direction and becomes as long as all of them together.
 void merge_collinear_lines(std::vector<JoinPiece>& pieces, const CollinearRule& rule);
 
 }  // namespace quv::commands

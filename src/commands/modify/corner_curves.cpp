@@ -5,31 +5,32 @@
 
 // Calculates a fillet between two objects if at least one of them is an arc or a circle.
 //
-// The new arc has the given radius r, so its centre lies at the distance r from both objects. All
-// points at this distance from a line are two parallel lines. For a circle of radius R, they are
-// circles of the radii R + r and |R - r|. Wherever such a curve of one object crosses such a curve
-// of the other, a fillet can have its centre.
+// The centre of the new arc must lie at the distance r, the radius of the fillet, from both
+// objects. All points at this distance from a line form two parallel lines. All points at this
+// distance from a circle of radius R form two circles with the radii R + r and |R - r|. The
+// possible centres are the points where such a curve of one object crosses such a curve of the
+// other object.
 //
 // An example with r = 1: a line on the x axis, and a circle of radius 2 around 0,0. The centre lies
 // at y = 1 or y = -1, and on a circle of radius 3 or 1. One of the possible centres is 2.83,1.
 //
-// Of all possible fillets, the one is chosen that touches the objects nearest to the picked points.
-// If it lengthens an arc, the added length counts as distance. So a line is readily lengthened to a
-// corner, but an arc only if there is no other way.
+// Of all possible fillets, the best one touches the objects nearest to the picked points. If a
+// fillet lengthens an arc, the added length is added to this distance. So a line is readily
+// lengthened to reach a corner, but an arc only if no other fillet is possible.
 namespace quv::commands {
 namespace {
 
-/// A line or circle on which the centre of the fillet may lie, because all its points have the
-/// right distance from one of the objects.
+/// A line or circle on which the centre of the fillet may lie. All its points are one fillet radius
+/// away from one of the two objects.
 struct Beside {
-    std::optional<Line> line;  // absent if this is a circle
+    std::optional<Line> line;  // absent if this curve is a circle
     P center;
     double radius = 0;
-    /// Radius of the object itself. It is negative if the fillet goes around the object, and so
-    /// touches it on the far side.
+    /// Radius of the object, if that is an arc or circle. The radius is negative if the fillet
+    /// surrounds the object and touches its far side.
     double touching_radius = 0;
 
-    /// Returns the point where a fillet with the centre `from` touches the object.
+    /// Returns the point where a fillet around the centre `from` touches the object.
     P touch(P from, const Geom& object) const {
         if (const Line* straight = std::get_if<Line>(&object)) {
             const P way = unit_towards(straight->a, straight->b);
@@ -73,8 +74,8 @@ std::vector<P> crossings(const Beside& one, const Beside& other) {
     return points;
 }
 
-/// Where a point of an arc's circle lies. `way` is the angle from the arc's start to the point, and
-/// `sweep` is the angle of the whole arc.
+/// The location of a point on the circle of an arc. `way` is the angle from the start of the arc to
+/// the point, and `sweep` is the angle of the whole arc.
 struct PlaceOnArc {
     double sweep, way;
     PlaceOnArc(const Arc& arc, double angle)
@@ -82,14 +83,14 @@ struct PlaceOnArc {
         if (2 * pi - way < 1e-9) way = 0;
     }
     bool on_arc() const { return way <= sweep + 1e-9; }
-    /// For a point that is not on the arc: whether the arc's end is nearer to it than the arc's
-    /// start.
+    /// Whether the end of the arc is nearer to the point than the start of the arc. This only makes
+    /// sense for a point that is not on the arc.
     bool past_end() const { return way < (sweep + 2 * pi) / 2; }
 };
 
-/// Returns the part of an object that leads smoothly into the fillet. The fillet begins at `touch`
-/// in the direction `ahead`. An arc that ends before `touch` is lengthened, but only at its nearer
-/// end. Returns nothing if there is no such part.
+/// Returns the part of an object that leads into the fillet without a kink. The fillet begins at
+/// `touch` in the direction `ahead`. An arc that ends before `touch` is lengthened, but only at the
+/// end that is nearer to `touch`. Returns nothing if no part leads into the fillet.
 std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     if (const Line* line = std::get_if<Line>(&object)) {
         const P way = line->b - line->a;
@@ -109,9 +110,9 @@ std::optional<Geom> smooth_piece(const Geom& object, P touch, P ahead) {
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
-/// Returns the part of an object that stays at a sharp corner, which is a fillet with radius 0: the
-/// side where the user has picked the object. An arc that ends before the corner is lengthened at
-/// its nearer end.
+/// Returns the part of an object that stays at a sharp corner, which is a fillet with radius 0.
+/// This is the part on the side where the user has picked the object. An arc that ends before the
+/// corner is lengthened at its nearer end.
 std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     if (const Line* line = std::get_if<Line>(&object.geom))
         return line_at_pick(*line, corner, object.at);
@@ -128,14 +129,15 @@ std::optional<Geom> sharp_piece(const PickedShape& object, P corner) {
     return from_start ? Arc{arc->c, arc->r, arc->a1, angle} : Arc{arc->c, arc->r, angle, arc->a2};
 }
 
-/// A possible fillet.
+/// A possible fillet between the two picked objects.
 struct Candidate {
     P from, to;  // points where the fillet touches the objects
     Corner corner;
 };
 
-/// Adds the possible fillets with this centre, which touch the objects at `from` and `to`. The new
-/// arc is the shorter one between these points. If both are half circles, each is a possibility.
+/// Adds the possible fillets around `center` to the list `found`. They touch the objects at `from`
+/// and `to`. The shorter arc between these points is the fillet. If both arcs are half circles,
+/// each of them is a possible fillet.
 void add_corners(const PickedShape& first, const PickedShape& second, P center, double radius,
                  P from, P to, std::vector<Candidate>& found) {
     if (distance(from, to) < 1e-9) return;
@@ -171,15 +173,16 @@ std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& s
     return found;
 }
 
-/// Whether a fillet keeps the side of an object on which the user has clicked. The click may lie on
-/// `piece`, which is what remains of the object. It may also lie between there and the crossing
-/// that is rounded off, since users often click near the corner. `met` has the crossings of the two
-/// objects.
+/// Whether a fillet keeps the side of an object on which the user has clicked. `piece` is the part
+/// of the object that remains, and `met` has the points where the two objects cross.
+///
+/// A click on `piece` keeps the side. So does a click between `piece` and the nearest crossing,
+/// which the fillet rounds off, because users often click near the corner.
 bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
     if (std::holds_alternative<Circle>(piece)) return true;
     const Arc* arc = std::get_if<Arc>(&piece);
     if (arc && PlaceOnArc(*arc, direction(object.at - arc->c)).on_arc()) return true;
-    // Returns how far a place lies beyond the end of the remaining part, measured along the object.
+    // Returns how far a point lies beyond the end of the remaining part, measured along the object.
     const auto way_to = [&](P place) {
         if (const Line* line = std::get_if<Line>(&piece)) {
             return dot(place - touch, unit_towards(line->a, line->b));
@@ -196,7 +199,7 @@ bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span
     return way_to(object.at) <= next + geom::closeness({touch});
 }
 
-/// Returns by which length an arc is lengthened; 0 for other objects.
+/// Returns the length by which an arc becomes longer. Returns 0 for other objects.
 double growth(const Geom& before, const std::optional<Geom>& after) {
     const Arc* arc = std::get_if<Arc>(&before);
     if (!arc) return 0;
@@ -211,8 +214,8 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
                                 double radius) {
     const auto met =
         crossings(curves_beside(first.geom, 0).front(), curves_beside(second.geom, 0).front());
-    // If the objects cross twice, the crossings divide them into sides, and the fillet must keep
-    // the sides that the user has clicked. Otherwise no side is the wrong one.
+    // If the objects cross at two points, these points divide the objects into sides, and the
+    // fillet must keep the sides that the user has clicked. Otherwise any side is right.
     const bool has_sides = radius > 0 && met.size() == 2;
     std::optional<Corner> best;
     double shortest = std::numeric_limits<double>::infinity();
@@ -224,8 +227,8 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
         if (has_sides && kept < 2) continue;
         const double way = distance(from, first.at) + distance(to, second.at) +
                            growth(first.geom, corner.first) + growth(second.geom, corner.second);
-        // Of two fillets at the same distance, the one is better that keeps more of the clicked
-        // sides.
+        // If two fillets are equally near to the picked points, the better one keeps more of the
+        // clicked sides.
         const double near = geom::closeness({from, to});
         if (way > shortest + near || (way >= shortest - near && kept <= most_kept)) continue;
         shortest = way;

@@ -8,9 +8,10 @@
 namespace quv::commands {
 namespace {
 
-/// The part of a line that stays at a corner: the side on which the user has picked the line.
+/// The part of a line that remains after a fillet or chamfer: from the corner to the end on the
+/// side where the user has picked the line.
 struct Kept {
-    P way;  // direction from the corner, of length 1
+    P way;  // unit vector from the corner to `end`
     P end;
     double room(P corner) const { return dot(end - corner, way); }
 };
@@ -28,8 +29,8 @@ Kept kept_at_pick(const Line& line, P corner, P pick) {
         const bool first = distance(line.a, corner) > distance(line.b, corner);
         towards = first ? line.a : line.b;
     }
-    // Uses the direction of the line itself. If the pick is very close to the corner, rounding
-    // errors would spoil the direction between them.
+    // Takes the direction from the line itself. The direction from the corner to the picked point
+    // would have large rounding errors if the two points are very close.
     const P way = unit_towards(line.a, line.b);
     return kept_along(line, corner, dot(towards - corner, way) < 0 ? way * -1 : way);
 }
@@ -39,23 +40,23 @@ std::optional<Geom> line_unless_tiny(P from, P to) {
     return Line{from, to};
 }
 
-/// Returns the message for two lines that have no corner: whether they are parallel or in line.
-/// This depends on the distance between them. Their crossing doesn't tell, since rounding errors
-/// can give parallel lines one that is far away.
+/// Returns the message for two lines without a corner: that they are parallel, or in line with each
+/// other. The distance between the lines decides. Whether they cross doesn't tell, because rounding
+/// errors can make parallel lines cross far away.
 Failure no_corner(const Line& line1, const Line& line2) {
     const double apart = std::abs(cross(unit_towards(line1.a, line1.b), line2.a - line1.a));
     return Failure{apart > touching_distance(line2.a) ? "Those lines are parallel."
                                                       : "Those lines are in line with each other."};
 }
 
-/// Returns the shorter of the two arcs between two points of a circle.
+/// Returns the shorter of the two arcs between the points `from` and `to` of a circle.
 Arc shorter_arc(P center, double radius, P from, P to) {
     if (cross(from - center, to - center) < 0) std::swap(from, to);
     return {center, radius, direction(from - center), direction(to - center)};
 }
 
-/// Returns how far from a corner an arc of radius 1 touches both lines. `u1` and `u2` are the
-/// directions of the lines from the corner, of length 1.
+/// Returns the distance from a corner to the points where an arc of radius 1 touches the two lines.
+/// `u1` and `u2` are unit vectors from the corner along the lines.
 double touching_length(P u1, P u2) { return (1 + dot(u1, u2)) / std::abs(cross(u1, u2)); }
 
 }  // namespace
@@ -116,7 +117,7 @@ namespace {
 /// A vertex of a polyline between two straight segments of different directions.
 struct StraightCorner {
     P at;
-    P in, out;  // directions to the vertices before and after, of length 1
+    P in, out;  // unit vectors from this vertex to the previous and the next one
     double room_in, room_out;
 };
 
@@ -152,8 +153,8 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
     for (std::size_t i = 0; i < n; ++i) {
         const auto& corner = corners[i];
         const Chamfer cut = corner ? cut_at(*corner, shape) : Chamfer{};
-        // If a segment has corners at both ends, each may take up to half of it. If it has only
-        // one, that may take the whole segment.
+        // If a segment has corners at both ends, each corner may take up to half of the segment. A
+        // single corner may take the whole segment.
         const auto fits = [&](double length, double room, std::size_t neighbour) {
             const double near = geom::closeness({corner->at}) / 2;
             return length <= room / (corners[neighbour] ? 2 : 1) + near;
@@ -175,7 +176,7 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
         ++result.count;
     }
     if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
-    // If the corners take a whole segment, its ends coincide, and it is removed.
+    // If two corners take a whole segment, the points at its ends coincide, and one is removed.
     result.shape = geom::without_doubles({points, bulges, pline.closed});
     return result;
 }

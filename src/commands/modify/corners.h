@@ -5,7 +5,7 @@
 #include "base/result.h"
 #include "model/entity.h"
 
-// Calculates the corners that FILLET and CHAMFER make.
+// Calculates the fillets and chamfers that the commands FILLET and CHAMFER make.
 namespace quv::commands {
 
 struct Chamfer {
@@ -21,17 +21,17 @@ struct PickedShape {
     P at;
 };
 
-/// What FILLET or CHAMFER makes of two objects.
+/// The result of FILLET or CHAMFER for two objects.
 struct Corner {
-    std::optional<Geom> first, second;  // new shapes; absent if nothing is left
-    std::optional<Geom> between;        // the new arc or line
+    std::optional<Geom> first, second;  // new shapes of both objects; absent if nothing is left
+    std::optional<Geom> between;        // the new arc or line between both objects
 };
 Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& second,
                                const CornerShape& shape);
 /// Returns the fillet between two lines, arcs or circles. Circles are never cut.
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second, double radius);
 
-/// Returns an area that contains everything that a corner may cut off two objects.
+/// Returns a box that contains every part that a fillet or chamfer may cut off two objects.
 BBox place_of_corner(const Geom& first, const Geom& second, const CornerShape& shape);
 
 struct PolylineCorners {
@@ -39,13 +39,15 @@ struct PolylineCorners {
     std::size_t count = 0;
     std::size_t without_room = 0;
 };
-/// Makes a fillet or chamfer at every corner between two straight segments that are long enough.
+/// Makes a fillet or chamfer at every corner between two straight segments. Leaves out corners
+/// whose segments are too short.
 PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape);
 
 // --- used for corners of lines and for corners of curves ---
 
-/// Returns the part of a line that stays on the picked side of a corner. The line is cut or
-/// lengthened to end at the corner. Returns nothing if its length would be 0.
+/// Returns the part of a line that stays on the side of a corner where the user has picked the
+/// line. The line is cut or lengthened to end at the corner. Returns nothing if the length would be
+/// 0.
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick);
 
 }  // namespace quv::commands

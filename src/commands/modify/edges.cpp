@@ -8,9 +8,9 @@
 namespace quv::commands {
 namespace {
 
-/// Whether a line or arc passes through a box. `box` must meet the segment's own bounding box. In a
-/// large drawing, the bounding box of a long slanting line meets most objects, but the line itself
-/// passes few.
+/// Whether a line or arc passes through a box. `box` must meet the bounding box of the segment,
+/// which is a quicker test. That test isn't enough: in a large drawing, the bounding box of a long
+/// slanting line meets most objects, but the line itself passes through few.
 bool passes_through(const PathSeg& segment, const BBox& box) {
     if (!segment.arc) return geom::segment_hits_box(segment.a, segment.b, box);
     const P half = (box.max - box.min) * 0.5;
@@ -19,8 +19,8 @@ bool passes_through(const PathSeg& segment, const BBox& box) {
     return length(nearest) <= segment.r && length(gap + half) >= segment.r;
 }
 
-/// Finds out whether the segments of a path pass through a box. A path can have 100,000 segments,
-/// so 64 successive ones share a bounding box that is tested first.
+/// Tests whether any segment of a path passes through a box. A path can have 100,000 segments. So
+/// 64 successive segments share a bounding box, which is tested first.
 class Course {
   public:
     explicit Course(std::span<const PathSeg> segments) : segments_(segments) {
@@ -45,7 +45,7 @@ class Course {
     static constexpr std::size_t run = 64;
 
     std::span<const PathSeg> segments_;
-    std::vector<BBox> runs_;  // bounding box of each 64 segments
+    std::vector<BBox> runs_;  // one bounding box for every 64 successive segments
 };
 
 std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
@@ -62,10 +62,11 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
     return segments;
 }
 
-/// Returns the pieces of an ellipse or spline that the path `course` may meet. They follow the
-/// curve much more closely than on the screen, so that an object which is cut here ends at the
-/// curve even if the user zooms in. `shown` are the lines that the screen shows, and `shown_within`
-/// is their tolerance.
+/// Returns the pieces of an ellipse or spline that the path `course` may meet. `shown` are the
+/// lines that the screen shows for the curve, and `shown_within` is the tolerance of these lines.
+///
+/// The returned pieces follow the curve much more closely. So an object that is cut at the curve
+/// still ends exactly there when the user zooms in.
 std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
                                  const Course& course, double shown_within) {
     std::vector<BBox> places;
@@ -83,8 +84,8 @@ std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> s
     return std::move(path->segs);
 }
 
-/// Whether an entity is a dimension or leader. Their lines only point at drawn objects, so users
-/// don't expect other objects to end at them.
+/// Whether an entity is a dimension or leader. Lines of such an entity only point at drawn objects,
+/// so users don't expect TRIM or EXTEND to end an object there.
 bool only_annotates(const Entity& entity) { return entity.dim() || entity.as<Leader>(); }
 
 std::vector<PathSeg> lines_of(const StepContext& here, const Entity& entity) {
@@ -128,8 +129,8 @@ const std::vector<PathSeg>& Edges::shown_lines(const StepContext& here, EntityIn
     return place->second;
 }
 
-/// Returns the edges whose bounding boxes a path passes through. `own` is the object that the path
-/// belongs to, which is left out.
+/// Returns the edges whose bounding boxes the path `course` passes through. Leaves out the object
+/// `own`, to which the path belongs.
 Picks Edges::passed(const StepContext& here, std::span<const PathSeg> course, EntityIndex own) {
     Picks found;
     for (const PathSeg& segment : course) {

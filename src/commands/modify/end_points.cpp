@@ -9,8 +9,8 @@
 namespace quv::commands {
 
 EndPoints::EndPoints(std::span<const End> ends) {
-    // A cell is wider than the distance within which ends touch. So a search around a point looks
-    // at four cells at most.
+    // A cell is wider than the distance at which two ends still touch. So a search around a point
+    // visits four cells at most.
     double widest = 0;
     for (const End& end : ends) {
         if (finite(end.p)) widest = std::max(widest, touching_distance(end.p));
@@ -34,7 +34,8 @@ EndPoints::EndPoints(std::span<const End> ends) {
 }
 
 std::int64_t EndPoints::number(double coordinate) const {
-    // Stays below the limits of the type, where a loop over neighbouring cells would overflow.
+    // Stays below the largest number of the type. Otherwise a loop over neighbouring cells would
+    // overflow.
     constexpr double largest = 4e18;
     return saturate<std::int64_t>(std::clamp(std::floor(coordinate / width_), -largest, largest));
 }

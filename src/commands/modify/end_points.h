@@ -10,40 +10,41 @@
 
 namespace quv::commands {
 
-/// Returns how far apart two ends may be to count as one point: a millionth of a unit. It is more
-/// where coordinates are so large that they are less exact.
+/// Returns the largest distance at which two ends still count as one point. This is a millionth of
+/// a unit, and more for large coordinates, which are less exact.
 inline double touching_distance(P p) { return (length(p) * 0.001 + 1) * 1e-6; }
 inline bool touch(P a, P b) {
     return distance(a, b) <= std::max(touching_distance(a), touching_distance(b));
 }
 
-/// Stores the ends of many pieces of paths in a grid. So the pieces with an end at a certain point
-/// are found without a look at all others.
+/// Finds the pieces of paths with an end at a given point. The ends of all pieces are stored in a
+/// grid, so that a search doesn't compare all of them.
 class EndPoints {
   public:
     struct End {
         P p;
         std::uint32_t piece;
     };
-    /// Takes the ends in ascending order of their pieces.
+    /// Stores the ends. They must be sorted by the index of their piece.
     explicit EndPoints(std::span<const End> ends);
 
     void remove(std::uint32_t piece) { gone_[piece] = true; }
     bool has(std::uint32_t piece) const { return !gone_[piece]; }
 
-    /// A piece with an end that touches the searched point.
+    /// A piece with an end that touches the point of a search.
     struct Meeting {
         double gap;
         std::uint32_t piece;
 
-        /// Whether this piece is the better one to continue with: its end is nearer, or it comes
-        /// earlier and both ends are equally near within the tolerance `rounding`.
+        /// Whether a chain should go on with this piece rather than with `other`. The piece with
+        /// the nearer end comes first. If the distances differ by less than `rounding`, the earlier
+        /// piece does.
         bool comes_before(const Meeting& other, double rounding) const {
             return std::abs(gap - other.gap) > rounding ? gap < other.gap : piece < other.piece;
         }
     };
-    /// Returns the best of the remaining pieces with an end that touches this point. Leaves out
-    /// pieces for which `accept` returns false.
+    /// Returns the piece with which a chain that ends at this point should go on, as `comes_before`
+    /// defines it. Leaves out removed pieces, and pieces for which `accept` returns false.
     template <class Accept>
     std::optional<Meeting> best_at(P point, const Accept& accept);
     std::optional<Meeting> best_at(P point) {
@@ -68,25 +69,26 @@ class EndPoints {
                            static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f;
         return (mixed ^ mixed >> 32) & (left_.size() - 1);
     }
-    /// Calls `visit(cell)` for each cell around a point, until it returns false. Returns false in
-    /// that case, else true.
+    /// Calls `visit(cell)` for each cell around a point. Stops and returns false as soon as `visit`
+    /// returns false. Otherwise returns true.
     template <class Visit>
     bool visit_cells(P point, const Visit& visit) const;
 
     double width_ = 1;
-    // All ends, sorted by cell, and within a cell by piece. `cell` returns a hash value, so cells
-    // that are far apart may share a list. That does no harm, because each search compares
-    // distances.
+    // The ends of all pieces, sorted by cell, and within a cell by piece. The function `cell`
+    // returns a hash value, so two distant cells may share a list. Each search compares distances,
+    // so that this does no harm.
     std::vector<End> ends_;
-    std::vector<std::uint32_t> first_;  // where the ends of each cell begin in `ends_`
-    std::vector<std::uint32_t> left_;   // first end of each cell that may remain
+    std::vector<std::uint32_t> first_;  // index in `ends_` of each cell's first end
+    std::vector<std::uint32_t> left_;  // index of each cell's first end that may not be removed yet
     std::vector<std::uint8_t> gone_;
 };
 
 template <class Visit>
 bool EndPoints::visit_cells(P point, const Visit& visit) const {
     const double reach = 1.01 * touching_distance(point);
-    // The point lies farther out than every end. A search there would visit endless empty cells.
+    // The point lies farther from the origin than all ends. A search there would visit a huge
+    // number of empty cells.
     if (!(reach <= width_)) return true;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {

@@ -24,8 +24,8 @@ Conversation erase(CommandStart) {
 
 namespace {
 
-/// Takes hatches out of `objects` if their pattern would become too many lines. Returns whether
-/// there are any.
+/// Removes hatches from the list `objects` if their pattern would become too many lines. Returns
+/// whether any hatch was removed.
 bool leave_out_large_patterns(const Document& document, Picks& objects) {
     const StyleContext styles = StyleContext::from_document(document, nullptr);
     const auto strokes_of = [&](EntityIndex index) {
@@ -41,8 +41,8 @@ bool leave_out_large_patterns(const Document& document, Picks& objects) {
            0;
 }
 
-/// Returns how many ordinate dimensions will show another number after these block references are
-/// exploded. Inside a block, they measure from the block's own origin.
+/// Returns how many ordinate dimensions will show another number after the block references in
+/// `objects` are exploded. Inside a block, these dimensions measure from the origin of the block.
 std::ptrdiff_t count_other_numbers(const Document& document, const StyleContext& styles,
                                    const Picks& objects) {
     std::map<std::string_view, std::vector<const Entity*>> ordinates;

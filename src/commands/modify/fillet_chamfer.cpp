@@ -21,8 +21,8 @@ struct CornerSettings {
     }
 };
 
-/// Asks for a value, and stores it in the drawing as the default for the next time. Returns false
-/// if the user has accepted the present one with Enter.
+/// Asks for a value, and stores the answer in the drawing as the default for the next time. Returns
+/// false if the user has pressed Enter, which keeps the current value.
 Talk<bool> ask_value(const char* question, setting::Key<double> setting, double& value) {
     Prompt next = ask::number(question).with_default(value).at_least(0, "Enter 0 or more.");
     Answer a = co_await next;
@@ -45,7 +45,7 @@ constexpr PickRule a_curve = pick::a<Line, Arc, Circle>(
     "Pick a line, arc or circle. For polylines use the Polyline option.");
 constexpr PickRule a_second_curve = pick::a<Line, Arc, Circle>("Pick a line, arc or circle.");
 
-/// Whether two lines, arcs or circles are the same except for their direction.
+/// Whether two lines, arcs or circles have the same shape. Their directions may differ.
 bool same_course(const Geom& one, const Geom& other) {
     const PathSeg a = path::from_geom(one)->segs.front(), b = path::from_geom(other)->segs.front();
     const double near = geom::closeness({a.first(), a.last(), a.c}, a.r);
@@ -55,15 +55,15 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
-/// Fails if constraints don't let an object take the shape that its corner would leave.
+/// Fails if a constraint doesn't let an object change to `shape`, which is its part that remains
+/// beside the new corner.
 Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     if (shape && same_course(a.document().entity(index)->geom, *shape)) return Done{};
     return may_change_length(a, {index});
 }
 
-/// Replaces an object by `shape`, which is what the corner has left of it. Erases the object if
-/// nothing is left. `whole` is its geometry before that. A line that was cut runs towards the
-/// corner.
+/// Replaces an object by `shape`, which is its part that remains beside the new corner. Erases the
+/// object if nothing remains. `whole` is the geometry of the object before it was cut.
 void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optional<Geom>& shape) {
     if (!shape) return a.edit().erase_entity(index);
     if (same_course(whole, *shape)) return;
@@ -72,8 +72,8 @@ void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optio
     restate_cut(a, index, whole);
 }
 
-/// Two objects and the corner between them. Construction lines are stored with ends beyond the
-/// corner, so that they can be cut there.
+/// Two objects and the corner between them. If an object is a construction line, its geometry here
+/// reaches beyond the corner, so that the line can be cut there.
 struct CutPair {
     Entity first, second;
     Corner corner;

@@ -52,8 +52,9 @@ struct Stretch {
         return whole(other);
     }
 
-    /// Returns an endless line or a ray after a grip was moved. The point from which the line was
-    /// drawn moves the line. All other grips turn it about this point.
+    /// Returns the geometry of an endless line or a ray after a grip was moved. The grip at the
+    /// line's base point moves the whole line. All other grips rotate the line about its base
+    /// point.
     std::optional<Geom> pulled(const Line& line, const geom::ConstructionLine& endless) const {
         if (grip.number == 1 || (grip.number == 0 && endless.ray)) return whole(line);
         if (geom::is_one_place(to, endless.origin)) return {};
@@ -71,8 +72,9 @@ bool has_corner_at(const Geom& geom, P place) {
                                [&](P p) { return geom::is_one_place(p, place); });
 }
 
-/// Calculates the geometry of an object while the user moves a grip. Holds copies of all data that
-/// this needs, so the preview can use it between two answers.
+/// Calculates the geometry of an object while the user moves one of its grips. The preview runs
+/// between two steps of the command, when it can't read the drawing. So this class holds copies of
+/// all data that it needs.
 class Pull {
   public:
     Pull(const Document& document, const GripPoint& grip) : grip_(grip) {
@@ -88,11 +90,11 @@ class Pull {
 
   private:
     GripPoint grip_;
-    std::vector<Arc> arcs_;  // arcs that a radius dimension has to point at
+    std::vector<Arc> arcs_;  // arcs at which a radius dimension may point
 };
 
-/// Tells the user if other selected objects had a corner at the same place as the grip, because
-/// these stay where they are. The new gap may be too small to see.
+/// Tells the user if other selected objects also have a corner where the grip was. Only one object
+/// moves, and the new gap between the objects may be too small to see.
 void tell_of_others(const Answer& a, P corner) {
     const auto is_elsewhere = [&](EntityIndex index) {
         const Entity* entity = a.document().entity(index);
@@ -116,12 +118,13 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
     Prompt next = ask::point("** STRETCH ** Specify stretch point:").from(grip.at).enter_ends();
     const Entity* entity = document.entity(grip.entity);
     const Pull pull(document, grip);
-    // The first grip of a circle or arc is its centre, which moves it. All others change its shape.
+    // The first grip of a circle or arc is its centre, which moves the whole object. All other
+    // grips change the shape.
     const bool is_round = entity && (entity->as<Circle>() || entity->as<Arc>());
     if (is_round && grip.number > 0) next.goal = Goal::Curve;
     if (entity && (entity->as<Insert>() || entity->hatch())) {
-        // A block reference or hatch may have very many lines. It is tessellated once, and only
-        // moved while the cursor moves.
+        // A block reference or hatch may have very many lines. So the preview tessellates it only
+        // once, and then moves it with the cursor.
         next.moving = Picks{grip.entity};
         next.live_transform = [grip](P cursor) {
             return std::optional(Affine::move(cursor - grip.at));

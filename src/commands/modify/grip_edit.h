@@ -13,12 +13,13 @@ struct GripPoint {
     friend bool operator==(const GripPoint&, const GripPoint&) = default;
 };
 
-/// Lets the user move a grip of an object. The canvas starts this command when a grip is clicked:
+/// Lets the user move a grip of an object. The canvas starts this command when the user clicks a
+/// grip:
 ///
 ///     app.start("GRIP", commands::grip_edit(app.space().doc, grip));
 ///
-/// If the object is erased before the user gives the next point, that point is refused with a
-/// message.
+/// If the object was erased before the user gives the new point, the command refuses the point with
+/// a message.
 Conversation grip_edit(const Document& document, GripPoint grip);
 
 /// Returns the geometry of an entity after a grip was moved to the point `to`. Returns nothing if

@@ -33,21 +33,22 @@ std::vector<JoinPiece> open_pieces(const Document& document, const Picks& object
 
 bool is_arc(const JoinPiece& piece) { return piece.segs.size() == 1 && piece.segs.front().arc; }
 
-/// Whether the arc `next` begins where `arc` ends, and goes on around the same circle in the same
+/// Whether the arc `next` begins where `arc` ends, and continues on the same circle in the same
 /// direction.
 bool continues(const PathSeg& arc, const PathSeg& next) {
     return touch(arc.c, next.c) && std::abs(arc.r - next.r) <= (arc.r + 1) * 1e-6 &&
            arc.sweep * next.sweep >= 0 && touch(arc.last(), next.first());
 }
 
-/// Merges arcs that continue each other into one arc, or into a whole circle.
+/// Merges successive arcs of the same circle into one arc, or into a whole circle.
 void merge_arcs(std::vector<JoinPiece>& pieces) {
     std::vector<EndPoints::End> starts;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
         if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
     }
     EndPoints remaining(starts);
-    // For each piece, the index in `pieces` where its earliest arc stood at first.
+    // The index that each piece gets in the result. A merged piece gets the index of its earliest
+    // arc.
     std::vector<std::uint32_t> places(pieces.size());
     for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
 
@@ -85,7 +86,7 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
     pieces = std::move(merged);
 }
 
-/// A row of connected pieces, which can grow at both ends.
+/// A chain of connected pieces, to which more pieces can be added at both ends.
 class Chain {
   public:
     explicit Chain(JoinPiece first)
@@ -96,16 +97,16 @@ class Chain {
     P first() const { return segs_.front().first(); }
     P last() const { return segs_.back().last(); }
     bool closed() const { return closed_; }
-    /// Returns the distance between the two ends of the chain if they touch, so that it can be
-    /// closed.
+    /// Returns the distance between the two ends of the chain if they touch. The chain can be
+    /// closed then. Otherwise returns nothing.
     std::optional<double> own_gap() const {
         if (segs_.size() < 2 || !touch(first(), last())) return {};
         return distance(first(), last());
     }
     void close() { closed_ = true; }
 
-    /// Connects a piece to the start or to the end of the chain. The piece is turned round if its
-    /// other end is nearer.
+    /// Connects a piece to the start or to the end of the chain. Reverses the piece if its other
+    /// end is nearer.
     void attach(const JoinPiece& piece, bool at_start) {
         const P here = at_start ? first() : last();
         const double start = distance(piece.segs.front().first(), here);
@@ -124,8 +125,8 @@ class Chain {
     bool closed_;
 };
 
-/// Connects pieces whose ends touch. Each chain begins with its earliest piece and grows from
-/// there.
+/// Builds chains from pieces whose ends touch. A chain begins with its earliest piece, and other
+/// pieces are added at both ends.
 std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     std::vector<EndPoints::End> ends;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
@@ -137,8 +138,8 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
         if (pieces[i].closed) remaining.remove(i);
     }
 
-    // Finds the pieces that touch no other one. Often these are most pieces, and all cores can look
-    // for them at once.
+    // Finds the pieces that touch no other piece, on all cores. In many drawings, these are most
+    // pieces.
     std::vector<std::uint8_t> is_alone(pieces.size());
     constexpr std::size_t slice = 1024;
     const auto look = [&](std::size_t i) {
@@ -180,15 +181,18 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     return chains;
 }
 
-/// Joins all pieces that touch, each into the earliest piece of its chain.
+/// Joins all pieces that touch. The earliest piece of each chain gets the joined shape.
 std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
     merge_collinear_lines(pieces, {});
     merge_arcs(pieces);
     return chained(std::move(pieces));
 }
 
-/// Joins closed paths first, and the slits that end at them among themselves. A polyline to join
-/// onto, which comes first, may itself lead to a free end. Then it takes in whatever touches.
+/// Joins the pieces of closed outlines, and separately the pieces of slits that end at these
+/// outlines.
+///
+/// If pieces are joined onto a polyline, this polyline comes first in `pieces`. If it is a slit
+/// itself, all pieces that touch are joined with it.
 std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
                                           std::optional<EntityIndex> polyline) {
     const std::vector<bool> is_slit = find_slits(pieces);
@@ -202,8 +206,7 @@ std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
     return outlines;
 }
 
-/// The properties by which the lines for cutting an outline differ from its creases and engraved
-/// lines.
+/// The properties that tell the outline for a cutting machine from creases and engraved lines.
 struct Look {
     std::uint32_t layer;
     Rgb24 color;
@@ -220,8 +223,9 @@ Look look_of(const Document& document, EntityIndex index) {
             is_by_layer ? linetype::index_from_name(layer.linetype) : entity.lt};
 }
 
-/// Joins pieces that look alike. So an outline is closed without the creases that end on it. If
-/// other objects are joined onto a polyline, only pieces that look like the polyline are joined.
+/// Joins pieces with the same layer, colour and linetype. So an outline is closed without the
+/// creases that end on it. If other objects are joined onto a polyline, joins only pieces that look
+/// like the polyline.
 std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiece> pieces,
                                   std::optional<EntityIndex> polyline) {
     std::vector<Look> looks(pieces.size());
@@ -230,7 +234,7 @@ std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiec
         looks[i] = look_of(document, pieces[i].sources.front());
     };
     tasks::for_each_index(pieces.size(), look, slice);
-    // If all pieces look alike, `join_rest` joins them.
+    // If all pieces look alike, this step isn't needed, because `join_rest` joins them afterwards.
     if (std::ranges::adjacent_find(looks, std::not_equal_to()) == looks.end()) return pieces;
 
     std::map<Look, std::vector<JoinPiece>> groups;
@@ -256,9 +260,9 @@ BBox box_of(const JoinPiece& piece) {
     return box;
 }
 
-/// Joins pieces that `join_alike` has left open, even if they look different. But inside a closed
-/// outline, pieces that look different stay apart unless they close a path: they are slits and
-/// creases.
+/// Joins the open pieces that `join_alike` has returned, even if they look different. There is one
+/// exception: inside a closed outline, pieces that look different are slits and creases. They are
+/// only joined if they form a closed path.
 std::vector<JoinPiece> join_rest(const Document& document, std::vector<JoinPiece> alike,
                                  std::optional<EntityIndex> polyline) {
     std::vector<BBox> outlines;

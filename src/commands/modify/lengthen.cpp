@@ -14,7 +14,7 @@ struct Amount {
     bool angle = false;
 };
 
-/// Makes the last segment of a path longer by a length, or shorter if this is negative.
+/// Makes the last segment of a path longer by the length `by`, or shorter if `by` is negative.
 Outcome grow_last(PathSeg& last, double by) {
     const double length = last.length();
     if (!(length >= 1e-12)) return Failure{"That end has no direction to grow in."};
@@ -30,8 +30,8 @@ Outcome grow_last(PathSeg& last, double by) {
     return Done{};
 }
 
-/// Returns the position on a path at a distance from its start. Position 2.5 is the middle of the
-/// third segment.
+/// Returns the position on a path at the distance `way` from its start. For example, the position
+/// 2.5 is the middle of the third segment.
 double position_at(const Path& path, double way) {
     std::size_t i = 0;
     while (i + 1 < path.segs.size() && way > path.segs[i].length()) {
@@ -75,8 +75,8 @@ Result<Geom> lengthen_object(const Entity& entity, P near, const Amount& amount)
     return with_length(entity, *path, length, path::start_is_nearer(*path, near));
 }
 
-/// Returns an object after one of its ends was dragged: the end near the point `near`. It moves
-/// along its line or around its arc, up to the place beside the point `to`.
+/// Returns the geometry of an object after the user has dragged its end near the point `near`. The
+/// end moves along its line or around its arc, to the position next to the point `to`.
 Result<Geom> lengthen_to_point(const Entity& entity, P near, P to) {
     const auto path = path::from_entity(entity);
     if (!path) return Failure{std::string(pick::has_path.refusal)};
@@ -101,7 +101,8 @@ void measure(const Answer& a) {
     a.say(std::move(line));
 }
 
-/// Gives an object its new geometry. If that isn't allowed, refuses the answer and returns false.
+/// Gives an object its new geometry. If `changed` is a failure or a constraint forbids the change,
+/// refuses the answer and returns false.
 bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
     const Outcome allowed = changed ? may_change_length(a, {index}) : changed.failure();
     if (!allowed) {
@@ -115,8 +116,8 @@ bool apply(const Answer& a, EntityIndex index, const Result<Geom>& changed) {
     return true;
 }
 
-/// Moves an end of an object to the point that the user has given. If that is impossible, refuses
-/// the answer and returns false.
+/// Moves an end of an object to the point that the user has given. If the end can't go there,
+/// refuses the answer and returns false.
 bool drag_end(const Answer& a, const PickedObject& end) {
     const auto entity = picked_object(a.document(), end.index, {pick::unlocked});
     return apply(

@@ -9,7 +9,7 @@
 namespace quv::commands {
 namespace {
 
-/// Other names under which imported objects may store a linetype, lineweight or linetype scale.
+/// Names under which imported objects may also store their linetype, lineweight or linetype scale.
 constexpr std::string_view imported_keys[] = {"lineType",   "linetype", "ltype",
                                               "lineWeight", "lw",       "ltScale"};
 

@@ -9,7 +9,7 @@ namespace quv::commands {
 namespace {
 
 struct Settings {
-    std::optional<double> distance;  // absent if the copy goes through a picked point
+    std::optional<double> distance;  // absent if the user picks a point through which the copy goes
     bool erase_source = false;
     bool on_current_layer = false;
 };
@@ -23,15 +23,15 @@ std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> 
     if (through) distance = geom::offset_distance(source, side);
     if (!distance || !(*distance > 1e-10) || !std::isfinite(*distance)) return {};
     auto copy = geom::offset_entity(source, *distance, side);
-    // Refuses a copy that misses the point, because the part that should lead through it has no
-    // room.
+    // The user has picked a point through which the copy should go. Returns nothing if the copy
+    // doesn't reach this point, because its segment there has vanished.
     const double near = 1e-6 * *distance + geom::closeness({side});
     if (copy && through && !(geom::offset_distance(*copy, side) <= near)) return {};
     return copy;
 }
 
-/// Adds a parallel copy on the picked side. If that is impossible, refuses the answer and returns
-/// false.
+/// Adds a parallel copy on the picked side. If no copy can be made there, refuses the answer and
+/// returns false.
 bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
     const Entity* source = a.document().entity(index);
     auto copy = source ? parallel_copy(*source, settings.distance, a.point()) : std::nullopt;
@@ -57,8 +57,8 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
 }
 
 std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Settings& settings) {
-    // Ellipses and splines become many short lines, which takes too long for each move of the
-    // cursor.
+    // No preview for ellipses and splines. Their copies have many short lines, and take too long to
+    // calculate for each move of the cursor.
     if (!path::from_entity(source)) return {};
     const auto copy_at = [source, distance = settings.distance](P cursor) -> std::vector<Geom> {
         const auto copy = parallel_copy(source, distance, cursor);
@@ -66,8 +66,8 @@ std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Setti
     };
     const Pline* pline = source.as<Pline>();
     if (!settings.distance || !pline) return copy_at;
-    // Only two copies are possible, one on each side. Both are stored when they are first needed,
-    // because a copy of a long contour line takes time.
+    // The preview of a polyline is one of two copies: on the left or on the right side. Each is
+    // calculated once and then stored, because a copy of a long contour line takes time.
     std::map<bool, std::vector<Geom>> copies;
     return [copy_at, pline = *pline, copies](P cursor) mutable {
         const auto [copy, is_new] = copies.try_emplace(geom::is_left_of(pline, cursor));

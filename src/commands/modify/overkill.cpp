@@ -19,7 +19,8 @@ struct Comparison {
     double grid = 1e-6;
     std::string ignored = "None";
 
-    /// Adds everything by which objects are compared to a record, except shape and draw order.
+    /// Adds the properties by which objects are compared to a record. Leaves out the ignored
+    /// property. Shape and draw order are not added here.
     void add_properties(Record& record, const Entity& entity) const;
 };
 
@@ -35,10 +36,11 @@ void Comparison::add_properties(Record& record, const Entity& entity) const {
     if (!entity.props.empty()) record.add(json_text(Json(entity.props.entries())));
 }
 
-/// What OVERKILL is about to do with the chosen objects.
+/// The changes that OVERKILL will make to the chosen objects.
 struct CleanUp {
     std::vector<PartOf> duplicates;
-    /// New draw orders of objects whose duplicates are erased: the highest that any of them had.
+    /// New draw orders of objects that remain while their duplicates are erased. Each gets the
+    /// highest draw order among itself and its duplicates.
     std::unordered_map<EntityIndex, std::int32_t> raised;
     std::vector<JoinedObjects> merged;
 
@@ -48,8 +50,8 @@ struct CleanUp {
     }
 };
 
-/// Finds objects that are equal to an earlier one in the list, and adds them to the plan as
-/// duplicates. Returns all other objects.
+/// Finds objects that are equal to an earlier object in the list, and adds them to
+/// `plan.duplicates`. Returns all other objects.
 Picks find_duplicates(const Document& document, const Picks& objects, const Comparison& comparison,
                       CleanUp& plan) {
     const auto first = first_alike(objects.size(), [&](Record& record, std::size_t i) {
@@ -73,8 +75,9 @@ Picks find_duplicates(const Document& document, const Picks& objects, const Comp
     return survivors;
 }
 
-/// Merges overlapping lines, but only if they have the same draw order. Another object may lie
-/// between two lines of different draw order, and would be above or below both afterwards.
+/// Merges overlapping lines of the same draw order. Lines of different draw orders are not merged:
+/// another object may lie between them in the draw order, and the merged line would be above or
+/// below it as a whole.
 std::vector<JoinedObjects> merge_overlapping(const Document& document, const Picks& objects,
                                              const Comparison& comparison, const CleanUp& plan) {
     Picks lines;

@@ -5,8 +5,9 @@
 
 namespace quv::commands {
 
-/// Changes one end of an open path: the start if `at_start` is true. Passes the path to `change` in
-/// such a direction that this end is the last one. Fails if `change` does.
+/// Changes one end of an open path: the start if `at_start` is true, and otherwise the end.
+/// `change` always edits the last segment, because the path is reversed for a change at the start.
+/// Fails if `change` fails.
 template <class Change>
 Result<Path> change_end(Path path, bool at_start, const Change& change) {
     if (at_start) path = path::reversed(path);

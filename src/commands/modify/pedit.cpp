@@ -27,14 +27,14 @@ void set_closed(EditContext& edit, EntityIndex index, const Pline& pline, bool c
     edit.set_geom(index, closed ? geom::closed(pline) : Pline{pline.pts, pline.bulges, false});
 }
 
-/// Returns the polyline that the command edits. Returns null if it isn't there any more, since the
-/// user can erase it while the command waits.
+/// Returns the polyline that the command edits. Returns null if the polyline was erased while the
+/// command waited for an answer.
 const Pline* polyline_at(const Answer& a, EntityIndex index) {
     const Entity* entity = a.document().entity(index);
     return entity ? entity->as<Pline>() : nullptr;
 }
-/// Returns the polyline that the command edits; null if it isn't there any more. If it is on a
-/// locked layer, refuses the answer and returns null.
+/// Returns the polyline that the command edits. Returns null if the polyline was erased. If its
+/// layer is locked now, refuses the answer and returns null.
 const Pline* editable_polyline_at(const Answer& a, EntityIndex index) {
     return refuse_locked(a, index) ? nullptr : polyline_at(a, index);
 }

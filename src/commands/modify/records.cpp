@@ -19,8 +19,8 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
-/// The records of successive items, stored one behind the other. `ends` tells where each record
-/// ends.
+/// The records of successive items in one list of words. `ends` has the index in `words` where each
+/// record ends.
 struct Described {
     std::vector<std::uint64_t> words;
     std::vector<std::size_t> ends{0};
@@ -60,7 +60,7 @@ std::vector<std::uint32_t> first_alike(std::size_t count,
     tasks::sort(order.begin(), order.end(), [](const Hashed& a, const Hashed& b) {
         return std::tie(a.hash, a.number) < std::tie(b.hash, b.number);
     });
-    std::vector<std::uint32_t> different;  // items with the same hash, but different records
+    std::vector<std::uint32_t> different;  // items with equal hashes but different records
     for (std::size_t i = 0; i < order.size(); ++i) {
         if (i == 0 || order[i - 1].hash != order[i].hash) different.clear();
         const std::uint32_t number = order[i].number;

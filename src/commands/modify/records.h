@@ -9,8 +9,8 @@
 
 namespace quv::commands {
 
-/// Describes an object by 64-bit words, so that objects can be compared quickly. Two objects are
-/// alike if their records are equal.
+/// Describes an object by a list of 64-bit words, so that objects can be compared quickly. Two
+/// objects are equal if their records are.
 class Record {
   public:
     void add(std::uint64_t word) { words_.push_back(word); }
@@ -33,13 +33,13 @@ class Record {
     std::vector<std::uint64_t> words_;
 };
 
-/// Stands for an item that `first_alike` leaves out.
+/// The result of `first_alike` for items that are left out.
 inline constexpr std::uint32_t none = ~0u;
-/// Finds out which of `count` items are alike. Returns for each item the number of the first one
-/// with the same record, which may be its own. Records A, B, A give 0, 1, 0.
+/// Finds equal items among `count` items. Returns for each item the number of the first item with
+/// an equal record, which may be the item itself. For example, the records A, B, A give 0, 1, 0.
 ///
-/// `describe(record, i)` writes the record of item i, or returns false to leave the item out. It is
-/// called on all cores at once.
+/// `describe(record, i)` writes the record of item i, or returns false to leave the item out.
+/// Several threads call this function at once.
 std::vector<std::uint32_t> first_alike(std::size_t count,
                                        const std::function<bool(Record&, std::size_t)>& describe);
 

@@ -19,7 +19,7 @@ SharedList<Item> backwards(const SharedList<Item>& list) {
 Pline reversed(const Pline& pline) {
     const std::size_t n = pline.pts.size();
     std::vector<P> points = backwards(pline.pts).copy();
-    // A reversed closed polyline still begins at its first vertex.
+    // A closed polyline still begins at its first vertex after it is reversed.
     if (pline.closed) std::rotate(points.begin(), points.end() - 1, points.end());
     std::vector<double> bulges;
     if (!pline.bulges.empty()) {

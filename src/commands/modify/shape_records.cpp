@@ -12,8 +12,8 @@ namespace {
 /// Rounds coordinates to multiples of a spacing, so that almost equal objects get equal records.
 class Grid {
   public:
-    /// Makes a grid for an object in this box. If the coordinates are so large that their rounding
-    /// errors exceed the spacing, the grid gets a wider one.
+    /// Makes a grid for an object with this bounding box. For very large coordinates, the grid is
+    /// wider than `spacing`, because their rounding errors exceed this spacing.
     Grid(double spacing, const BBox& box) : spacing_(spacing) {
         const double least = 8 * geom::closeness({box.min, box.max});
         while (spacing_ < least && std::isfinite(least)) spacing_ *= 10;
@@ -21,13 +21,12 @@ class Grid {
 
     double rounded(double value) const {
         const double steps = value / spacing_;
-        // Values halfway between two steps must all be rounded the same way. So 2.5 and 2.4999999,
-        // which may be the same value with a rounding error, both become 3.
+        // 2.5 and 2.4999999 may be the same value with a rounding error. So both are rounded to 3,
+        // as are all values about halfway between two steps.
         return std::isfinite(steps) ? std::round(steps + std::copysign(0.01, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// Returns the rounded length of the way around a circle of radius r, from the angle 0 to
-    /// `angle`.
+    /// Returns the length of an arc of radius r from the angle 0 to `angle`, rounded to the grid.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -42,8 +41,8 @@ void add(Record& record, P p) {
     record.add(p.y);
 }
 
-/// A vertex of a polyline, and the height of the arc that leads to the next vertex; 0 for a
-/// straight line.
+/// A vertex of a polyline. `height` belongs to the segment from here to the next vertex: the height
+/// of an arc, or 0 for a straight line.
 struct Vertex {
     P p;
     double height;
@@ -54,8 +53,8 @@ struct Vertex {
     friend bool operator==(const Vertex&, const Vertex&) = default;
 };
 
-/// Returns where a ring must begin to give the least list in dictionary order. The ring 3, 1, 2
-/// must begin at index 1, as 1, 2, 3 is the least list.
+/// Returns the index at which a closed list must begin so that it comes first in dictionary order.
+/// For 3, 1, 2 this is the index 1, which gives 1, 2, 3.
 std::size_t least_start(const std::vector<Vertex>& ring) {
     const std::size_t n = ring.size();
     std::size_t best = 0, other = 1, alike = 0;
@@ -65,8 +64,9 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             ++alike;
             continue;
         }
-        // A list that begins within the equal part is greater, too, so all these beginnings are
-        // skipped.
+        // The lists that begin at `best` and at `other` are equal for `alike` vertices. The worse
+        // list can't come first. Neither can a list that begins within its equal vertices, so all
+        // these beginnings are skipped.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;
@@ -75,9 +75,9 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
     return std::min(best, other);
 }
 
-/// Returns the vertices of a polyline in a form that is the same for all polylines with this shape.
-/// It doesn't depend on the direction, on the vertex where a closed polyline begins, or on how
-/// often a vertex is repeated.
+/// Returns the vertices of a polyline in a normalised form: polylines with the same shape give the
+/// same list. The list doesn't depend on the direction of the polyline, on the vertex where a
+/// closed polyline begins, or on repeated vertices.
 std::vector<Vertex> vertices(const Pline& pline, double spacing) {
     BBox box;
     for (const P p : pline.pts) box.add(p);
@@ -91,8 +91,8 @@ std::vector<Vertex> vertices(const Pline& pline, double spacing) {
         const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
         const Vertex vertex{grid.rounded(here), grid.rounded(height)};
         const bool is_doubled = has_side && vertex == Vertex{grid.rounded(next), 0};
-        // Keeps one vertex if all are equal. Otherwise, polylines without a length would be alike
-        // wherever they lie.
+        // Keeps one vertex if all vertices are equal. Otherwise the list would be empty, and all
+        // polylines without a length would be equal, wherever they lie.
         if (!is_doubled || (is_last && forwards.empty())) forwards.push_back(vertex);
     }
     const std::size_t n = forwards.size();
@@ -132,7 +132,8 @@ bool add_shape(Record& record, const Entity& entity, double spacing) {
         const double end = grid.rounded_way(arc->a2, arc->r);
         record.add(start);
         record.add(end);
-        // A tiny arc and an almost full circle have the same rounded ends.
+        // A tiny arc and an almost full circle have the same rounded ends. This number tells them
+        // apart.
         record.add(start == end && sweep_between(arc->a1, arc->a2) > pi ? 1.0 : 0.0);
     } else if (const auto* pline = entity.as<Pline>()) {
         for (const Vertex& vertex : vertices(*pline, spacing)) {

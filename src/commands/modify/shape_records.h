@@ -5,8 +5,9 @@
 
 namespace quv::commands {
 
-/// Adds the shape and place of an object to a record, rounded to a grid. The direction of a line or
-/// polyline doesn't count. Returns false for kinds of objects that are never compared.
+/// Adds the shape and the location of an object to a record. Coordinates are rounded to a grid, so
+/// that almost equal objects get equal records. The direction of a line or polyline is ignored.
+/// Returns false for kinds of objects that are never compared.
 bool add_shape(Record& record, const Entity& entity, double grid);
 
 }  // namespace quv::commands

@@ -5,30 +5,31 @@
 #include "base/tasks.h"
 #include "commands/modify/end_points.h"
 
-// Finds the slits of an outline, which would otherwise be joined into it.
+// Finds the slits that end at an outline, so that JOIN doesn't join them with the outline.
 //
 // The problem: a slit may end at a corner of the outline. Three lines meet there, and a chain of
 // lines could go on along the slit instead of the outline.
 //
 // The steps:
 // 1. Find the nodes, which are the points where ends of pieces touch.
-// 2. From each node with only one piece, follow this piece and take it away. Go on from its other
-//    end while that node has only one piece left.
+// 2. At each node with only one piece, remove this piece, which belongs to a slit. Continue at the
+//    other end of the piece while only one piece is left there.
 //
-// An example: the square a, b, c, d has a slit from b over e to f. Step 2 begins at f and takes
-// away the pieces e-f and b-e. The node b still has two pieces then, so the square stays.
+// An example: the square a, b, c, d has a slit from b over e to f. Step 2 begins at f and removes
+// the pieces e-f and b-e. Two pieces are still left at the node b then, so the square stays.
 namespace quv::commands {
 namespace {
 
-/// A point where ends of pieces touch.
+/// A point where the ends of pieces touch.
 struct Node {
-    std::uint32_t count = 0;  // number of ends
-    /// The indices of the pieces, combined by XOR. If there is only one end, this is its piece.
+    std::uint32_t count = 0;  // number of ends at this point
+    /// The indices of all pieces that end here, combined by XOR. If only one piece is left, this is
+    /// its index.
     std::uint32_t pieces = 0;
 };
 
-/// Whether three ends meet anywhere. Most large drawings have no such point, and this is found out
-/// by several threads.
+/// Whether three ends meet at any point. Most large drawings have no such point, and then the rest
+/// of the search is not needed. Works on all cores.
 bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends) {
     std::atomic<bool> found = false;
     constexpr std::size_t slice = 1024;
@@ -43,8 +44,8 @@ bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends
 
 std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     std::vector<bool> is_slit(pieces.size());
-    // The piece i has the ends 2 * i and 2 * i + 1. Each counts as a piece of its own in
-    // `remaining`.
+    // The piece i has the ends 2 * i and 2 * i + 1. `EndPoints` treats each end as a piece of its
+    // own, so that a search can remove single ends.
     std::vector<EndPoints::End> ends;
     for (const JoinPiece& piece : pieces) {
         const auto next = static_cast<std::uint32_t>(ends.size());
@@ -54,7 +55,7 @@ std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     EndPoints remaining(ends);
     if (!has_branch(remaining, ends)) return is_slit;
 
-    // A node has the index of the first end there.
+    // The index of a node is the index of the first end at its point.
     std::vector<Node> nodes(ends.size());
     std::vector<std::uint32_t> node_of(ends.size());
     for (const EndPoints::End& end : ends) {

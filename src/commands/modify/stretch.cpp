@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::size_t most_previewed = 2000;
 
-/// Moves the points of an object that lie in a window by a distance.
+/// Moves those points of an object that lie in `window` by the vector `by`.
 struct Stretching {
     BBox window;
     P by;
@@ -25,8 +25,8 @@ struct Stretching {
         return std::ranges::any_of(points, [&](P p) { return window.contains(p); });
     }
 
-    // Each of these operators returns the new shape of an object that lies partly in the window, or
-    // nothing if the object stays as it is.
+    // These operators return the new shape of an object that lies partly in the window. They return
+    // nothing if the object doesn't change.
     std::optional<Geom> operator()(const Line& line) const {
         if (!touches({line.a, line.b})) return {};
         return Line{moved(line.a), moved(line.b)};
@@ -35,7 +35,7 @@ struct Stretching {
         const PathSeg course = path::from_geom(arc)->segs.front();
         const P start = course.first(), end = course.last();
         if (!touches({start, end})) return {};
-        // Moves the middle of the arc half as far as its one end that moves.
+        // If only one end of the arc moves, the middle of the arc moves half as far.
         const auto bent =
             geom::arc_through_points(moved(start), course.at(0.5) + by * 0.5, moved(end));
         return bent ? std::optional<Geom>(*bent) : std::nullopt;
@@ -78,12 +78,12 @@ struct Stretching {
     }
 };
 
-/// An object that may be stretched, and how it lies relative to the window.
+/// An object that STRETCH may change, and its position relative to the window.
 struct Found {
     EntityIndex index;
     Entity entity;
-    bool is_inside;               // whether all that the object shows lies in the window
-    bool measures_moved = false;  // whether it is a dimension of a moved circle or arc
+    bool is_inside;               // whether the object lies in the window completely
+    bool measures_moved = false;  // whether the object measures a circle or arc that moves
 };
 
 bool moves_whole(const Found& object, const BBox& window) {
@@ -97,15 +97,15 @@ bool moves_whole(const Found& object, const BBox& window) {
 std::optional<Geom> stretched(const Found& object, const Stretching& way) {
     const Geom& geom = object.entity.geom;
     if (const auto endless = geom::construction_line(object.entity)) {
-        // A construction line moves with the point from which it was drawn.
+        // A construction line moves if the point from which it was drawn lies in the window.
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
     return std::visit(way, geom);
 }
 
-/// Whether an entity is a hatch with a corner in the window. Hatches are not stretched, so the user
-/// may have to hatch the changed area again.
+/// Whether an entity is a hatch with a corner in the window. STRETCH doesn't change hatches, so the
+/// user may have to hatch the changed area again.
 bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     return hatch && std::ranges::any_of(hatch->loops, [&](const std::vector<P>& loop) {
@@ -113,8 +113,8 @@ bool is_hatch_with_corner_in(const BBox& window, const Entity& entity) {
            });
 }
 
-/// Returns all objects that touch the window, also hidden ones. Most are tested by their bounding
-/// boxes.
+/// Returns all objects that touch the window, including hidden ones. Compares only the bounding
+/// boxes, except for construction lines.
 Picks objects_in(const Answer& a, const BBox& window) {
     Picks found;
     a.here().scene.query(window, [&](EntityIndex index) {
@@ -148,7 +148,7 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
     return found;
 }
 
-/// A circle, or an arc with its two ends.
+/// A circle, or an arc. Only an arc has `ends`.
 struct Round {
     P c;
     double r;
@@ -166,9 +166,9 @@ bool measures(const Dim& dim, const Round& round) {
            distance(dim.c + at_angle(dim.a2) * r, round.ends->second) <= near;
 }
 
-/// Returns the radius, diameter and arc length dimensions of circles and arcs that move as a whole.
-/// They have to move, too, even if they lie outside the window: otherwise they would no longer
-/// measure anything.
+/// Returns the dimensions that measure the radius, diameter or length of circles and arcs which
+/// move as a whole. These dimensions have to move with their object, even if they lie outside the
+/// window. Otherwise they would no longer measure anything.
 Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& window) {
     const Document& document = a.document();
     Picks candidates = objects;
@@ -202,7 +202,7 @@ Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& win
     return document.unlocked_only(document.indices_matching(measures_any));
 }
 
-/// Removes hidden objects from the list `objects`, and returns them.
+/// Removes the hidden objects from the list `objects`, and returns the hidden ones.
 Picks take_hidden(const Document& document, Picks& objects) {
     Picks hidden;
     std::erase_if(objects, [&](EntityIndex index) {
@@ -219,10 +219,10 @@ Picks united(const Picks& a, const Picks& b) {
     return all;
 }
 
-/// Returns those hidden objects that the window would stretch if they were visible.
+/// Returns the hidden objects that STRETCH would change if they were visible.
 Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, const BBox& window) {
-    // Objects without a size for the current annotation scale have no bounding box, so the search
-    // in the window has not found them.
+    // The search in the window doesn't find objects that the annotation scale hides, because they
+    // have no bounding box. So these are added here.
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const Picks others = a.document().indices_matching([&](const Entity& entity) {
         return a.document().is_visible(entity) && !styles.annotation_factor(entity);
@@ -236,8 +236,9 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     return found;
 }
 
-/// Whether an object is a locked attached drawing that the window only touches. It would stay even
-/// if it weren't locked, so the user needn't hear that it was left out.
+/// Whether an object is a locked attached drawing that STRETCH wouldn't move even if it were
+/// unlocked, because the window only touches it. The user doesn't get a message about such a
+/// drawing.
 bool is_below(const Answer& a, EntityIndex index, const BBox& window) {
     return blocks::is_locked_plan(a.document(), index) &&
            !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});
@@ -258,7 +259,8 @@ Chosen choose(const Answer& a, const BBox& window) {
     return {united(objects, measure_moved), measure_moved};
 }
 
-/// Fails if a constraint fixes the length of a line with only one end in the window.
+/// Fails if a constraint fixes the length of a line that would be stretched, because only one of
+/// its ends lies in the window.
 Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
     std::erase_if(objects, [&](EntityIndex index) {
         const Line* line = a.document().entity(index)->as<Line>();
@@ -268,8 +270,8 @@ Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
 }
 
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
-    // Explains why Enter is refused. Users often press it after the window, since it ends the
-    // selection in other commands.
+    // The message for a refused Enter. In other commands, Enter ends the selection, so users often
+    // press it after the window.
     Prompt next = ask::point("Specify base point:")
                       .else_say("The objects are already selected. Specify a base point.");
     Answer a = co_await next;

@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-/// Adds transformed copies of objects. Works on all cores.
+/// Adds copies of objects to the drawing, transformed by `by`. Works on all cores.
 void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     tell_other_numbers(a, picks, by);
     EditContext& edit = a.edit();
@@ -34,7 +34,7 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
     edit.add_entities(std::move(copies));
 }
 
-/// The objects that are transformed, and the base point.
+/// The objects that a command transforms, and the base point.
 struct Grip {
     Picks picks;
     P base;
@@ -48,8 +48,8 @@ Talk<Grip> objects_and_base_point() {
     co_return grip;
 }
 
-/// Lets the objects follow the cursor while a prompt waits. `transform_to(cursor)` returns how they
-/// are transformed then.
+/// Returns the prompt `next` with a preview in which the objects follow the cursor.
+/// `transform_to(cursor)` returns the transform for a position of the cursor.
 template <class Transform>
 Prompt follow_cursor(Prompt next, const Grip& grip, const Transform& transform_to) {
     next.base = grip.base;

@@ -11,16 +11,17 @@
 namespace quv::commands {
 namespace {
 
-/// What is left of an object after TRIM or EXTEND, or why the object can't be changed.
+/// The parts that remain of an object after TRIM or EXTEND, or the reason why the object can't be
+/// changed.
 using Pieces = Result<std::vector<Path>>;
 
 // --- TRIM --------------------------------------------------------------------
 
-/// Returns the positions where edges cut a path, in ascending order.
+/// Returns the positions where edges cross a path, in ascending order.
 std::vector<double> cuts_of(const Path& path, const Path& edges, path::OwnSides own) {
     std::vector<double> cuts = path::cuts(path, edges, own);
     if (!path.closed) {
-        // An edge that touches an end of an open path cuts nothing off.
+        // An edge at an end of an open path cuts nothing off.
         std::erase_if(cuts, [&](double t) { return t == 0 || t == path.end(); });
     }
     return cuts;
@@ -37,7 +38,7 @@ Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, 
         return Failure{"The selected cutting edges do not cross this object."};
     }
 
-    // If the picked point lies exactly on an edge, only the piece after the edge is removed.
+    // A picked point that lies exactly on an edge belongs to the piece after that edge.
     const double at = path::nearest_param(path.segs, pick.at);
     const auto next = std::ranges::upper_bound(cuts, at);
     if (path.closed) {
@@ -53,7 +54,7 @@ Pieces trimmed(const StepContext& here, Edges& edges, const PickedObject& pick, 
 
 // --- EXTEND ------------------------------------------------------------------
 
-/// Returns a distance that is long enough to lead from an end beyond everything in the drawing.
+/// Returns a distance from the point `end` that is large enough to reach any object in the drawing.
 double reach_from(const StepContext& here, P end) {
     BBox all = here.extents;
     for (const EntityIndex index : here.scene.construction_lines()) {
@@ -62,8 +63,8 @@ double reach_from(const StepContext& here, P end) {
     return all.valid() ? all.width() + all.height() + distance(end, all.center()) + 1 : 0;
 }
 
-/// Returns the segment by which a line or arc would be extended. It is at least `reach` long for a
-/// line, and completes the circle for an arc.
+/// Returns a segment that continues the last segment of a path. For a line, the new segment is at
+/// least `reach` long. For an arc, it completes the circle.
 PathSeg way_on(const PathSeg& end, double reach) {
     if (end.arc) {
         const double rest = std::copysign(2 * pi, end.sweep) - end.sweep;
@@ -74,8 +75,9 @@ PathSeg way_on(const PathSeg& end, double reach) {
     return PathSeg::line(end.b, end.b + (end.b - end.a) * factor);
 }
 
-/// Returns which share of the segment `ahead` leads to the nearest edge: 0.5 if an edge crosses its
-/// middle. Returns 1 if no edge crosses it.
+/// Returns how far the nearest edge is along the segment `ahead`, as a fraction of its length. For
+/// example, 0.5 means that an edge crosses the middle of the segment. Returns 1 if no edge crosses
+/// it.
 double way_to_edge(const StepContext& here, Edges& edges, EntityIndex own, const Path& path,
                    const PathSeg& ahead) {
     std::vector<PathSeg> in_the_way = edges.near(here, {&ahead, 1}, own).segs;
@@ -96,8 +98,8 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
     const Failure nothing{"Nothing is in the way of that end to extend to."};
     if (!(last.length() > 1e-9)) return nothing;
     const double farthest = reach_from(here, last.last());
-    // Begins with a short way ahead, and makes it longer until it meets an edge. Mostly the edge is
-    // near, and the longest way crosses very many objects in a large map.
+    // Searches a short segment first, and makes it longer until it meets an edge. The edge is
+    // usually near, and in a large map a long segment would cross very many objects.
     const double near = (here.visible.width() + here.visible.height()) / 16;
     double reach = !last.arc && near > 0 ? std::min(near, farthest) : farthest;
     PathSeg ahead;
@@ -107,7 +109,7 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
         nearest = way_to_edge(here, edges, own, path, ahead);
         if (nearest < 1 || !(reach < farthest)) break;
     }
-    // Even the longest way ahead meets no edge.
+    // No edge was found, even with the longest segment.
     if (nearest == 1) return nothing;
     if (last.arc) {
         last.sweep += ahead.sweep * nearest;
@@ -129,7 +131,8 @@ Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick,
 
 // --- TRIM and EXTEND ---------------------------------------------------------
 
-/// What differs between TRIM and EXTEND, and the chosen edges.
+/// The running command: the function, question and rules of either TRIM or EXTEND, and the edges
+/// that the user has chosen.
 struct Run {
     Pieces (*edit)(const StepContext&, Edges&, const PickedObject&, const Path&);
     std::string_view question;
@@ -143,8 +146,8 @@ struct Run {
     }
 };
 
-/// Returns the objects that a fence crosses, each with the point of the first crossing. Leaves out
-/// chosen edges.
+/// Returns the objects that a fence crosses, each with the point of the first crossing. A fence is
+/// a line that the user draws across objects to pick them. Leaves out chosen edges.
 std::map<EntityIndex, P> crossed(const StepContext& here, const Edges& edges,
                                  const std::vector<P>& fence) {
     const Document& document = here.edit.document();
@@ -172,8 +175,8 @@ Outcome apply(const Answer& a, Edges& edges, EntityIndex index, const Pieces& pi
     return Done{};
 }
 
-/// Trims or extends all objects that a fence crosses. The pieces of all are found before any object
-/// changes, so that the order doesn't matter.
+/// Trims or extends all objects that a fence crosses. All results are calculated before the first
+/// object changes. Otherwise a trimmed object would no longer cut the next one.
 void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
     for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {

@@ -26,7 +26,7 @@ Prompt ask_page(std::size_t pages) {
         .else_say("Enter an integer page number.");
 }
 
-/// Asks the user for a PDF file until one can be read.
+/// Asks the user for a PDF file. If the file can't be read, asks again.
 Talk<ChosenPdf> choose_pdf() {
     for (;;) {
         Prompt ask_file = ask::file({.title = "Import PDF", .filters = {{"PDF", {"pdf"}}}});

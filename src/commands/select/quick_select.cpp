@@ -13,10 +13,11 @@
 namespace quv::commands {
 namespace {
 
-/// The value that the user has typed, in all forms in which it may be compared with a property.
+/// The value that the user has typed, converted to each form in which it is compared with a
+/// property.
 struct Wanted {
     std::string lower;
-    std::string layer, block;  // names with the capitals that the drawing uses
+    std::string layer, block;  // the typed name, spelled as in the drawing
     std::optional<double> number, length;
     std::optional<std::uint32_t> whole;
 

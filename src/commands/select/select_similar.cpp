@@ -8,8 +8,8 @@
 namespace quv::commands {
 namespace {
 
-/// The values that similar objects have in common: their type, and one property as a number or a
-/// name.
+/// The values in which similar objects agree: the type of the object, and one property. The
+/// property is stored as a number or as a name.
 using Likeness = std::tuple<std::string_view, std::int64_t, std::string_view>;
 
 Likeness likeness(const Entity& entity, std::string_view property) {

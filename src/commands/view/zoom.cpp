@@ -10,7 +10,7 @@ Conversation window_from(P first) {
     a.ask_app(ZoomWindow{BBox::around(first, a.point()), true});
 }
 
-/// Reads a zoom factor such as "2x". Returns nothing for other texts.
+/// Reads a zoom factor such as "2x". Returns nothing if the text is no zoom factor.
 std::optional<double> read_factor(std::string_view text) {
     if (!text.ends_with('x') && !text.ends_with('X')) return {};
     text.remove_suffix(1);

@@ -105,8 +105,8 @@ TEST(DrawingUnit, ConvertsEverythingThatTheModelShows) {
     }
 }
 
-/// A hatch also stores the sizes that it would have as another type. They have to be converted,
-/// too.
+/// A hatch also stores the sizes that it needs after a change of its type. They have to be
+/// converted, too.
 TEST(DrawingUnit, HatchesMayChangeTheirTypeAfterwards) {
     const auto hatch_of = [](HatchType type) {
         Document drawing;
@@ -276,8 +276,8 @@ TEST(DrawingUnit, TypedTolerancesAreTheSameAgainAfterAnotherUnit) {
 }
 
 TEST(DrawingUnit, ChosenDecimalsTellNoLessInAnotherUnit) {
-    // Each digit of `decimals` is the number of decimals after the change: the first digit if there
-    // were 0 before, the second if there was 1, and so on up to 4.
+    // `decimals` has one digit for each number of decimals before the change, from 0 to 4. The
+    // digit is the number of decimals after the change.
     const struct {
         const char *from, *to, *decimals;
     } cases[]{
@@ -307,8 +307,8 @@ TEST(DrawingUnit, ChosenDecimalsTellNoLessInAnotherUnit) {
     }
 }
 
-/// A dimension style that is only used on paper keeps its decimals. The current style has the
-/// decimals of all lengths, since the user has not chosen others.
+/// A dimension style that is only used on paper keeps its decimals. The current style has no
+/// decimals of its own, so it uses those of all lengths.
 TEST(DrawingUnit, OtherDecimalsStay) {
     Document drawing;
     drawing.settings.set_text("dimStyle", "Plan");

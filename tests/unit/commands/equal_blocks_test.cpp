@@ -20,7 +20,7 @@ Document library() {
     Entity ring{.geom = Circle{{}, 0.9}, .layer = 1};
     Entity label{.geom = Text{.h = 2.5, .s = "L"}, .layer = 1};
     label.set_anno_scales(std::vector{0.02});
-    const Entity shade{.geom = Arc{{}, 0.6, pi, 1.5 * pi}};  // angles as in DXF files
+    const Entity shade{.geom = Arc{{}, 0.6, pi, 1.5 * pi}};  // angles up to 2 pi, as in DXF files
     const Entity stone{.geom = Point{{4.5e9, 5.8e9}}};
     drawing.blocks.put("Lamp",
                        Shared<Block>(Block{{ring, label, reference("Bulb"), shade, stone}}));

@@ -9,8 +9,8 @@
 #include "commands/modify/join_paths.h"
 #include "model/geometry/path.h"
 
-// JOIN with so many lines that the tests would not end if all pairs were compared again after each
-// merge.
+// Tests JOIN with so many lines that the tests would take hours if all pairs of lines were compared
+// again after each merge.
 namespace quv::commands {
 namespace {
 
@@ -84,7 +84,7 @@ TEST(Join, TellsLinesThroughOnePointApart) {
     }
 }
 
-/// Lines to be cut and lines to be folded lie on layers of their own, 1 and 2.
+/// Lines that a machine cuts are on layer 1, and lines that it creases are on layer 2.
 Entity cut(P a, P b) { return {.geom = Line{a, b}, .layer = 1}; }
 Entity crease(P a, P b) { return {.geom = Line{a, b}, .layer = 2}; }
 
@@ -99,7 +99,7 @@ struct Sheet : Drawing {
         for (Entity& object : objects) picks.push_back(edit.add_entity(std::move(object)));
         return join_objects(edit, plan_join(doc, picks, polyline));
     }
-    /// Describes each object that is left by its layer and shape: "1: 4 corners, closed".
+    /// Describes each remaining object by its layer and shape: "1: 4 corners, closed".
     std::vector<std::string> left() const {
         std::vector<std::string> objects;
         doc.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -178,8 +178,9 @@ TEST(Join, ClosesOutlinesOfOneLookFirst) {
     }
 }
 
-/// Joins the lines of box templates, which consist of squares. Each square hangs on one other by a
-/// crease. The outline is cut, and so are slits between other neighbours.
+/// Joins the lines of templates for boxes. A template consists of squares, each of which is
+/// connected to an earlier square by a crease. All other sides are cut: the outline, and the slits
+/// between neighbouring squares.
 TEST(Join, LeavesNoCreaseOrSlitInTheOutlineOfANet) {
     using Square = std::pair<int, int>;
     std::mt19937 random(1);
@@ -201,7 +202,7 @@ TEST(Join, LeavesNoCreaseOrSlitInTheOutlineOfANet) {
             const Square beyond[] = {{x, y - 1}, {x + 1, y}, {x, y + 1}, {x - 1, y}};
             for (std::size_t i = 0; i < 4; ++i) {
                 const bool is_outside = !squares.contains(beyond[i]);
-                if (!is_outside && beyond[i] < square) continue;  // the other square has this side
+                if (!is_outside && beyond[i] < square) continue;  // the neighbour adds this side
                 const P from = corners[i], to = corners[(i + 1) % 4];
                 const bool is_crease = creases.contains({square, beyond[i]});
                 sides.push_back(is_crease ? crease(from, to) : cut(from, to));

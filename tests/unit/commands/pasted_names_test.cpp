@@ -76,7 +76,7 @@ TEST(PastedNames, MeanWhatTheDrawingHas) {
     struct Case {
         const char* what;
         std::vector<Thing> here, coming;
-        std::vector<std::string> names;  // names that `coming` get in the drawing
+        std::vector<std::string> names;  // new names of `coming` in the drawing
     };
     const Case cases[]{
         {"a new drawing", {}, {{"Socket$paste1", 1}}, {"Socket"}},
@@ -126,8 +126,8 @@ TEST(PastedNames, MeanWhatTheDrawingHas) {
     }
 }
 
-/// Describes what an object shows, with the looks of its layer, style and block in place of their
-/// names.
+/// Describes the looks of an object. The names of its layer, style and block are replaced by the
+/// looks of these.
 std::string shown(const Document& drawing, const Entity& entity) {
     std::string text = message("{}:", drawing.layer_of(entity).color.record_text());
     if (const Circle* circle = entity.as<Circle>()) return text + std::to_string(circle->r);

@@ -69,7 +69,7 @@ TEST(Prompt, TakesOnlyWhatItAsksFor) {
     EXPECT_EQ(hear(sides, Enter{}), "4");
     EXPECT_EQ(hear(ask::option("Sure? <{}>", {"Yes", "No"}).with_default("No"), Enter{}), "No");
     EXPECT_EQ(hear(ask::whole_number("Count", 1, 9), 1.5), bad);
-    // The limits are the same for a measured distance and a typed one.
+    // A clicked point has to meet the same limits as a typed distance.
     EXPECT_EQ(hear(ask::distance("Radius").from({1, 1}), P{1, 1}), bad);
     EXPECT_EQ(hear(ask::distance("Radius"), 0.0), bad);
     EXPECT_EQ(hear(ask::angle("Angle").from({1, 1}), P{1, 1}), "point");

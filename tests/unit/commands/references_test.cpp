@@ -62,8 +62,8 @@ TEST(Reference, KeepsItsSizeInAnyUnit) {
     }
 }
 
-/// An attached drawing also shows objects that are hidden in its own file. Users could not show
-/// them again here.
+/// An attached drawing also shows objects that are hidden in its own file, because the user
+/// couldn't unhide them in this drawing.
 TEST(Reference, ShowsWhatWasHiddenWhileOneDrew) {
     Document drawing = in_unit("mm");
     drawing.push_entity(entity_of(Circle{{2, 0}, 1}));
@@ -156,7 +156,7 @@ TEST(Reference, LooksOnASheetAsInTheModel) {
     }
 }
 
-/// Returns the width of each object as it shows, in millimetres.
+/// Returns the displayed width of each object in millimetres.
 std::vector<double> widths(const Document& drawing) {
     const StyleContext styles = StyleContext::from_document(drawing, nullptr);
     std::vector<double> all;
@@ -178,8 +178,8 @@ TEST(Reference, AReloadChangesNothingAfterAConversion) {
     host.push_entity(reference("plan|Door"));
     EXPECT_EQ(widths(host), wide);
 
-    // Older files may store these blocks in the unit of the attached file, and references that are
-    // scaled accordingly.
+    // Older files may store these blocks in the unit of the attached file. The references to the
+    // blocks are then scaled to make up for it.
     Document stored = host;
     const Insert larger{.name = "plan|Door", .sx = 1000, .sy = 1000};
     stored.blocks.put("plan|Door", *plan.blocks.shared("Door"));
@@ -288,7 +288,7 @@ TEST(Reference, LooksLikeItsDrawing) {
     };
     EXPECT_EQ(layer_of("plan", 0), "plan|Doors");
     EXPECT_EQ(layer_of("plan", 1), "plan|0");
-    EXPECT_EQ(layer_of("plan|Door", 0), "0");  // objects on "0" have the colour of the reference
+    EXPECT_EQ(layer_of("plan|Door", 0), "0");  // objects on "0" take the colour of the reference
     EXPECT_EQ(host.remove_self_references().size(), 0u);
 }
 

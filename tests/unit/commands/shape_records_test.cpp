@@ -5,7 +5,7 @@
 namespace quv::commands {
 namespace {
 
-/// Outlines in PDF files often have a corner twice.
+/// Outlines in PDF files often repeat a corner.
 TEST(ShapeRecords, KnowPolylinesWithDoubledCornersAgain) {
     const P a{0, 0}, b{40, 0}, c{40, 30};
     const struct {
