@@ -24,8 +24,8 @@ extern const PickRule has_area;
 Result<Extent> extent_of(const Document& document, EntityIndex index);
 Extent extent_of(std::span<const P> corners);
 
-/// Returns the text "Distance = …, Angle in XY Plane = …°, Delta X = …, Delta Y = …" for the line
-/// from `a` to `b`. `length_text` formats the lengths.
+/// Returns a message with the distance from `a` to `b`, the angle of this direction, Delta X and
+/// Delta Y. `length_text` formats the lengths.
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text);
 
 /// Tells the user a measured value. On a sheet, adds "(on paper)", because a length on paper is not
