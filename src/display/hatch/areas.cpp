@@ -15,7 +15,7 @@ struct Nested {
     std::size_t loop;
     double area;
     BBox box;
-    /// Positions of the loops that contain this one, in the list of all `Nested`.
+    /// The loops that contain this one, as indices in the list of all `Nested`.
     std::vector<std::size_t> around;
 };
 
@@ -32,8 +32,8 @@ Where locate(const Loop& loop, P point, double tolerance) {
     return geom::point_in_polygon(loop, point) ? Where::Inside : Where::Outside;
 }
 
-/// Whether a loop lies inside a larger one. Islands often touch the loop around them, so some of
-/// their points lie on that loop and tell nothing. The first point that doesn't decides.
+/// Whether a loop lies inside a larger one. Islands often touch the loop around them. So points
+/// that lie exactly on the larger loop say nothing, and the first other point decides.
 bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> loops) {
     constexpr std::size_t tries = 8;
     const double tolerance = 1e-9 * (outer.box.width() + outer.box.height());
@@ -49,8 +49,8 @@ bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> l
     return false;
 }
 
-/// What to do with loops whose halves have opposite areas, as in a bow tie. Their total area is 0,
-/// but both halves are filled.
+/// What to do with a loop that crosses itself like a bow tie. Its halves have opposite areas, so
+/// its total area may be 0, but both halves are filled.
 enum class Balanced { LeaveOut, Keep };
 
 /// Returns the loops that bound an area, each with the loops that contain it.

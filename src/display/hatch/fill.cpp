@@ -21,7 +21,7 @@ ColorWord resolved(const std::optional<Color>& color, ColorWord otherwise) {
     return color ? color->resolve_rgb(Color::aci(7)) : otherwise;
 }
 
-/// Adds the hatch's own transparency to that of a colour.
+/// Applies the hatch's own transparency to a colour, which may already be translucent.
 class Fade {
   public:
     explicit Fade(double opacity) : factor_(saturate<unsigned>(std::round(opacity * 255))) {}
@@ -45,8 +45,9 @@ void fill_ground(std::span<const Loop> loops, ColorWord color, DisplaySink& sink
     }
 }
 
-/// Fills triangles with a gradient. The sink blends the colours of the corners, which is only right
-/// for small triangles. So triangles with an edge above the length `longest` are halved first.
+/// Fills triangles with a gradient. The sink blends the colours of the corners, which looks right
+/// only in small triangles. So a triangle is halved as long as it has an edge longer than
+/// `longest`.
 class GradientShading {
   public:
     GradientShading(const GradientField& field, double longest, DisplaySink& sink)
@@ -113,8 +114,8 @@ BBox box_of(std::span<const Loop> loops) {
 
 void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySink& sink) {
     const GradientField field(hatch, color);
-    // Leaves out vertices that hardly show: each makes a triangle more, which may fall into many
-    // pieces.
+    // Leaves out vertices that are hardly visible. Each vertex would add a triangle, which may have
+    // to be divided into many smaller ones.
     std::vector<Loop> loops;
     for (const Loop& loop : hatch.loops) loops.push_back(straightened(loop, pixel / 4));
     const std::vector<Triangle> triangles = triangulate_fill(loops);
@@ -124,8 +125,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySin
     }
     const BBox box = box_of(hatch.loops);
     const double size = distance(box.min, box.max);
-    // Round outlines are divided into many thin triangles. The more there are, the longer their
-    // pieces may be, which limits their number.
+    // A round outline gives many thin triangles, which are then divided into pieces. The more
+    // triangles there are, the longer their pieces may be. This limits the number of pieces.
     constexpr double pieces = 200'000;
     const double slivers = static_cast<double>(triangles.size()) / pieces;
     const double longest = field.is_even() ? std::numeric_limits<double>::infinity()
@@ -135,8 +136,8 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySin
         cut_at_crease(field, t, [&](P a, P b, P c) { shading.shade(a, b, c); });
 }
 
-/// Returns the strokes of a hatch pattern; nothing if they are too dense or too many. Records in
-/// `detail` for which sizes of a pixel this holds.
+/// Returns the strokes of a hatch pattern; nothing if they are too dense or too many. Stores in
+/// `detail` for which sizes of a pixel this result is right.
 std::optional<PatternStrokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
                                          double dot_size, PatternDetail& detail) {
     const PlacedPattern pattern(hatch, unit_factor);
@@ -232,8 +233,8 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
 
 void GradientField::lay(const Hatch& hatch, Form form) {
     const P along = at_angle(hatch.grad.angle * pi / 180), across = left_of(along);
-    // The gradient fills a box that is turned with it. So it looks the same after the hatch was
-    // rotated.
+    // The gradient fills a box that is turned by the angle of the gradient. So it looks the same
+    // after the whole hatch was rotated.
     BBox box;
     for (const Loop& loop : hatch.loops) {
         for (const P p : loop) box.add(P{dot(p, along), dot(p, across)});
@@ -348,7 +349,8 @@ double largest_pattern(std::vector<PatternCount> counts) {
     double total = 0;
     for (const auto& [strokes, times] : counts) {
         total += strokes * times;
-        // Leaves out all patterns with this number of strokes, since they look alike.
+        // All patterns with this number of strokes become fills, since they probably look alike. It
+        // would be odd if only some of them did.
         if (!(total <= most_in_all && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
@@ -361,8 +363,8 @@ double weight_of(const Hatch& hatch, double unit_factor) {
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }
-    // Limits the weight of one hatch, so that a chunk of the scene has room for several. A view
-    // doesn't draw all strokes of such dense patterns anyway.
+    // The largest number of strokes that counts, so that a chunk of the scene has room for several
+    // hatches. A view doesn't draw all strokes of such a dense pattern anyway.
     constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most_strokes ? strokes : most_strokes);

@@ -15,17 +15,18 @@ namespace quv::hatch {
 
 using Loop = std::vector<P>;
 BBox box_of(const Loop& loop);
-/// Returns a loop without the vertices that lie on a straight line between others, within the
-/// tolerance.
+/// Returns a loop without needless vertices. These are vertices that are at most `tolerance` away
+/// from a straight line between the remaining ones.
 Loop straightened(const Loop& loop, double tolerance);
 
 double net_area(std::span<const Loop> loops);
-/// Whether a point lies inside of an odd number of loops. So a loop within another one is a hole.
+/// Whether a point lies inside an odd number of loops. Only such points are filled, so a loop
+/// within another loop is a hole.
 bool point_in_loops(std::span<const Loop> loops, P point);
 /// Returns the index of the smallest loop around a point; nothing if no loop contains it.
 std::optional<std::size_t> loop_at_point(std::span<const Loop> loops, P point);
-/// Returns the indices of the smallest loop around a point and of the loops directly inside that
-/// one. Returns an empty list if no loop contains the point.
+/// Returns the indices of the smallest loop around a point and of the loops directly inside this
+/// loop. Returns an empty list if no loop contains the point.
 std::vector<std::size_t> area_at_point(std::span<const Loop> loops, P point);
 
 struct Triangle {
@@ -51,7 +52,7 @@ struct PatternTile {
     std::vector<std::pair<P, P>> segments;
     std::vector<P> dots;
     double width = 1, height = 1;
-    double row_shift = 0;  // how far each row is shifted against the one below
+    double row_shift = 0;  // how far each row is shifted against the row below
 };
 struct Pattern {
     std::string name;
@@ -63,11 +64,12 @@ struct Pattern {
 const std::vector<Pattern>& patterns();
 /// Returns the pattern with this name, in upper or lower case; null if there is none.
 const Pattern* find_pattern(std::string_view name);
-/// Returns the pattern whose lines a hatch shows for a pattern name. Returns ANSI31 for an unknown
+/// Returns the pattern that a hatch with this pattern name shows. Returns ANSI31 for an unknown
 /// name, and for "SOLID", which has no lines.
 const Pattern& drawn_pattern(std::string_view name);
 
-/// A kind of gradient: how its two colours lie in the area of a hatch.
+/// A kind of gradient, such as "SPHERICAL". It says how two colours are distributed over the area
+/// of a hatch.
 struct Gradient {
     enum class Form : std::uint8_t { Linear, Cylinder, Spherical, Hemispherical, Curved };
     std::string_view name;
@@ -81,12 +83,13 @@ const Gradient* find_gradient(std::string_view name);
 /// Returns a mix of two colours, in which `to` has this share: 0 gives `from`, 1 gives `to`.
 ColorWord mixed(ColorWord from, ColorWord to, double share);
 
-/// A gradient as PDF and SVG files describe it. The colours change evenly from 0 to 1 along the x
-/// axis of a frame, or from the origin of the frame outwards.
+/// A gradient in the form that PDF and SVG files use. It has coordinates of its own, the frame. The
+/// colours change evenly from x = 0 to x = 1 in the frame. If the gradient is round, they change
+/// from the origin outwards, up to the distance 1.
 struct ColorRamp {
-    Affine frame;                   // from the coordinates of the frame to those of the drawing
-    bool round = false;             // whether the colours lie in circles around the origin
-    double begin = 0;               // the first colour reaches up to here, then they change
+    Affine frame;                   // transform from the frame to the drawing
+    bool round = false;             // whether the colours form circles around the origin
+    double begin = 0;               // the colours begin to change at this x or distance
     std::vector<ColorWord> colors;  // at least two colours, at equal distances
 };
 
@@ -97,22 +100,23 @@ class GradientField {
     ColorWord color_at(P point) const;
     ColorWord color_in_middle() const { return color_at(middle_); }
     ColorRamp ramp() const;
-    /// Returns the gradient as a block reference of this colour and placement shows it.
+    /// Returns the gradient as it looks in a block reference with this placement and colour.
     GradientField placed(const Affine& placement, ColorWord reference) const;
 
-    /// Whether the gradient begins with the colour of the block reference that shows it. At each
-    /// point, `share_of_reference` tells how much of that colour shows. The remainder is the colour
-    /// `rest`.
+    /// Whether one of the two colours is "by block", so that the block reference gives it.
+    /// `share_of_reference` returns the share of this colour at a point, from 0 to 1. `rest` is the
+    /// other colour.
     bool begins_by_block() const { return by_block_; }
     float share_of_reference(P point) const;
     ColorWord rest() const { return rest_; }
 
-    /// Whether the colours at the corners of a triangle are enough to blend all others in it. Then
-    /// the triangle must not cross the crease: the line where the colours turn back to the first
-    /// one.
+    /// Whether the colours change evenly in one direction. Then even a large triangle can be filled
+    /// by blending the colours of its corners. But the triangle must not cross the crease. This is
+    /// the line in the middle where the colours turn back to the first one, if the gradient does
+    /// so.
     bool is_even() const { return !round_; }
-    /// Returns a positive number on one side of the crease and a negative one on the other. Returns
-    /// 0 on the crease, and for a gradient without one.
+    /// Tells on which side of the crease a point lies: returns a positive number on one side and a
+    /// negative number on the other. Returns 0 on the crease, and for a gradient without a crease.
     double beside_crease(P point) const { return returns_ ? in_frame(point).x - 0.5 : 0; }
 
     friend bool operator==(const GradientField&, const GradientField&) = default;
@@ -124,14 +128,14 @@ class GradientField {
     double share_at(P point) const;
 
     bool by_block_ = false;
-    double start_share_ = 0, end_share_ = 0;  // shares of the reference's colour
+    double start_share_ = 0, end_share_ = 0;  // share of the reference's colour at both ends
     ColorWord rest_ = 0;
     ColorWord start_ = 0, end_ = 0;
     P middle_;
     // The frame and the form of the gradient, as in a `ColorRamp`.
     Affine frame_;
     bool round_ = false;
-    bool returns_ = false;  // whether the colours turn back to the first one from the middle on
+    bool returns_ = false;  // whether the colours turn back to the first one in the middle
     double begin_ = 0;
 };
 
@@ -149,26 +153,28 @@ double opacity(const Hatch& hatch);
 /// Opacity of the fill that replaces a pattern whose lines are too dense or too many.
 inline constexpr double opacity_of_dense_lines = 0.35;
 
-/// Draws a hatch: its background colour, and its fill or pattern lines. `DisplaySink::patterns`
-/// says in which detail. `show_transparency` says whether the hatch's own transparency counts.
+/// Draws a hatch: its background colour, and its fill or the lines of its pattern.
+/// `DisplaySink::patterns` says how finely patterns are drawn. `show_transparency` says whether the
+/// hatch's own transparency counts.
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
 
-/// Estimates how many strokes the pattern of a hatch has, in a window if one is given. Returns 0
-/// for a fill, and for a pattern that is too dense for this size of a pixel.
+/// Estimates how many strokes the pattern of a hatch has. With a window, counts only strokes inside
+/// the window. Returns 0 for a fill, and for a pattern that is too dense for this size of a pixel.
 double stroke_count(const Hatch& hatch, double unit_factor, double pixel = 0,
                     const std::optional<BBox>& window = {});
-/// The number of strokes in the pattern of one hatch. In a block, the hatch may show many times.
+/// The number of strokes in the pattern of one hatch. If the hatch lies in a block, the drawing may
+/// show it many times.
 struct PatternCount {
-    double strokes, times;  // strokes of one hatch, and how often it shows
+    double strokes, times;  // strokes of the hatch, and how often it is shown
     PatternCount(double strokes_, double times_ = 1) : strokes(strokes_), times(times_) {}
 };
-/// Returns how many strokes a pattern of a plot or an export may have at most. If all patterns
-/// together have too many, the largest ones become fills: those with more strokes than this.
+/// Returns the largest number of strokes that a single pattern may have in a plot or an export.
+/// Patterns with more strokes become fills, so that all patterns together don't have too many.
 double largest_pattern(std::vector<PatternCount> counts);
 
-/// Estimates the work of drawing a hatch: returns how many lines take as long. The zoom doesn't
-/// matter.
+/// Estimates how long it takes to draw a hatch. Returns the number of lines that take equally long.
+/// The result doesn't depend on the zoom.
 double weight_of(const Hatch& hatch, double unit_factor);
 
 }  // namespace quv::hatch

@@ -8,7 +8,7 @@
 namespace quv::hatch {
 namespace {
 
-/// The largest number that a row may have. Beyond it, adding 1 would be lost in rounding.
+/// The largest number that a row may have. With larger numbers, adding 1 would be lost in rounding.
 constexpr double last_step = 1e15;
 
 }  // namespace
@@ -38,7 +38,7 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
                               double area) const {
     constexpr double endless = std::numeric_limits<double>::infinity();
     const Range rows = window ? rows_in(*window) : Range{-endless, endless};
-    double lines = 0;  // half of the crossings with edges, since a line has two ends
+    double lines = 0;  // half of the crossings with edges, since each line has two ends
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const auto [from, to] =
@@ -79,7 +79,7 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
                            const std::optional<BBox>& window, Strokes& out) const {
     const auto [row, from] = begin;
     const auto [same_row, to] = end;
-    if (same_row != row) return false;  // only if a coordinate is not a number
+    if (same_row != row) return false;  // only possible if a coordinate is not a number
     if (to - from < 1e-12) return true;
     if (dashes_.empty()) {
         out.add(at(row, from), at(row, to));
@@ -93,7 +93,8 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
     return !(part.from < part.to) || draw_dashes(row, part, out);
 }
 
-/// Returns the first and the last row that a box may touch, with fractions.
+/// Returns the range of rows that may run through a box. The limits are fractions, such as 2.5 and
+/// 7.1.
 LineFamily::Range LineFamily::rows_in(const BBox& box) const {
     BBox places;
     for (const P corner : box.corners()) places.add(place(corner));
@@ -130,9 +131,9 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
         for (std::size_t i = 0; i < loop.size(); ++i) {
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
-            // The lower end of an edge counts, the upper end doesn't. So a row through a corner
-            // crosses one of its two edges, or both or none, and always enters the hatch as often
-            // as it leaves.
+            // The lower end of an edge belongs to the edge, but the upper end doesn't. So a row
+            // through a corner crosses either one of the two edges there, or both, or none. In any
+            // case, it leaves the hatch as often as it enters it.
             const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
             // Gives up before memory runs out: a single edge of an immense hatch can cross any

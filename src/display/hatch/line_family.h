@@ -9,8 +9,8 @@
 
 namespace quv::hatch {
 
-/// Where a hatch pattern lies in the drawing. Converts points from pattern units to the drawing and
-/// back.
+/// The place, size and angle of a hatch pattern in the drawing. Converts points from pattern units
+/// to the drawing and back.
 struct PatternFrame {
     P origin;
     double scale;
@@ -24,14 +24,14 @@ struct PatternFrame {
     P to_pattern(P p) const { return Affine::rotate({}, -angle)(p - origin) * (1 / scale); }
 };
 
-/// Whether one can count from `first` to `last` in steps of 1. Not so for numbers that are so large
-/// that adding 1 is lost in rounding.
+/// Whether it is possible to count from `first` to `last` in steps of 1. With very large numbers,
+/// it isn't, because adding 1 is lost in rounding.
 bool countable(double first, double last);
 
-/// Draws one family of parallel lines within the loops of a hatch. Each line is a row, with a
-/// number. An edge of a loop that reaches over a row crosses it. Sorted along the row, the
-/// crossings are in turn where the row enters the hatch and where it leaves: a row with crossings
-/// at 2, 5, 7 and 9 is drawn from 2 to 5 and from 7 to 9.
+/// Draws one family of parallel lines within the loops of a hatch. The lines are numbered, and are
+/// called rows. A row enters the hatch at the first edge that it crosses, leaves it at the second
+/// one, and so on. For example, a row that crosses edges at 2, 5, 7 and 9 is drawn from 2 to 5 and
+/// from 7 to 9.
 class LineFamily {
   public:
     LineFamily(const PatternLine& line, const PatternFrame& frame);
@@ -39,19 +39,19 @@ class LineFamily {
     bool draws() const { return std::abs(step_.y) >= 1e-12; }
     /// Returns the largest size of a pixel at which lines and dashes can still be told apart.
     double coarsest_pixel() const;
-    /// Estimates how many strokes `draw` makes within loops of this area. The number of dashes is
-    /// rather too high.
+    /// Estimates how many strokes `draw` makes within these loops. `area` is the size of their
+    /// area. The estimate for dashes is usually a little too high.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
 
-    /// Draws the lines within the loops, at least those in the window if one is given. Returns
-    /// false if there are too many lines or strokes.
+    /// Draws the lines within the loops. With a window, may leave out lines and dashes outside of
+    /// it. Returns false if there are too many lines or strokes.
     bool draw(std::span<const Loop> loops, const std::optional<BBox>& window,
               PatternStrokes& out) const;
 
   private:
-    /// Where an edge of a loop crosses a row: the number of the row, and the distance along it from
-    /// `base_`.
+    /// The point where an edge of a loop crosses a row: the number of the row, and the distance
+    /// along the row from `base_`.
     using Crossing = std::pair<double, double>;
     struct Range {
         double from, to;
@@ -60,8 +60,8 @@ class LineFamily {
     P at(double row, double t) const {
         return base_ + along_ * t + left_of(along_) * (row * step_.y);
     }
-    /// Returns where a point lies: x is the distance along the lines, and y the number of the row.
-    /// Halfway between the rows 2 and 3, y is 2.5.
+    /// Converts a point to coordinates of the pattern: x is the distance along the rows, and y the
+    /// number of the row. Halfway between the rows 2 and 3, y is 2.5.
     P place(P p) const { return {dot(p - base_, along_), cross(along_, p - base_) / step_.y}; }
     double strokes_in_period() const;
     Range rows_in(const BBox& box) const;

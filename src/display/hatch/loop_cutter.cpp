@@ -15,8 +15,8 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const P a = loop[i], b = loop[(i + 1) % loop.size()];
             if (!finite(a) || !finite(b) || a == b) continue;
-            // Leaves out edges above, below and to the left of the area: `is_inside` only counts
-            // edges to the right of a point.
+            // Leaves out edges above, below and to the left of the area. They aren't needed,
+            // because `is_inside` counts only edges to the right of a point.
             if (std::max(a.x, b.x) < area.min.x || std::max(a.y, b.y) < area.min.y ||
                 std::min(a.y, b.y) > area.max.y) {
                 continue;
@@ -28,8 +28,8 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
     }
     low_ = std::max(range.min.y, area.min.y);
     const double height = std::min(range.max.y, area.max.y) - low_;
-    // Sums the heights of all edges, to choose the number of rows: the lower the edges, the more
-    // rows.
+    // The sum of the heights of all edges. If edges are low compared with the area, more rows are
+    // useful.
     double heights = 0;
     for (const auto& [a, b] : edges) heights += std::min(std::abs(a.y - b.y), height);
     const auto count = static_cast<double>(edges.size());

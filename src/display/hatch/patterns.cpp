@@ -22,8 +22,9 @@ constexpr Repeat brick(double width, double height) { return {{width, 0}, {width
 /// Repeats a figure at the corners of equilateral triangles.
 const Repeat triangles(double side) { return {{side, 0}, {side / 2, side * std::sqrt(0.75)}}; }
 
-/// Returns a family of dashed lines that draws one stroke of a repeated figure, and its copies. The
-/// line through the stroke must also run through copies of it, not too many steps away.
+/// Returns a family of dashed lines that draws one stroke of a repeated figure, and all copies of
+/// the stroke. This works only if the straight line through the stroke also runs through a copy of
+/// it, at most 12 repetitions away.
 PatternLine stroke(const Repeat& repeat, P from, P to) {
     constexpr int steps = 12;
     const double length_ = distance(from, to);
@@ -62,8 +63,8 @@ Lines operator+(Lines lines, const Lines& more) {
 PatternLine continuous(double angle, double spacing, P origin = {}) {
     return {angle, origin, {0, spacing}, {}};
 }
-/// Returns families of lines at 45 degrees. Each family has one of the distances `across` from the
-/// origin, and its lines are `spacing` apart.
+/// Returns several families of lines at 45 degrees. Each number in `across` is the distance of one
+/// family from the origin. The lines of a family are `spacing` apart.
 Lines slanted(double spacing, std::initializer_list<double> across) {
     Lines lines;
     for (const double gap : across) {
@@ -135,13 +136,13 @@ void add_buildings(std::vector<Pattern>& table) {
               {{45, {}, {4, 4}, {12, -4}}, {135, {2.828427, 2.828427}, {4, -4}, {12, -4}}}));
     table.push_back(tiled("AR-PARQ1", "2x12 parquet flooring: pattern of 12x12", parquet_tile()));
 
-    // The lower edges of the shingles, some with the edge of their thickness, and the slots between
+    // Draws the lower edges of the shingles, the thickness of some shingles, and the slots between
     // them.
     table.push_back(drawn("AR-RROOF", "Roof shingle texture",
                           {continuous(0, 5),
                            {0, {0.5, 0.5}, {17, 5}, {11, -1, 7, -2, 14, -1.5}},
                            stroke(brick(12, 5), {0, 0}, {0, 5})}));
-    // Rows of six wooden shakes with different widths. Every second one is a little longer.
+    // Draws rows of six wooden shakes with different widths. Every second shake is a little longer.
     const Repeat rows = brick(36, 12);
     table.push_back(drawn("AR-RSHKE", "Roof wood shake texture",
                           Lines{{0, {0, 0}, {18, 12}, {6, -5, 7, -4, 8, -6}},

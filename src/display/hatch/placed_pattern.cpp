@@ -9,7 +9,7 @@
 namespace quv::hatch {
 namespace {
 
-/// Returns the larger number; `least` if the value is not a number.
+/// Returns `value`, or `least` if the value is smaller or not a number.
 double at_least(double value, double least) { return value > least ? value : least; }
 
 Pattern user_pattern(const Hatch& hatch) {
@@ -31,7 +31,7 @@ BBox content_box(const PatternTile& tile) {
     return box;
 }
 
-/// Draws one copy of a tile, as far as it lies within the loops of the hatch.
+/// Draws one copy of a tile. Leaves out everything that lies outside of the hatch.
 void draw_tile(const PatternTile& tile, const Affine& place, const BBox& content,
                const LoopCutter& cutter, Strokes& out) {
     const BBox box = place.box_of(content);
@@ -75,9 +75,9 @@ double PlacedPattern::coarsest_pixel() const {
         coarsest = std::min(coarsest, family.coarsest_pixel());
     }
     if (tile_) {
-        constexpr double smallest_tile = 5;  // width and height, in pixels
-        /// The room that each stroke of a tile needs. With less, the strokes merge into one bright
-        /// area.
+        constexpr double smallest_tile = 5;  // least width and height, in pixels
+        /// The least area for each stroke of a tile. With less room, the strokes would merge into
+        /// one bright area.
         constexpr double room_for_stroke = 4;  // square pixels
         const double room = tile_->width * tile_->height / items_in_tile();
         coarsest = std::min({coarsest, tile_->width * frame_.scale / smallest_tile,
@@ -109,7 +109,8 @@ std::optional<PatternStrokes> PlacedPattern::draw(std::span<const Loop> loops,
     return strokes;
 }
 
-/// Returns the box around the loops, as far as it lies in the window, in pattern units.
+/// Returns the box around the loops, in pattern units. With a window, returns only the part of the
+/// box inside the window.
 BBox PlacedPattern::seen_part(std::span<const Loop> loops,
                               const std::optional<BBox>& window) const {
     BBox part;
@@ -128,7 +129,7 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const BBox part = seen_part(loops, window);
     if (window && !part.valid()) return true;
     const double columns = part.width() / tile.width + 3, rows = part.height() / tile.height + 3;
-    // There may be more tiles than strokes, since many tiles may lie outside of the loops.
+    // More tiles are allowed than strokes, because many tiles may lie outside of the loops.
     constexpr double most_tiles = 4 * Strokes::most_strokes;
     if (!(columns * rows <= most_tiles)) return false;
     if (!countable(part.min.x / tile.width, part.max.x / tile.width) ||

@@ -11,12 +11,12 @@ class PlacedPattern {
 
     /// Returns the largest size of a pixel at which the strokes can still be told apart.
     double coarsest_pixel() const;
-    /// Estimates how many strokes the pattern has within the loops. `area` is the area of the
-    /// loops, as far as it lies in the window.
+    /// Estimates how many strokes the pattern has within the loops. `area` is the size of the area
+    /// within the loops. With a window, only the part inside it counts.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
-    /// Returns the strokes within the loops; nothing if there are too many. With a window, strokes
-    /// outside of it may be missing.
+    /// Returns the strokes within the loops; nothing if there are too many. With a window, may
+    /// leave out strokes outside of it.
     std::optional<PatternStrokes> draw(std::span<const Loop> loops,
                                        const std::optional<BBox>& window, double dot_size) const;
 

@@ -30,7 +30,7 @@ class Strokes {
 /// Collects all strokes of a hatch pattern. The rows of a dense pattern are drawn on several cores.
 class PatternStrokes {
   public:
-    /// `dot_size` is the length of the short lines that show dots.
+    /// Dots are drawn as short lines. `dot_size` is their length.
     explicit PatternStrokes(double dot_size) : dot_size_(dot_size) {}
     const std::vector<DisplaySink::HatchLines>& lists() const { return lists_; }
     std::size_t size() const { return size_; }
@@ -38,7 +38,7 @@ class PatternStrokes {
     /// Adds the strokes of `count` rows. Calls `draw(from, to, strokes)` for ranges of rows, on
     /// several cores. `weight(row)` estimates the number of strokes in a row. `unbroken` says
     /// whether the strokes are lines from edge to edge of the hatch, not dashes and dots. Returns
-    /// false if `draw` does, or if there are too many strokes.
+    /// false if `draw` has returned false, or if there are too many strokes.
     template <class Weight, class Draw>
     bool add_rows(std::size_t count, bool unbroken, const Weight& weight, const Draw& draw) {
         constexpr std::size_t worth_a_task = 8192, most_tasks = 48;
@@ -48,8 +48,8 @@ class PatternStrokes {
         const auto starts = tasks::cut_by_weight(count, count + 1, enough, weight);
         const std::size_t first = lists_.size(), runs = starts.size() - 1;
         lists_.resize(first + runs);
-        // Reserves the same room for each list: then lists reuse memory that earlier ones have
-        // released. Growing lists would ask the system for new memory.
+        // Reserves the same amount of memory for each list. So new lists can reuse the memory of
+        // earlier ones. If lists grew step by step, the system would have to provide new memory.
         const std::size_t room = runs > 1 ? 2 * worth_a_task : 0;
         std::atomic<std::size_t> size = size_;
         std::atomic<bool> fits = true;

@@ -8,7 +8,7 @@ namespace {
 
 using Segments = std::vector<std::pair<P, P>>;
 
-/// A generator of random numbers from 0 to below 1 (Mulberry32).
+/// A generator of random numbers that are at least 0 and less than 1 (Mulberry32).
 class Dice {
   public:
     explicit Dice(std::uint32_t seed) : state_(seed) {}
@@ -49,8 +49,8 @@ void add_dots(int count, double side, Dice& dice, std::vector<P>& out) {
     for (int i = 0; i < count; ++i) out.push_back(dice.point(side));
 }
 
-/// Adds three lines that lead away from a centre, at angles of 120° to each other. Each runs from
-/// the distance `from` to the distance `to`.
+/// Adds three lines that lead away from a centre in different directions, with angles of 120°
+/// between them. Each line runs from the distance `from` to the distance `to`.
 void add_tripod(P center, double from, double to, Segments& out) {
     for (const double degrees : {90, 210, 330}) {
         const P way = at_angle(degrees * pi / 180);

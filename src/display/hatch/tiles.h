@@ -2,8 +2,9 @@
 
 #include "display/hatch/hatch.h"
 
-// Hatch patterns that repeat a small drawing, in inches. Irregular ones, such as sand, come from
-// random numbers with a fixed seed, so they look the same on every computer.
+// Hatch patterns that repeat a small drawing, called a tile. Lengths are in inches. Irregular
+// patterns, such as sand, come from random numbers with a fixed seed. So they look the same on
+// every computer.
 namespace quv::hatch {
 
 PatternTile concrete_tile();

@@ -4,45 +4,49 @@
 #include <cmath>
 #include <queue>
 
-// The problem: any set of loops has to be divided into triangles. There may be holes, hundreds of
-// thousands of edges, repeated points, and edges that cross each other.
+// Divides the area within loops into triangles.
 //
-// The method: a horizontal line sweeps upwards over all edges. It stops at each height where edges
-// begin or end.
+// The problem: there may be holes, hundreds of thousands of edges, repeated points, and edges that
+// cross each other.
+//
+// The solution: a horizontal line sweeps upwards over all edges. It stops at each height where
+// edges begin or end.
 // 1. Sort the edges that the line crosses from left to right. The area between the first and the
-//    second edge is a strip that has to be filled, and so is the area between the third and the
-//    fourth.
-// 2. A strip goes on as long as both of its edges do, or are followed by others that begin where
-//    they end. Its triangles are made while it grows.
-// 3. Where edges begin or end otherwise, end the strips with a horizontal side and begin new ones.
-// 4. As soon as two edges become neighbours, cut them at the point where they cross, if they do.
+//    second edge is a strip that has to be filled. So is the area between the third and the fourth
+//    edge.
+// 2. A strip goes on as long as both of its edges go on. If an edge ends, another one may begin at
+//    the same point and take its place. The triangles of the strip are made while it grows.
+// 3. Where edges begin or end in any other way, the strips there end with a horizontal side, and
+//    new strips begin.
+// 4. When two edges become neighbours, they may cross farther up. Then both are cut at the
+//    crossing.
 //
 // An example: an L with the corners (0,0), (4,0), (4,2), (2,2), (2,4) and (0,4).
 //
 //    height   what happens
-//    0        The edges at x = 0 and x = 4 begin, and between them a strip.
-//    2        The edge at x = 4 ends, and one at x = 2 begins. The strip is full with 3 triangles.
-//             A new strip begins between x = 0 and x = 2.
-//    4        Both edges end. The second strip is full with 2 triangles.
+//    0        The edges at x = 0 and x = 4 begin. A strip begins between them.
+//    2        The edge at x = 4 ends, and an edge at x = 2 begins. The first strip ends, and has
+//             3 triangles. A new strip begins between x = 0 and x = 2.
+//    4        Both edges end. The second strip ends, and has 2 triangles.
 //
-// Loops need not be well formed. If rounding errors sort two edges wrongly, only a very thin
-// triangle is missing or too much.
+// Rounding errors may sort two edges wrongly. Then a very thin triangle is missing, or is filled
+// although it lies outside.
 namespace quv::hatch {
 namespace {
 
-/// Limits far above what any sensible hatch needs. Where a hatch reaches one, only the area below
-/// the sweep line is filled.
+/// These limits are far above the needs of any sensible hatch. If a hatch reaches one of them, the
+/// sweep ends, and the area above the sweep line isn't filled.
 constexpr std::size_t crossings_limit = 300'000;
 constexpr std::size_t effort_limit = 300'000'000;
 
 enum class Side { Left, Right };
 
-/// The triangles of one strip, which grows upwards. Stores only the points that may still become
+/// Makes the triangles of one strip, which grows upwards. Stores only points that may still become
 /// corners of further triangles.
 class Piece {
   public:
-    /// Adds the next point upwards, which lies on one side of the strip, and all triangles that it
-    /// completes.
+    /// Adds the next point of the strip, which lies on its left or right side and not below the
+    /// last one. Also adds all triangles to `out` that this point completes.
     void add(P point, Side side, std::vector<Triangle>& out) {
         if (waiting_.size() >= 2 && side != side_) {
             for (std::size_t i = 1; i < waiting_.size(); ++i) {
@@ -57,7 +61,7 @@ class Piece {
         waiting_.push_back(point);
         side_ = side;
     }
-    /// Adds the topmost point of the strip, which completes its triangles.
+    /// Adds the topmost point of the strip, and its last triangles to `out`.
     void finish(P point, std::vector<Triangle>& out) {
         add(point, side_ == Side::Left ? Side::Right : Side::Left, out);
         waiting_ = {};
@@ -97,8 +101,8 @@ class Sweep {
             }
         }
         if (!box.valid()) return;
-        // Moves the middle of the loops to the origin. There, coordinates have more decimals, which
-        // helps to tell edges apart that lie close to each other.
+        // Moves the middle of the loops to the origin. Coordinates near the origin have more
+        // decimals. This helps to tell apart edges that lie close to each other.
         origin_ = box.center();
         rounding_ = 1e-14 * (box.width() + box.height());
         for (const Loop* loop : loops) add_loop(*loop);
@@ -117,9 +121,9 @@ class Sweep {
     }
 
   private:
-    /// An edge that the sweep line crosses. `row_` lists these edges from left to right. Each strip
-    /// lies between an edge with an even index and the next one. The even one stores the strip's
-    /// `piece`.
+    /// An edge that the sweep line crosses. `row_` lists these edges from left to right. The edges
+    /// 0 and 1 enclose a strip, and so do the edges 2 and 3. The left edge of each strip stores the
+    /// `piece` of the strip.
     struct Place {
         EdgeId edge;
         std::size_t piece = 0;
@@ -143,7 +147,8 @@ class Sweep {
         }
     }
     void add_edge(P a, P b) {
-        if (a.y == b.y) return;  // horizontal edges follow from the ends of the others
+        // Leaves out horizontal edges, since strips begin and end with horizontal sides anyway.
+        if (a.y == b.y) return;
         if (a.y > b.y) std::swap(a, b);
         starts_.emplace(a.y, static_cast<EdgeId>(edges_.size()));
         edges_.push_back({a, b});
@@ -241,9 +246,10 @@ class Sweep {
         return below == above || edges_[below].high == edges_[above].low;
     }
 
-    /// Leads strips over the sweep line at height `y`. A strip whose edges go on keeps its piece.
-    /// All other strips below the line end, and new ones begin above it. Triangles on both sides of
-    /// the line share all their corners on it, so no gaps are left.
+    /// Connects the strips below the sweep line with the strips above it, at the height `y`. If
+    /// both edges of a strip go on, the strip keeps its piece. All other strips end at the line,
+    /// and new ones begin there. Triangles above and below the line share all their corners on the
+    /// line, so there are no gaps.
     void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
         std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
         std::size_t i = 0;
@@ -303,7 +309,7 @@ class Sweep {
         return pieces_.size() - 1;
     }
 
-    /// Cuts two neighbouring edges at the point where they cross above the sweep line, if they do.
+    /// If two neighbouring edges cross above the sweep line, cuts both at the crossing.
     void cut_crossing(EdgeId left, EdgeId right, double y) {
         const double infinity = std::numeric_limits<double>::infinity();
         const Edge &e = edges_[left], &f = edges_[right];

@@ -53,10 +53,11 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
-    bool all = false;  // whether to give up where there are `most` objects or more
+    bool all = false;  // whether the search fails if a block has `most` or more objects there
 
-    /// Returns the visible objects of a block that lie in the rectangle, as far as `sought`
-    /// includes them. `placement` is the place of the block in the drawing, and `back` its inverse.
+    /// Returns the indices of the visible objects of a block that lie in the rectangle. `sought`
+    /// says which of them are wanted. `placement` is the transform from the block to the drawing,
+    /// and `back` its inverse.
     std::vector<std::uint32_t> find(const tess::BlockFacts& facts, const StyleContext& inside,
                                     const Affine& placement, const Affine& back) const {
         const BBox there = back.box_of(rectangle);
@@ -135,7 +136,7 @@ bool BlockContents::shows_in(const StyleContext& styles, const Entity& entity,
 bool BlockContents::lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
                             const BBox& rectangle, double tolerance) {
     if (rectangle.contains(box)) return true;
-    const BBox inner = rectangle.grown(tolerance);  // what ends at an edge doesn't lie outside
+    const BBox inner = rectangle.grown(tolerance);  // objects that end at an edge lie inside
     const BBox beyond[] = {{box.min, {inner.min.x, box.max.y}},
                            {{inner.max.x, box.min.y}, box.max},
                            {box.min, {box.max.x, inner.min.y}},
@@ -197,7 +198,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
         return visit_item(search, *block, around * placement, depth);
     }
     const Items& items = items_of(insert, *block);
-    // Texts may reach so far beyond the box of an item.
+    // How far texts may reach beyond the box of an item.
     const double letters =
         block->letters * geom::length_factor(around) * std::sqrt(std::abs(insert.sx * insert.sy));
     std::vector<std::uint32_t> met;
@@ -207,7 +208,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     });
     if (search.all && met.size() >= search.most) return false;
     std::ranges::sort(met);
-    std::vector<Affine> placements;  // a copy: nested arrays may push `items` out of `arrays_`
+    std::vector<Affine> placements;  // a copy: nested arrays may remove `items` from `arrays_`
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {
         return visit_item(search, *block, placement, depth);

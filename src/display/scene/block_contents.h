@@ -10,22 +10,22 @@
 namespace quv {
 
 namespace tess {
-struct BlockFacts;  // tess/block_table.h
+struct BlockFacts;  // defined in tess/block_table.h
 }
 
-/// Finds the objects that block references show in a small rectangle. Each block has an index of
-/// its objects, and this class keeps indices of the items of arrays. So neither following the
-/// pointer nor trimming has to look through whole blocks.
+/// Finds the objects that block references show in a small rectangle, for instance at the pointer.
+/// To search whole blocks would take too long. So each block has an index of its objects, and this
+/// class has indices for arrays, which show a block many times.
 class BlockContents {
   public:
     /// Receives an object of a block, its placement in the drawing, and the styles that apply
     /// inside the block. Returns false to stop the search.
     using Visit = std::function<bool(const Entity& object, const Affine& placement,
                                      const StyleContext& inside)>;
-    /// Visits the objects that a reference shows in the rectangle, as far as `sought` includes
-    /// them. Objects come in the order of their block. If an object is a reference, what it shows
-    /// comes before it. Returns false if `visit` has stopped the search. If `reference` lies in
-    /// another block, `around` is the placement of that block.
+    /// Visits the objects that a reference shows in the rectangle. `sought` says which of them are
+    /// wanted. Objects come in the order of their block. If an object is itself a reference, the
+    /// objects that it shows come before it. Returns false if `visit` has stopped the search. If
+    /// `reference` lies in another block, `around` is the placement of that block.
     bool visit_in_rect(const StyleContext& styles, const Entity& reference, const BBox& rectangle,
                        Sought sought, const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
@@ -35,27 +35,27 @@ class BlockContents {
                            const BBox& rectangle, Sought sought, const Visit& visit,
                            std::size_t most);
 
-    /// Receives an object in its place in the drawing, and the styles that apply to it. Returns
-    /// false to stop the search.
+    /// Receives an object, transformed to its place in the drawing, and the styles that apply to
+    /// it. Returns false to stop the search.
     using VisitShown = std::function<bool(const Entity& object, const StyleContext& styles)>;
     /// Visits what an entity may draw in the rectangle. For a reference, these are the objects that
     /// it shows there, not the reference itself. Returns false if `visit` has stopped the search.
     bool visit_shown(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
                      const VisitShown& visit,
                      tess::Annotations annotations = tess::Annotations::Whole);
-    /// Whether an object shows something in the rectangle. The chords of curves are at most
-    /// `tolerance` away from them.
+    /// Whether an object draws something in the rectangle. Curves are tested as chords, which are
+    /// at most `tolerance` away from the curve.
     bool shows_in(const StyleContext& styles, const Entity& entity, const BBox& rectangle,
                   double tolerance);
-    /// Whether an object shows something in the rectangle, and nothing outside it. `box` is a box
-    /// around all that the object shows. It may be too large, as that of a rotated reference often
-    /// is.
+    /// Whether an object draws something in the rectangle, and nothing outside. `box` is a box
+    /// around everything that the object draws. It may be too large, as the boxes of rotated
+    /// references often are.
     bool lies_in(const StyleContext& styles, const Entity& entity, const BBox& box,
                  const BBox& rectangle, double tolerance);
 
     /// Returns the objects that a reference shows in the rectangle, as independent objects in the
-    /// drawing. It stops after about `most` objects. `levels` limits how deeply blocks may be
-    /// nested.
+    /// drawing. Stops after about `most` objects. `levels` is the number of nested references that
+    /// are followed.
     std::vector<Entity> explode_inserts_in_rect(const StyleContext& styles, const Entity& reference,
                                                 const BBox& rectangle, Sought sought,
                                                 tess::Annotations annotations, std::size_t most,
@@ -63,8 +63,8 @@ class BlockContents {
 
   private:
     struct Items {
-        Insert insert;            // the array whose items are at `placements`
-        std::uint64_t block = 0;  // `BlockFacts::number` of its block
+        Insert insert;            // an array of references, which has the items at `placements`
+        std::uint64_t block = 0;  // `BlockFacts::number` of the block that the array shows
         std::vector<Affine> placements;
         BoxIndex index;
     };

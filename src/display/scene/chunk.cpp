@@ -19,7 +19,8 @@ tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
             tess::color_word(entity, styles)};
 }
 
-/// Notes the layers that an entity needs, and whether it follows the annotation scale.
+/// Adds to the facts of a chunk which layers an entity and its block use, and whether the entity
+/// depends on the annotation scale.
 void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& styles) {
     chunk.layers.add(entity.layer);
     const tess::BlockFacts* facts = tess::shown_block(entity, styles);
@@ -28,8 +29,8 @@ void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& sty
 }
 
 /// Copies a scratch list into the vertex list of a chunk. The constructor gets all memory that is
-/// needed, so `finish` can't fail. If nobody else uses the old list and its size is right, it is
-/// written again.
+/// needed, so `finish` can't fail. The old list of the chunk is overwritten if nobody else uses it
+/// and its size is right. Otherwise the chunk gets a new list.
 template <class Vertex>
 class Storing {
   public:
@@ -103,7 +104,8 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
-    // `whole_budget` already limits the parts of all references together.
+    // The chunk needs no smaller limit, because `whole_budget` already limits all references that
+    // are drawn in parts.
     sink.room = display_budget;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }
@@ -161,7 +163,8 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     Storing fills(chunk.fills, lists.fills);
     Storing styled(chunk.styled_lines, lists.styled);
     Storing markers(chunk.markers, lists.markers);
-    // If memory runs out, it does so before this line, and the chunk stays as it was.
+    // Only the code above this line can run out of memory. If that happens, the chunk stays as it
+    // was.
     lines.finish();
     fills.finish();
     styled.finish();

@@ -11,33 +11,37 @@
 
 // Decides which entities share a chunk (`SceneChunk`), and tessellates the chunks.
 //
-// A scene should have few chunks, since the GPU needs time for each. Each chunk should lie in a
-// small area, so that it can be skipped when it is out of view. But an edit of one entity
-// tessellates its whole chunk, so chunks must not be too large. And entities that cover one another
-// may need different chunks, to be painted in the right order (paint_order.h).
+// Three things matter for this:
+// - A scene should have few chunks, since the GPU needs time for each. But an edit of one entity
+//   tessellates its whole chunk, so chunks must not be too large.
+// - The entities of a chunk should be neighbours. Then the chunk can be skipped when it is out of
+//   view.
+// - Entities that cover one another may need different chunks, to be painted in the right order
+//   (paint_order.h).
 //
+// The steps:
 // 1. `group_all` makes the chunks of a new scene. It gets the entities sorted by place, and sorts
-//    them by their `ChunkKey`. Then it cuts the list into chunks. A new one begins where the key
-//    changes, after 4096 entities, or when the entities so far are heavy, which means that they
-//    draw very many lines.
-// 2. After an edit, `regroup` marks the chunks of the edited entities as dirty. Entities that are
-//    new, or whose key has changed, join a chunk of their key that has room, or a new one.
+//    them by their `ChunkKey`. Then it cuts the list into chunks. A new chunk begins where the key
+//    changes, after 4096 entities, or earlier if the entities draw very many lines.
+// 2. After an edit, `regroup` marks the chunks of the edited entities as dirty. An entity that is
+//    new, or whose key has changed, joins another chunk with its key, or a new chunk if all of
+//    these are full.
 // 3. `tessellate_dirty` tessellates the dirty chunks on all cores.
 //
-// Example: a drawing has 10,000 lines and 50 small hatches, and ten of the hatches lie on others.
-// These ten have coat 1 and everything else has coat 0. So there are three chunks of coat 0, with
-// 4096, 4096 and 1848 entities, and one of coat 1 with ten.
+// An example: a drawing has 10,000 lines and 50 small hatches, and ten of the hatches lie on
+// others. These ten have coat 1, and all other entities have coat 0. So there are three chunks of
+// coat 0, with 4096, 4096 and 1848 entities, and one chunk of coat 1 with ten entities.
 namespace quv {
 namespace {
 
-/// Entities share chunks in such a way that a scene has about this many at most. The GPU would need
-/// too long to go through more.
+/// About the largest number of chunks in a scene. In very large drawings, chunks get larger
+/// instead, since the GPU would need too long for more of them.
 constexpr double most_chunks = 4000;
 
 }  // namespace
 
-/// Sorts slots by their keys, in the order in which they are painted. Slots of the same key keep
-/// their order, so neighbours stay together. Returns whether there are several keys.
+/// Sorts slots by the keys of their chunks, in the order in which these are painted. Slots with the
+/// same key keep their order, so neighbours stay together. Returns whether there are several keys.
 bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
     struct Place {
         ChunkKey key;
@@ -159,7 +163,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
 
-    // For each key, the chunk that its last entity has joined.
+    // For each key, the chunk that the last new entity with this key has joined.
     std::map<ChunkKey, std::size_t> open;
     const auto chunk_for = [&](ChunkKey own) {
         const auto takes = [&](std::size_t place) {
@@ -263,9 +267,9 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
     if (some.empty()) return;
     ScratchLists for_once;
     ChunkPass pass{document, look_at(document), styles, bounds, room, parts, for_once};
-    // An edit has a `MemoryLimit`. If it runs out of memory, the exception leaves this function,
-    // and the edit is taken back. Other changes can't be taken back, such as an UNDO. Then chunks
-    // for which there is not enough memory stay blank.
+    // During an edit, there is already a `MemoryLimit`. If memory runs out, the exception leaves
+    // this function, and the edit is undone. But an UNDO, for instance, can't be undone. Then this
+    // function sets its own limit, and chunks for which there is not enough memory stay blank.
     std::optional<platform::MemoryLimit> limit;
     if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
     tasks::for_each_index(some.size(), [&](std::size_t i) {

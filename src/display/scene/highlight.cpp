@@ -16,7 +16,8 @@ namespace {
 constexpr ColorWord line_color = Highlight::line_color, fill_color = Highlight::fill_color;
 constexpr std::size_t slice = 4096, most_entities = 400'000;
 
-/// What some of the highlighted entities show. All parts together are the highlight.
+/// The lines and triangles that highlight some of the selected entities. All parts together are the
+/// whole highlight.
 struct Part {
     VertexBuffer<PlainVertex> lines, fills;
     VertexBuffer<MarkerLine> markers;
@@ -96,16 +97,17 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-/// A highlight that may take several frames. It is made in parts. First come those with ordinary
-/// entities. Then comes one for each chunk that shows a part of a reference.
+/// A highlight whose calculation may take several frames. It consists of parts. The first parts
+/// have the ordinary entities. They are followed by one part for each chunk that shows a piece of a
+/// large reference.
 struct Scene::HighlightWork {
     double tolerance = 0;
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    std::vector<std::size_t> starts;  // where each part begins in `indices`, and the end
+    std::vector<std::size_t> starts;  // index where each part begins, and the size of `indices`
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
-    // For each part, its share of the lines that the highlight may have.
+    // For each part, its share of the largest permitted number of lines.
     std::vector<double> shares;
     std::vector<Part> parts;
     std::vector<std::size_t> waiting;  // the parts that haven't been made yet
@@ -149,7 +151,8 @@ std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
         for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
             shares[part] += weight(i);
     }
-    // A part may have as many lines as its weight suggests, and at least an average share of all.
+    // Each part gets a share of the lines that follows from its weight, but at least an average
+    // share.
     const double total = std::reduce(shares.begin(), shares.end(), 1.0);
     const double least = 1.0 / static_cast<double>(shares.size());
     for (double& share : shares) share = std::max(share / total, least);
@@ -163,8 +166,9 @@ void Scene::HighlightWork::draw(std::size_t part, const Document& document,
     sink.coarse = true;
     sink.patterns.window = window;
     sink.patterns.room = sink.room;
-    // Distance from a text to the frame around it: eight pixels at this tolerance. On the screen
-    // these are at least four, since the tolerance may be half of what the zoom needs.
+    // Distance between a text and the frame around it: eight pixels at this tolerance. On the
+    // screen, it may be only four pixels, since the tolerance may be half as large as the zoom
+    // needs.
     const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);

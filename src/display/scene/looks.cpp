@@ -3,20 +3,20 @@
 #include "display/scene/state.h"
 #include "model/settings.h"
 
-// Scenes that show one drawing in different looks, as viewports do. If a chunk would be the same in
-// two looks, both scenes share it.
+// Lets several scenes show one drawing in different looks, as viewports do. If a chunk would look
+// the same in two scenes, both scenes share it.
 namespace quv {
 namespace {
 
-/// Returns a chunk with the same members for another look. It will be tessellated when it comes
-/// into view.
+/// Returns a chunk with the same members for another look. The new chunk is tessellated when it
+/// comes into view.
 std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) {
     auto copy = std::make_shared<SceneChunk>(chunk);
     copy->id = next_render_serial();
     copy->version = copy->content_version = 0;
     make_blank(*copy);
     copy->look = std::move(look);
-    // Annotative objects have another size in the new look.
+    // Annotative objects have another size in the new look, so the old bounds may be too small.
     if (copy->annotative) copy->bounds = everywhere;
     return copy;
 }
@@ -44,7 +44,7 @@ Scene::SharedChunk Scene::State::in_look(const State& model, std::size_t place,
         if (!known && has_it(*relative->state_)) known = relative->state_->chunks[place];
     }
     if (!known) return blank_copy(shown, std::move(look));
-    known->place = shown.place;  // another edit may have changed its place in the painting order
+    known->place = shown.place;  // an edit may have changed the order of painting
     return known;
 }
 

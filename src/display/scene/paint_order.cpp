@@ -11,8 +11,8 @@
 namespace quv {
 namespace {
 
-/// Whether two boxes overlap by more than a rounding error. The floors of two rooms that share a
-/// wall only touch, even if their corners were rounded differently.
+/// Whether two boxes overlap by more than a rounding error. For example, the floors of two rooms
+/// with a common wall only touch, even if their corners were rounded differently.
 bool overlap(const BBox& a, const BBox& b) {
     constexpr double rounding = 1e-6;
     const BBox common = a.common(b);
@@ -22,8 +22,9 @@ bool overlap(const BBox& a, const BBox& b) {
 
 std::int64_t distance_from_0(std::int32_t order) { return std::abs(std::int64_t{order}); }
 
-/// Returns each object `other` of the index that meets the box of one of the `objects`, and for
-/// which `accept(object, other)` is true. The result is sorted and has no duplicates.
+/// Finds the objects in the index that meet the box of at least one of the given `objects`. Returns
+/// each `other` for which `accept(object, other)` is true. The result is sorted and has no
+/// duplicates.
 template <class Accept>
 std::vector<EntityIndex> met_by(std::span<const EntityIndex> objects, const BoxIndex& index,
                                 std::span<const BBox> boxes, const Accept& accept) {
@@ -55,16 +56,17 @@ bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
            overlap(reach_[lower], reach_[upper]);
 }
 
-/// Whether `lower` has a draw order nearer to 0 than `upper`, on the same side of 0. Levels are
-/// counted from draw order 0 in both directions. A new draw order is usually the highest or the
-/// lowest of all, so it gets a new level and all others keep theirs.
+/// Whether the draw order of `lower` lies between 0 and the draw order of `upper`. Only then does
+/// it affect the level of `upper`, since levels are counted from draw order 0 in both directions. A
+/// new draw order usually lies farthest from 0, so all other levels stay the same.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
-/// Returns the coat of an area. `highest` is the coat above all areas that the object covers, or at
-/// least `most_coats` if they are too many.
+/// Returns the coat of an area. `highest` is the highest coat below the area, plus 1. If that is
+/// `most_coats` or more, the area gets a coat whose areas are painted in their order in the
+/// drawing.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -72,9 +74,9 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Up to 1024 consecutive slots share a coat, whose chunk paints them in their order. A
-    // reference drawn in several chunks needs a coat between those of the slots before it and after
-    // it.
+    // Up to 1024 successive slots share a coat, and their chunk paints them in the order of the
+    // slots. A reference that is drawn in several chunks has a coat of its own. So another coat
+    // begins after it.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -168,7 +170,8 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
         return is_nearer(lower, upper);
     };
     const MetBoxes below(ordered, ordered_, reach_, lies_farther);
-    // The greatest `DrawOrder::height` so far: below draw order 0, and above it.
+    // The greatest `DrawOrder::height` so far: first for negative draw orders, then for positive
+    // ones.
     std::int32_t highest[2]{};
     for (std::size_t first = 0, last = 0; first < ordered.size(); first = last) {
         const std::int32_t order = order_[ordered[first]];
@@ -237,8 +240,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         resize(last + std::size_t{1});
         std::fill(kinds_.begin() + static_cast<std::ptrdiff_t>(known), kinds_.end(), 0);
     }
-    // To change one object in the index takes as long as calculating the places of some hundred in
-    // `settle_all`. So after a large edit, all places are calculated anew.
+    // Updating a single object in the index takes as long as calculating dozens of objects
+    // together. So after a large edit, the order of all objects is calculated anew.
     if (slots.size() > 256 && slots.size() > (areas_.size() + ordered_.size()) / 64) {
         const RawVector<std::uint8_t> kinds = kinds_;
         const RawVector<PaintPlace> before = place_;
@@ -259,8 +262,9 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 
 void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
                                std::vector<EntityIndex>& moved) {
-    // Draw orders wait sorted by their distance from 0. Whatever raises a draw order lies nearer to
-    // 0, so each is raised only once.
+    // The objects whose levels have to be checked, by draw order. A level depends only on draw
+    // orders that lie nearer to 0. So the nearest ones come first, and each level changes only
+    // once.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -314,8 +318,9 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // The coats of objects that were not edited only rise. If an area below one of them is
-        // gone, its coat is higher than necessary, but the order is still right.
+        // For objects that were not edited, the coat can only rise. If the area below such an
+        // object has gone, the coat is higher than necessary, but the order of painting is still
+        // right.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

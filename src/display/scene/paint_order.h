@@ -11,70 +11,84 @@
 #include "model/geometry/box_index.h"
 #include "model/geometry/raw_vector.h"
 
-// Finds out which objects of a drawing must be painted before which others.
+// Calculates in which order the objects of a drawing are painted.
 //
-// Whatever lies higher must be painted later. But painting one object after the other would be
-// slow. The GPU is fast with chunks (`SceneChunk`): thousands of neighbouring objects that are
-// painted together, first all their areas, then their lines, then their texts. So objects should
-// share a chunk unless one of them covers another one. For that, each object gets two numbers:
+// The problem: if an object lies on top of another one, it must be painted later. But painting one
+// object after the other would be slow. The GPU is fast only if it paints thousands of objects
+// together, as a chunk (`SceneChunk`): first all their areas, then all their lines, then all their
+// texts. So the objects have to be divided into few chunks, without changing what lies on top.
 //
-// 1. The level follows from the draw order (`Entity::dorder`), and is the same for all objects of
-//    one draw order. Draw order 0, which most objects have, has level 0. Any higher draw order lies
-//    one level above the highest level of the lower ones that it touches anywhere in the drawing,
-//    and at least at level 1. Negative draw orders have negative levels, counted down from 0 in the
-//    same way.
-// 2. The coat is for areas, such as hatches. An area lies one coat above the highest coat of the
-//    earlier areas of its draw order that it overlaps. If it overlaps none, its coat is 0.
+// The solution: each object gets two numbers, a level and a coat. Objects with the same level and
+// the same coat can be painted together.
 //
-// Levels are painted from the lowest to the highest. Within a level, the areas are painted coat by
-// coat, then all lines, then all texts (`SceneChunk::painted_at`). Objects with the same level and
-// the same coat can be painted in any order, so they can share chunks.
+// 1. The level follows from the draw order (`Entity::dorder`): objects with a higher draw order lie
+//    on top. All objects with the same draw order have the same level. Draw order 0, which most
+//    objects have, has level 0. For a higher draw order, find all lower draw orders with objects
+//    that it touches anywhere in the drawing. Its level is the highest level among them plus 1, and
+//    at least 1. Negative draw orders get the levels -1, -2 and so on in the same way, counted
+//    downwards from 0.
+// 2. The coat decides between areas with the same draw order, such as hatches. An area that was
+//    drawn later lies on top. If an area overlaps no earlier area, its coat is 0. Otherwise its
+//    coat is the highest coat of the earlier areas that it overlaps, plus 1.
 //
-// Example for levels: lines have the draw orders 10, 20 and 30. Those of 20 and those of 30 cross
-// lines of 10, but not each other. Draw order 10 gets level 1. Draw orders 20 and 30 both get level
-// 2, and are painted together.
+// The lowest level is painted first. Within a level, first the areas are painted, from the lowest
+// coat to the highest, then all lines, then all texts (`SceneChunk::painted_at`).
 //
-// Example for coats: a drawing has three hatches of draw order 0. The second one overlaps the
-// first, and the third lies elsewhere. Their coats are 0, 1 and 0. So the first and the third are
-// painted together, and the second one after them.
+// An example for levels, with lines of three draw orders:
+//
+//    draw order   crosses lines of   level
+//    10           -                  1
+//    20           draw order 10      2
+//    30           draw order 10      2, so the draw orders 20 and 30 are painted together
+//
+// An example for coats, with three hatches of draw order 0:
+//
+//    hatch    overlaps   coat
+//    first    -          0
+//    second   first      1, so it is painted after the first
+//    third    -          0, so it is painted together with the first
 namespace quv {
 
-/// Knows the level and the coat of every object in a drawing, and follows edits.
+/// Stores the level and the coat of every object in a drawing, and updates them after edits.
 class PaintOrder {
   public:
-    /// The areas that an object has. Arrow heads are so small that their order among each other
-    /// doesn't matter, but they must not vanish below a larger area.
+    /// What kind of areas an object fills. Two arrowheads can be painted in any order, since they
+    /// are so small. But an arrowhead and a larger area can't: the area could hide the whole
+    /// arrowhead.
     enum class Fills : std::uint8_t { Nothing, Arrows, Areas };
     struct Object {
         BBox reach;  // bounding box of the object at any annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        std::uint32_t steps = 0;  // greatest depth of what a reference shows (tess/depths.h)
+        std::uint32_t steps = 0;  // greatest depth in the block of a reference (tess/depths.h)
         bool has_parts = false;   // whether it is a reference drawn in several chunks
     };
 
-    /// Takes over all objects of a drawing: first call `resize`, then `put` for each slot, which
-    /// may happen on several threads at once, and then `settle_all`.
+    /// Calculates the order for all objects of a drawing, in three steps: call `resize`, then `put`
+    /// for each slot, and then `settle_all`. Several threads may call `put` at once.
     void resize(std::size_t count);
     void put(EntityIndex slot, const Object& object);
     void settle_all();
-    /// Whether an edit has changed an object so that its place, or that of other objects, may
-    /// change.
+    /// Whether an edited object differs from its stored state in a way that may change the order of
+    /// painting.
     bool differs(EntityIndex slot, const Object& object) const;
-    /// Takes over edited objects: `objects[i]` is the new state of the one in `slots[i]`. Returns
-    /// the slots of other objects whose place has changed with that.
+    /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
+    /// the new state of the object in `slots[i]`. Returns the slots of other objects that have got
+    /// another level or coat.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 
     PaintPlace place(EntityIndex slot) const;
-    /// Returns a place above all objects of the drawing that have this draw order or a lower one.
+    /// Returns a place in the order of painting that lies above all objects with this draw order or
+    /// a lower one.
     PaintPlace place_above(std::int32_t order) const;
 
   private:
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, Steps = 16 };
     struct DrawOrder {
-        std::int32_t height = 0;  // number of levels between this draw order and level 0
-        /// All objects of this draw order, and some that had it before.
+        std::int32_t height = 0;  // the level of this draw order, without its sign
+        /// All objects with this draw order. The list may also contain objects that had this draw
+        /// order earlier.
         std::vector<EntityIndex> objects;
     };
 
@@ -89,15 +103,16 @@ class PaintOrder {
     void settle_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
     void settle_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
-    // These lists have an element for each slot. Objects whose `kinds_` is 0 have level 0 and coat
-    // 0, and their elements in the other lists are never written.
+    // Each of these four lists has an element for each slot. If the `kinds_` of an object is 0, its
+    // level and its coat are 0, and its elements in the other three lists have no valid values.
     RawVector<std::uint8_t> kinds_;
     RawVector<BBox> reach_;
     RawVector<std::int32_t> order_;
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// References that are drawn in several chunks, and for whose coats `goes_by_order` is true.
+    /// References that are drawn in several chunks, and lie on so many areas that `goes_by_order`
+    /// is true for their coats.
     std::set<EntityIndex> parts_by_order_;
 };
 

@@ -2,13 +2,14 @@
 #include "display/scene/state.h"
 #include "display/tess/block_parts.h"
 
-// A reference with a very large block, such as an attached plan, is drawn in several chunks. Each
-// shows a part of the block, so only the parts in view have to be tessellated finely.
+// Draws references with very large blocks, such as attached plans, in several chunks. Each chunk
+// shows a part of the block. So only the parts in view have to be tessellated finely.
 namespace quv {
 namespace {
 
-/// Parts are made so large that all references together have about this many at most, each with a
-/// chunk. The GPU would need too long to go through more.
+/// About the largest number of parts that all references together are divided into. If there is
+/// more to show, the parts get larger. Each part has a chunk, and the GPU would need too long for
+/// more chunks.
 constexpr double most_parts = 2000;
 constexpr double usual_portion = 4096;
 
@@ -33,8 +34,8 @@ void Scene::State::raise_parts(const std::vector<EntityIndex>& slots) {
     }
 }
 
-/// Distributes the parts of a reference to chunks. It takes those that the reference already has,
-/// then free ones, then new ones.
+/// Gives each part of a large block reference a chunk: first the chunks that the reference already
+/// has, then unused ones, then new ones.
 void Scene::State::show_in_parts(const Document& document, const StyleContext& styles,
                                  EntityIndex slot, bool has_parts) {
     PartsOfReference& own = parts[slot];
@@ -44,7 +45,8 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         const Entity& reference = *document.entity(slot);
         const double weight = tess::drawn_in_parts(reference, styles)->weight;
         const double all = weight_in_parts + weight;
-        // Otherwise one chunk shows as much of the reference as fits in it.
+        // Divides the reference only if all divided references together stay within this limit.
+        // Otherwise an ordinary chunk draws the reference, as a box if it has too many lines.
         if (all <= double{whole_budget}) {
             const double portions = std::ceil(all / usual_portion / most_parts);
             now = tess::parts_of_reference(reference, styles, static_cast<std::size_t>(portions));
@@ -60,7 +62,7 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         if (i < now.size()) {
             chunk.place = paint_order.place(slot);
             chunk.depth = now[i].depth;
-            chunk.version = 0;  // the part may lie elsewhere now, so it needs a new origin
+            chunk.version = 0;  // the part may lie elsewhere now, so the chunk needs a new origin
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
         } else {

@@ -10,26 +10,27 @@
 
 // Tessellates chunks again after a view has zoomed or moved.
 //
-// The chords of a curve are fine enough only up to a certain zoom, and hatch patterns may have been
-// drawn only around the visible part. In each frame, `Wanted` collects what all views need of a
-// chunk, and `Wanted::fits` says whether the chunk still serves them. For example, its tolerance
-// may be up to twice as large as needed, and down to a quarter of that. All other chunks are
-// tessellated again, as long as the frame has time.
+// A tessellation is made for a certain zoom. If the view zooms in further, the chords of its curves
+// become visible. Its hatch patterns may also be missing outside of the area that was in view. So
+// in each frame, `Wanted` collects what all views need of a chunk, and `Wanted::fits` says whether
+// the present tessellation is good enough. For example, if the views need a tolerance of 1, any
+// tolerance from 0.25 to 2 is good enough. All other chunks are tessellated again, as soon as a
+// frame has time for it.
 namespace quv {
 namespace {
 
-/// If the chunks of a scene have more lines and triangles than this, those out of view are
+/// If the chunks of a scene have more lines and triangles than this, the chunks out of view are
 /// tessellated coarsely, to free memory.
 constexpr std::size_t most_kept = 2 * display_budget;
 
-/// Returns how far the visible part of a chunk reaches from an origin, horizontally or vertically.
+/// Returns the greatest distance between an origin and the visible part of a chunk, measured
+/// horizontally or vertically.
 double reach(const BBox& seen, P origin) {
     return std::max({seen.max.x - origin.x, origin.x - seen.min.x, seen.max.y - origin.y,
                      origin.y - seen.min.y});
 }
 
-/// Returns the visible part with a margin, so that everything is ready when the view moves a
-/// little.
+/// Returns the visible area with a margin. So everything is ready when the view moves a little.
 BBox with_margin(const BBox& seen) { return seen.grown(seen.width() / 4); }
 
 /// What all views need of one chunk: its visible part, and the tolerance for curves.
@@ -45,7 +46,7 @@ class Wanted {
             tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
-    /// Adds what the views of another scene need of the same chunk.
+    /// Adds the needs of another scene whose views show the same chunk.
     void add(const Wanted& more) {
         seen_.add(more.seen_);
         window_.add(more.window_);
@@ -72,8 +73,9 @@ class Wanted {
         return {std::clamp(c.x, chunk_->bounds.min.x, chunk_->bounds.max.x),
                 std::clamp(c.y, chunk_->bounds.min.y, chunk_->bounds.max.y)};
     }
-    /// Whether the chunk can keep its origin. It can't if the visible part is so far away that 32
-    /// bits are too imprecise for its positions, and another origin would be much nearer.
+    /// Whether the chunk can keep its origin. It needs a new one if the visible part lies so far
+    /// from the origin that 32 bits are too imprecise for its positions, and if a new origin would
+    /// be much nearer.
     bool origin_serves() const {
         const BBox shown = chunk_->bounds.common(window_);
         const double now = reach(shown, chunk_->origin);
@@ -90,11 +92,12 @@ class Wanted {
     SceneChunk* chunk_;
     std::size_t scene_;
     BBox seen_;
-    BBox window_;  // what the views show, with a margin
+    BBox window_;  // the area that the views show, with a margin
     double tolerance_ = std::numeric_limits<double>::infinity();
 };
 
-/// Joins the entries of the same chunk, which several scenes may share.
+/// Joins all entries for one chunk into a single entry. A chunk has several entries if several
+/// scenes share it.
 void join_shared(std::vector<Wanted>& all) {
     std::ranges::stable_sort(all, {}, [](const Wanted& wanted) { return wanted.chunk().id; });
     std::size_t count = 0;
@@ -165,7 +168,7 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.room, s.parts, s.scratch);
     }
-    // Zooming goes on over many frames. So the memory that the chunks already have counts as taken
+    // Zooming replaces the chunks over many frames. So their present memory counts as already taken
     // by this work.
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
                                       kept * 2 * sizeof(PlainVertex));

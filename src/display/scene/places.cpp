@@ -16,8 +16,9 @@ std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
-/// The greatest depth that is painted separately (tess/depths.h). In a block, any number of objects
-/// can cover one another in turn, but nobody sees the order of those that lie deeper.
+/// The greatest depth of a block that a scene paints separately (tess/depths.h). Objects that lie
+/// even deeper are painted together. A block can have any number of depths, but the order of its
+/// lowest objects is hardly visible.
 constexpr std::uint32_t most_steps = 100;
 
 bool lasts(const Entity& entity, double weight) {
@@ -35,7 +36,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     std::uint16_t marks = Live;
     const BBox box = tess::bounds(*entity, styles);
     PaintOrder::Object painted{.reach = box, .order = entity->dorder};
-    // Most entities are such lines.
+    // Most entities are lines without special properties, so these are measured first and quickly.
     if (entity->kind() == GeomKind::Line && !entity->props.present()) {
         const Line& line = *entity->as<Line>();
         if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;
@@ -82,7 +83,7 @@ void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
 void Scene::State::find_order_above_covers(const Document& document) {
     std::int64_t order = 0;
     for (const EntityIndex slot : covers) {
-        // Null if the entity has been deleted and `covers` isn't up to date yet.
+        // `covers` may still contain an entity that has just been deleted.
         const Entity* cover = document.entity(slot);
         if (cover) order = std::max<std::int64_t>(order, std::int64_t{cover->dorder} + 1);
     }
@@ -115,8 +116,8 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
     bounds.clear();
     marks.clear();
     chunk_of.clear();
-    // Reserves memory for new entities, or the first edit would have to copy these large lists. The
-    // system provides memory only when it is written, so the reserve costs nothing.
+    // Reserves memory for new entities. Otherwise, the first edit would have to copy these large
+    // lists. The reserve costs nothing, because the system provides memory only when it is written.
     const std::size_t room = count + count / 2 + 4096;
     bounds.reserve(room);
     marks.reserve(room);
@@ -183,15 +184,15 @@ std::vector<EntityIndex> Scene::State::place(const Document& document, const Sty
     const std::size_t covers_before = covers.size();
     std::vector<std::size_t> changed;
     for (std::size_t i = 0; i < slots.size(); ++i) {
-        // A long outline may run differently within the same bounding box, so it always counts as
-        // changed.
+        // A long polyline or spline may have changed although its bounding box is still the same.
+        // So it always counts as changed.
         if (measured[i].box != bounds[slots[i]] || measured[i].marks != marks[slots[i]] ||
             measured[i].marks & Long) {
             changed.push_back(i);
         }
     }
-    // To change one entry of an index takes as long as loading some hundred at once. So after a
-    // large edit, the indices are loaded anew.
+    // Updating a single entry of an index takes as long as loading dozens of entries together. So
+    // after a large edit, the indices are loaded anew.
     if (changed.size() > 256 && changed.size() > bounds.size() / 64) {
         bool long_ones = false;
         for (const std::size_t i : changed) {

@@ -4,7 +4,8 @@
 namespace quv {
 namespace {
 
-/// Whether a diagonal of the box may run through the rectangle. The two must meet.
+/// Whether one of the two diagonals of `box` may run through the rectangle. The box must meet the
+/// rectangle.
 bool near_diagonal(const BBox& box, const BBox& rectangle) {
     const P way = box.max - box.min, half = (rectangle.max - rectangle.min) * 0.5;
     const P to = rectangle.center() - box.min, across{to.x * way.y, to.y * way.x};

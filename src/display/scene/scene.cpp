@@ -19,7 +19,7 @@ std::vector<EntityIndex> all_slots(const Document& document) {
     return slots;
 }
 
-/// Adds the slots of all entities for which `accept` is true. It looks at them on all cores.
+/// Adds the slots of all entities for which `accept` returns true. Calls `accept` on all cores.
 template <class Accept>
 void add_slots(const Document& document, std::vector<EntityIndex>& slots, const Accept& accept) {
     RawVector<std::uint8_t> taken(document.entities.size());
@@ -35,8 +35,8 @@ void add_slots(const Document& document, std::vector<EntityIndex>& slots, const 
     }
 }
 
-/// When layers get other looks, up to this many chunks are tessellated at once. If more are
-/// affected, they are tessellated when they come into view.
+/// If a change of layers affects at most this number of chunks, they are tessellated immediately.
+/// If it affects more, each chunk waits until it comes into view.
 constexpr std::size_t most_at_once = 16;
 
 /// Whether the size or the place of an entity may depend on the styles of the drawing.
@@ -68,7 +68,7 @@ Scene::Scene(Scene&&) noexcept = default;
 Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
-    // Forgets how blocks were drawn for earlier zooms, once that takes too much memory.
+    // Deletes what was recorded of blocks for earlier zooms, as soon as this takes too much memory.
     if (cache.state().recorded > 2 * display_budget) cache.clear_looks();
     return tables.styles(document, look_at(document), cache, toggles);
 }
@@ -149,8 +149,8 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         });
         boxes = true;
     }
-    // An edit that added entities may have been taken back before the scene saw them. Then there
-    // are no such slots.
+    // Leaves out slots that don't exist: an edit may have added entities, but was undone before the
+    // scene saw them.
     const std::size_t known = std::max(s.bounds.size(), document.entities.size());
     std::erase_if(slots, [known](EntityIndex slot) { return slot >= known; });
     s.follow(document, slots, toggles, !boxes);

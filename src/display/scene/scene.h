@@ -24,18 +24,18 @@
 namespace quv {
 
 namespace tess {
-struct ReferencePart;  // tess/block_parts.h
+struct ReferencePart;  // defined in tess/block_parts.h
 }
 
-/// The settings of a view that change how a drawing looks. Each viewport hides layers of its own,
-/// and annotative objects follow its scale.
+/// The settings of a view that change how a drawing looks. Each viewport can hide other layers, and
+/// its scale determines the size of annotative objects.
 struct SceneLook {
     LayerSet hidden_layers;
     double anno_scale = 1;
-    bool all_anno_scales = true;  // whether annotative objects without this scale show, too
-    /// Whether a viewport shows the drawing. If so, the scale also decides which hatch patterns are
-    /// too dense for their lines, so viewports of different scales can't share chunks with such
-    /// patterns.
+    bool all_anno_scales = true;  // whether objects that lack this annotation scale are shown
+    /// Whether a viewport of a layout shows the drawing. The scale of a viewport also decides which
+    /// hatch patterns are so dense that they become fills. So viewports with different scales can't
+    /// share chunks that have hatch patterns.
     bool through_viewport = false;
     static SceneLook of(const Document& document);
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
@@ -49,57 +49,61 @@ struct ChunkFacts {
     bool annotative = false;  // whether the annotation scale changes a member
 };
 
-/// A chunk: up to 4096 neighbouring entities that are tessellated, sent to the GPU and painted
-/// together. If vertex lists are still in use elsewhere, a new tessellation makes new ones and
-/// leaves them unchanged.
+/// A chunk is a group of up to 4096 neighbouring entities, called its members. They are
+/// tessellated, sent to the GPU and painted together. When a chunk is tessellated again, others may
+/// still be using its old vertex lists. Then the chunk gets new lists, and the old ones don't
+/// change.
 struct SceneChunk : ChunkFacts {
-    /// The slots of the members, ascending. Chunks that show the same members in other looks share
-    /// this list.
+    /// The slots of the members (their indices in the document), in ascending order. Chunks that
+    /// show the same members in other looks share this list.
     Shared<std::vector<EntityIndex>> members{std::vector<EntityIndex>()};
-    /// If set, the chunk has no members, but shows a part of `reference`. That is a reference whose
-    /// block is so large that it is drawn in several chunks.
+    /// If set, the chunk has no members. Instead, it shows a part of the block reference
+    /// `reference`, whose block is so large that several chunks have to draw it.
     std::shared_ptr<const tess::ReferencePart> part;
     EntityIndex reference = 0;
     std::shared_ptr<const VertexBuffer<PlainVertex>> plain_lines;
     std::shared_ptr<const VertexBuffer<PlainVertex>> fills;
     std::shared_ptr<const VertexBuffer<StyledLine>> styled_lines;
     std::shared_ptr<const VertexBuffer<MarkerLine>> markers;
-    std::uint64_t id = 0;       // never changes
+    std::uint64_t id = 0;       // identifies the chunk and never changes
     std::uint64_t version = 0;  // changes with every tessellation
-    /// Changes when the members, their looks or the origin may have changed, but not when only the
-    /// resolution has. Texts don't depend on the resolution, so they are laid out anew only when
-    /// this changes.
+    /// Changes when the members, their looks or the origin may have changed. Doesn't change when
+    /// the chunk only gets finer or coarser curves. Texts don't depend on that, so they are laid
+    /// out anew only when this number changes.
     std::uint64_t content_version = 0;
-    /// Changes with every edit of what the members show. Scenes that show one drawing in different
-    /// looks compare it, to find out whether their chunks show the same objects.
+    /// Changes whenever an edit changes what the members show. Several scenes can show one drawing
+    /// in different looks. They compare this number, to find out whether two chunks show the same
+    /// members in the same state.
     std::uint64_t state = 0;
     P origin;  // point of the drawing to which the vertex positions are relative
     double tolerance = 1;
-    SceneLook look;  // the look in which it was tessellated: the part that matters to its members
+    SceneLook look;           // only those settings of the look that affect the members
     PatternDetail patterns;   // how the chunk's hatch patterns were drawn
     std::size_t strokes = 0;  // how many lines the chunk's hatch patterns may have
     double weight = 0;        // about how many lines the chunk's members draw
     PaintPlace place;
-    /// Which depth the chunk shows of references whose blocks have several (tess/depths.h).
+    /// The depth that the chunk draws of its block references (tess/depths.h). If the blocks have
+    /// several depths, each depth has a chunk of its own.
     std::uint32_t step = 0;
-    /// How deep the chunk's content lies inside a block reference (tess/depths.h). Deeper content
-    /// is painted earlier, among the areas of the same coat.
+    /// The depth at which the chunk is painted (tess/depths.h). Chunks with greater depths are
+    /// painted earlier, among the areas of the same coat (`PaintPlace`).
     tess::Depth depth;
-    bool follows_zoom = true;  // false for large solid hatches, whose triangles serve every zoom
-    /// Whether the chunk is only for parts of references, and never gets members.
+    bool follows_zoom = true;  // false for large solid hatches, which look right at every zoom
+    /// Whether the chunk is reserved for parts of large block references. Such a chunk never gets
+    /// members.
     bool for_parts = false;
     bool dirty = true;   // whether an edit has changed something that the chunk shows
     bool blank = false;  // whether the chunk waits to be tessellated until it comes into view
-    /// Whether very short lines have been replaced for this resolution (specks.h).
+    /// Whether many tiny lines were replaced by a few longer ones (`merge_specks`).
     bool merged = false;
-    double too_fine = 0;  // a tolerance for which there was not enough memory; 0 for none
+    double too_fine = 0;  // a tolerance that needed too much memory; 0 if none did
 
-    /// The layers of a chunk, in the order in which they are painted. `Styled` has wide and dashed
-    /// lines.
+    /// The kinds of graphics in a chunk, in the order in which they are painted. `Styled` stands
+    /// for wide and dashed lines.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
-    /// Returns a key that sorts the layers of all chunks into the order in which they are painted.
-    /// In each level the areas come first, then the lines, then the texts. But lines and texts of a
-    /// block that are covered by other objects of the block are painted among the areas.
+    /// Returns a key by which the graphics of all chunks are sorted for painting. In each level,
+    /// all areas come first, then all lines, then all texts. There is one exception: if a line or
+    /// text of a block is covered by another object of the block, it is painted among the areas.
     auto painted_at(Layer layer) const {
         const bool is_area = layer == Layer::Fills;
         const std::uint32_t own_depth = is_area ? depth.areas : depth.lines;
@@ -109,8 +113,8 @@ struct SceneChunk : ChunkFacts {
     }
 
     static constexpr std::size_t most_members = 4096;
-    /// Returns the part of a look that matters to the members. Two looks that have this part in
-    /// common can share the chunk.
+    /// Returns only those settings of a look that affect the members. If these settings are equal
+    /// in two looks, both can use the same chunk.
     SceneLook part_of(const SceneLook& whole) const {
         const bool follows_scale = annotative || (whole.through_viewport && patterns.any());
         return {layers.common(whole.hidden_layers), follows_scale ? whole.anno_scale : 0,
@@ -121,8 +125,9 @@ struct SceneChunk : ChunkFacts {
         return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size() + markers->size();
     }
 
-    /// A chunk of this weight gets no more members, since an edit of one member draws all of them
-    /// anew. In very large drawings the limit is higher (`most_weight`).
+    /// The weight at which a chunk is full and gets no more members. A limit is needed because an
+    /// edit of one member tessellates the whole chunk anew. In very large drawings, the limit is
+    /// higher.
     static constexpr double usual_weight = 8 * 4096;
 };
 
@@ -132,8 +137,8 @@ struct Highlight {
     RawVector<PlainVertex> lines;
     RawVector<PlainVertex> fills;
     RawVector<MarkerLine> markers;
-    /// Chunks of large fills whose members are all selected. Their own triangles are painted again,
-    /// in the colour of the highlight.
+    /// Chunks of large fills whose members are all selected. Their triangles are not copied, but
+    /// painted a second time in the colour of the highlight.
     std::vector<std::shared_ptr<const SceneChunk>> whole_fills;
 };
 
@@ -183,7 +188,7 @@ class Scene {
     /// blocks are the same as before.
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
-    /// Tessellates everything anew, but keeps most entities in the chunks where they are.
+    /// Tessellates everything anew, but leaves most entities in their present chunks.
     void resync_all(const Document& document, DisplayToggles toggles = {});
     /// The part of the drawing that a view shows, and the tolerance that curves need at its zoom.
     struct SeenArea {
@@ -195,13 +200,14 @@ class Scene {
     /// all views of the scene, since they share its chunks.
     bool tessellate_pending(const Document& document, std::span<const SeenArea> areas,
                             platform::Seconds time, DisplayToggles toggles = {});
-    /// A scene, and what all its views show.
+    /// A scene, and the areas that its views show.
     struct Seen {
         Scene* scene;
         std::vector<SeenArea> areas;
     };
-    /// Tessellates what is in view of several scenes, for about `time`. Returns whether chunks are
-    /// still waiting. The scenes show one drawing in different looks, and may share chunks.
+    /// Tessellates the chunks that are in view, for several scenes at once. Stops after about
+    /// `time`, and returns whether chunks are still waiting. The scenes show one drawing in
+    /// different looks, and may share chunks.
     static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
                                    platform::Seconds time, DisplayToggles toggles = {});
 
@@ -209,26 +215,27 @@ class Scene {
     /// Returns the texts that a chunk shows. They don't depend on the zoom.
     std::vector<TextLabel> labels(const SceneChunk& chunk, const Document& document,
                                   DisplayToggles toggles = {}) const;
-    /// Returns the box around everything that shows, except construction lines. If that is nothing,
-    /// hidden objects count, or else construction lines.
+    /// Returns the box around all visible objects except construction lines. If there are none,
+    /// returns the box around the hidden objects. If the drawing has only construction lines,
+    /// returns the box around these.
     BBox extents() const;
     /// Returns the box around everything that a plot of the drawing shows, except construction
     /// lines.
     BBox plotted_extents(const Document& document) const;
     BBox bounds(std::size_t index) const;  // empty if the slot is empty
     double tolerance() const;
-    /// Changes whenever the scene may show something else, but not when only the resolution
-    /// changes.
+    /// Returns a number that changes whenever the scene may show something else. It doesn't change
+    /// when curves only get finer or coarser.
     std::uint64_t generation() const;
     TessCache& cache() const;
-    /// Returns the styles of the drawing. They are resolved again only after its settings have
-    /// changed.
+    /// Returns the styles of the drawing. Calculates them only once, until the settings of the
+    /// drawing change.
     const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
     // --- the same drawing in several looks, as viewports show it ---
 
-    /// Makes this scene show the drawing of `model` in another look. After an edit of the drawing,
-    /// the call must be repeated. Chunks that look the same are shared with `model`, or with one of
-    /// the `relatives`, which are further scenes of the drawing.
+    /// Makes this scene show the drawing of the scene `model` in another look. The call must be
+    /// repeated after each edit of the drawing. Chunks that look the same are shared with `model`,
+    /// or with one of the `relatives`, which are further scenes of the drawing.
     void show_as(const Scene& model, const SceneLook& look,
                  std::span<const Scene* const> relatives = {});
     const SceneLook& look() const;
@@ -243,8 +250,8 @@ class Scene {
     /// memory to show everything. Returns each message only once.
     std::optional<std::string> take_message();
 
-    /// Returns the highlight of some entities. Positions are relative to `origin`. At most 400,000
-    /// entities are shown, and hatch patterns only as far as `window` shows them.
+    /// Returns the highlight of some entities. Positions are relative to `origin`. Highlights at
+    /// most 400,000 entities. If there is a `window`, may leave out hatch patterns outside of it.
     Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
                                    double tolerance, P origin,
                                    const std::optional<BBox>& window = {}) const;
@@ -264,23 +271,24 @@ class Scene {
 
     /// Receives the slot of an entity. Returns false to stop the query.
     using Visit = std::function<bool(EntityIndex)>;
-    /// Visits the entities of the kind `sought` in the rectangle. Except for `Sought::Centers`, it
-    /// also visits all construction lines.
+    /// Visits the entities that may lie in the rectangle. `sought` says which of them are wanted.
+    /// Also visits all construction lines, except for `Sought::Centers`.
     void query(const BBox& rectangle, const Visit& visit, Sought sought = Sought::Boxes) const;
     /// Visits the entities that `query` finds, if they are visible and `filter` doesn't exclude
     /// them.
     void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
                        const Visit& visit, Sought sought = Sought::Boxes) const;
     const std::set<EntityIndex>& construction_lines() const;
-    /// Returns the slots of everything that hides other objects: wipeouts, and references whose
-    /// blocks contain some.
+    /// Returns the slots of all entities that hide others: wipeouts, and references whose blocks
+    /// contain wipeouts.
     const std::set<EntityIndex>& covers() const;
-    /// Returns the lowest draw order at which new entities lie above all wipeouts; 0 if there are
-    /// none.
+    /// Returns the lowest draw order at which new entities lie above all wipeouts. Returns 0 if
+    /// there are no wipeouts.
     std::int32_t order_above_covers() const;
 
-    /// Places the objects of this scene among those of another scene, by their draw orders. So
-    /// objects that a command is about to add can be painted where they will lie.
+    /// Paints the objects of this scene among the objects of another scene, by their draw orders. A
+    /// command needs this for its preview: new objects are then painted above or below the same
+    /// objects as after the command.
     void lie_among(const Document& document, const Scene& others);
 
   private:
@@ -291,7 +299,7 @@ class Scene {
 };
 
 /// Returns a number that no call in this process has returned before, for ids, versions and
-/// generations. Reserves `count` successive numbers, of which it returns the first.
+/// generations. With `count`, reserves that many successive numbers, and returns the first one.
 std::uint64_t next_render_serial(std::uint64_t count = 1);
 
 }  // namespace quv

@@ -8,8 +8,7 @@
 namespace quv {
 namespace {
 
-/// Returns the colour in which something shows. Outside of blocks, the colour "by block" means
-/// white.
+/// Returns the colour to be painted. Outside of blocks, the colour "by block" means white.
 constexpr ColorWord shown(ColorWord color) { return shown_by(0xFFFFFFFF, color); }
 
 /// The colour of wipeouts, which is that of the canvas. On paper the shader makes it white.
@@ -43,8 +42,8 @@ void SceneSink::line(P a, P b, ColorWord color) {
     }
 }
 
-/// Adds a line of a hatch pattern. If a long line is cut into pieces, only its two ends are marked
-/// as those of a hatch line.
+/// Adds a line of a hatch pattern, and marks its ends as ends of a hatch line. If a long line is
+/// cut into pieces, only its first and its last end are marked.
 void SceneSink::hatch_line(P a, P b, bool unbroken, ColorWord color) {
     const std::size_t thin = lists_.lines.size(), styled = lists_.styled.size();
     line(a, b, color);
@@ -87,8 +86,8 @@ void SceneSink::hatch_lines(std::span<const HatchLines> lists, ColorWord color) 
     });
 }
 
-/// Adds a long line in pieces. They are shortest where the line passes the origin, near which the
-/// view is. From there, each piece is about twice as long as the one before.
+/// Adds a long line in pieces. The shortest pieces lie where the line passes the origin, since the
+/// view is near it. From there, each piece is about twice as long as the one before.
 void SceneSink::long_line(P a, P b, double length, ColorWord color) {
     const P along = (b - a) * (1 / length);
     const double middle = std::clamp(dot(origin_ - a, along), 0.0, length);
@@ -143,7 +142,7 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    // On paper, only white areas turn black. Areas of other colours keep them.
+    // On paper, only a white area turns black. An area of any other colour keeps its colour.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
     const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;

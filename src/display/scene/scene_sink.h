@@ -5,8 +5,8 @@
 
 namespace quv {
 
-/// Writes what tessellation hands out into vertex lists: thin continuous lines, triangles, markers,
-/// and lines whose width or dashes the shader calculates.
+/// Writes what tessellation draws into vertex lists for the GPU: thin continuous lines, triangles,
+/// markers, and lines whose width or dashes the shader calculates.
 class SceneSink : public DisplaySink {
   public:
     struct Lists {
@@ -15,10 +15,10 @@ class SceneSink : public DisplaySink {
         VertexBuffer<StyledLine> styled;
         VertexBuffer<MarkerLine> markers;
         void clear();
-        std::size_t bytes() const;  // size of the memory that the lists have
+        std::size_t bytes() const;  // memory that the lists take
     };
-    /// Appends to `lists`. GPUs draw very long lines imprecisely, so lines longer than `longest`
-    /// are cut into pieces, which are shortest near the origin.
+    /// Adds everything at the end of `lists`. GPUs draw very long lines imprecisely. So lines
+    /// longer than `longest` are cut into pieces, which are shortest near the origin.
     SceneSink(Lists& lists, P origin, double longest)
         : lists_(lists), origin_(origin), longest_(longest) {}
 
@@ -44,8 +44,9 @@ class SceneSink : public DisplaySink {
     P origin_;
     double longest_;
     LineStyle style_;
-    // If a line begins where the last one ended, at `pen_`, its dashes continue those of the last
-    // one. `drawn_` is the length of all lines that are connected in this way.
+    // For dashes that run on from one line to the next. If a line begins at `pen_`, where the last
+    // line ended, its dashes continue those of the last line. `drawn_` is the total length of the
+    // lines that are connected in this way.
     bool has_pen_ = false;
     P pen_;
     double drawn_ = 0;

@@ -27,7 +27,8 @@ bool runs_through(const Pline& pline, const BBox& rectangle) {
 bool runs_through(P center, double rx, double ry, double turned, const BBox& rectangle) {
     if (!(rx > 0 && ry > 0)) return true;
     const P along = at_angle(turned);
-    // The corners in coordinates in which the ellipse is a circle of radius 1 around the origin.
+    // The corners of the rectangle, in coordinates in which the ellipse is a circle with radius 1
+    // around the origin.
     std::array<P, 4> corners = rectangle.corners();
     for (P& corner : corners) {
         const P to = corner - center;
@@ -42,8 +43,9 @@ bool runs_through(P center, double rx, double ry, double turned, const BBox& rec
     return false;
 }
 
-/// Whether the convex hull of the points meets the rectangle. If it doesn't, a line along an edge
-/// of one of the two separates them, so the lines through each pair of points are tried.
+/// Whether the convex hull of the points may meet the rectangle. Two convex shapes are apart if
+/// they lie on different sides of a line along an edge of one of them. So this function tries the
+/// edges of the rectangle, and the lines through each pair of points.
 bool may_meet(std::span<const P> points, const BBox& rectangle) {
     BBox box;
     for (const P point : points) box.add(point);

@@ -13,8 +13,8 @@ namespace {
 
 P place(const PlainVertex& v) { return {v.x, v.y}; }
 
-/// A grid of square cells over an area. Each cell stores the index of the last line that touched
-/// it.
+/// A grid of square cells over an area. Each cell stores the index of the last line that was drawn
+/// into it.
 class Grid {
   public:
     Grid(const BBox& area, double cell)
@@ -36,9 +36,10 @@ class Grid {
         return lines_.size() - static_cast<std::size_t>(untouched);
     }
 
-    /// Calls `emit(line, from, to)` for each horizontal row of touched cells. `same(a, b)` says
-    /// whether the lines of two cells look alike; otherwise a new row begins. A row continues
-    /// across gaps of up to two cells, since lines are two cells wide.
+    /// Joins neighbouring cells into horizontal rows, and calls `emit(line, from, to)` for each
+    /// row. Leaves out cells without a line. `same(a, b)` says whether the lines of two cells look
+    /// alike; otherwise a new row begins. A row may contain gaps of up to two empty cells, since
+    /// lines are drawn two cells wide.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;
@@ -105,8 +106,7 @@ class Specks {
     void each(const Visit& visit) const {
         for (std::size_t i = 0; i * piece < lines_.size(); ++i) each_in(i, visit);
     }
-    /// Whether there are clearly more specks (tiny lines) than pixels in the places where these
-    /// lie.
+    /// Whether there are clearly more specks than pixels in those places that have specks.
     bool are_crowded() const {
         constexpr double tile = 4;  // side of a square tile, in pixels
         constexpr std::size_t fewest = 2000;
@@ -159,8 +159,8 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
                             lines[like].adaptive()});
         }
     });
-    // Short rows mean that the tiny lines are parts of winding ones, such as contour lines.
-    // Horizontal rows in their place would look jagged, so the tiny lines stay.
+    // If the rows are short, the tiny lines belong to curves, such as contour lines. Then
+    // horizontal rows in their place would look jagged, so the tiny lines stay.
     constexpr std::size_t shortest_row = 6;
     if (rows.size() / 2 * shortest_row > grid.touched()) return false;
 

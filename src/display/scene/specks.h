@@ -5,10 +5,11 @@
 
 namespace quv {
 
-/// Replaces specks, which are lines of at most 4 pixels, where there are clearly more of them than
-/// pixels. Drawing them takes long, and on the screen they can't be told apart. The new lines are
-/// horizontal and cover the half pixels that the specks touched. Longer lines stay. Returns whether
-/// specks were replaced. `pixel` is the size of a pixel in the unit of the positions.
+/// Replaces specks, which are lines of at most 4 pixels, if there are clearly more specks than
+/// pixels. So many tiny lines take long to draw, and can't be told apart on the screen. The new
+/// lines are horizontal, and cover every half pixel through which a speck ran. Longer lines stay as
+/// they are. Returns whether specks were replaced. `pixel` is the size of a pixel in the unit of
+/// the positions.
 bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel);
 
 }  // namespace quv

@@ -15,35 +15,36 @@ namespace quv {
 struct Scene::State {
     // --- chunks ---
     std::vector<SharedChunk> chunks;
-    /// For each slot, the index of its chunk in `chunks`; -1 without one.
+    /// For each slot, the index of the entity's chunk in `chunks`; -1 if the entity has no chunk.
     std::vector<std::int32_t> chunk_of;
-    /// How many lines and triangles references may add to one chunk.
+    /// How many lines and triangles block references may add to one chunk.
     std::size_t room = display_budget;
     std::size_t strokes = 0;  // how many lines hatch patterns may add to one chunk
     double most_weight = 0;   // the weight at which a chunk gets no more members
-    ScratchLists scratch;     // vertex lists whose memory is kept until a frame has nothing to draw
+    ScratchLists scratch;     // lists for tessellation; freed when no chunk is waiting
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
-    /// False while the scene is being brought up to date. If memory runs out meanwhile, this stays
-    /// false, and the next `apply` builds the whole scene anew.
+    /// False while the scene is being brought up to date. If memory runs out during that, the flag
+    /// stays false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// Chunks that show greater depths of block references (tess/depths.h). The key is the index of
-    /// the chunk that shows depth 0. The value has the indices of those for depth 1, 2 and so on.
+    /// The chunks for greater depths of block references (tess/depths.h). The key is the index of
+    /// the chunk that draws depth 0 of some references. The value has the indices of the chunks
+    /// that draw depth 1, 2 and so on of the same references.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// Brings `deeper_chunks` up to date: they get the same members as the chunk that shows depth
-    /// 0, if that is dirty.
+    /// Updates `deeper_chunks`: if a chunk for depth 0 is dirty, its chunks for greater depths get
+    /// the same members and become dirty, too.
     void follow_steps();
 
     // --- references with very large blocks, each drawn in several chunks ---
     PartsOfReferences parts;
-    /// Chunks that showed parts of references and are free again.
+    /// Unused chunks, which once showed parts of references.
     std::vector<std::size_t> spare_parts;
     double weight_in_parts = 0;  // total weight of the references in `parts`
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
-    /// Moves the chunks of references to their new places in the painting order, after other
-    /// objects have been edited.
+    /// Updates the order of painting for references that are drawn in parts. `slots` are the
+    /// objects whose place in this order has changed.
     void raise_parts(const std::vector<EntityIndex>& slots);
 
     /// Returns the chunks of large fills whose members are all selected, and removes these members
@@ -53,12 +54,12 @@ struct Scene::State {
 
     // --- what is known of the entity in each slot, and the indices that find entities by place ---
 
-    /// Bits that describe an entity. The five bits from `WeightShift` on hold its weight, as a
-    /// power of two.
+    /// The properties of an entity, as bits. The five bits from `WeightShift` on store the weight
+    /// of the entity as an exponent: 3 means a weight of 8.
     enum Mark : std::uint16_t {
         Live = 1,
         Construction = 4,
-        Lasting = 8,  // a large solid hatch, whose triangles serve every zoom
+        Lasting = 8,  // a large solid hatch, whose triangles look right at every zoom
         Cover = 16,
         Annotative = 32,
         InParts = 64,
@@ -71,7 +72,7 @@ struct Scene::State {
     double weight(EntityIndex slot) const {
         return std::uint32_t{1} << (marks[slot] >> WeightShift & WeightMask);
     }
-    RawVector<BBox> bounds;  // bounding boxes, exactly as the indices have them
+    RawVector<BBox> bounds;  // the box of each entity, exactly as in `index`
     RawVector<std::uint16_t> marks;
     BoxIndex index;
     BoxIndex centers;  // only the entities marked `Center`
@@ -104,21 +105,21 @@ struct Scene::State {
     }
     void take_look(const Document& document, std::span<const Scene* const> relatives,
                    DisplayToggles toggles);
-    /// Returns the chunk at index `place` of the model's scene in another look. If `model`, this
-    /// scene or one of the `relatives` has such a chunk, it is shared. Otherwise it is new and
-    /// blank.
+    /// Returns a chunk that shows the same members as `model.chunks[place]`, but in another look.
+    /// If `model`, this scene or one of the `relatives` already has such a chunk, it is shared.
+    /// Otherwise, returns a new chunk, which will be tessellated when it comes into view.
     SharedChunk in_look(const State& model, std::size_t place, const SceneLook& wanted,
                         std::span<const Scene* const> relatives) const;
 
     /// Measures all entities and fills the indices. Returns their slots, sorted so that neighbours
     /// in the drawing are neighbours in the list. Entities without a bounding box come last.
     std::vector<EntityIndex> place_all(const Document& document, const StyleContext& styles);
-    /// Measures some entities again after an edit. Returns the slots of other entities whose place
-    /// in the painting order has changed with that.
+    /// Measures some entities again after an edit. This can change the order in which other
+    /// entities are painted: returns the slots of these.
     std::vector<EntityIndex> place(const Document& document, const StyleContext& styles,
                                    const std::vector<EntityIndex>& slots);
-    /// Returns the box around all entities except construction lines. If there is nothing else, it
-    /// is the box around these.
+    /// Returns the box around all entities except construction lines. If the drawing has only
+    /// construction lines, returns the box around them.
     BBox drawing_extents() const;
     void group_all(std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
@@ -135,12 +136,12 @@ struct Scene::State {
     }
     static ChunkKey key_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
-    /// Marks chunks to be tessellated when they come into view and there is time. Until then they
-    /// show what they showed before.
+    /// Marks chunks that will be tessellated when they come into view and there is time. Until
+    /// then, they keep their old lines and triangles.
     void draw_when_seen(const Document& document, const StyleContext& styles,
                         const std::vector<SharedChunk>& some);
-    /// Empties a chunk, because there is not enough memory to tessellate it now. It is tried again
-    /// when it comes into view.
+    /// Empties a chunk, because there is not enough memory to tessellate it now. When the chunk
+    /// comes into view, it will be tried again.
     void leave_for_later(const Document& document, SceneChunk& chunk, P origin);
     void tessellate(const Document& document, const StyleContext& styles,
                     const std::vector<SceneChunk*>& some);
@@ -160,9 +161,9 @@ struct Scene::State {
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
-    /// Fills the indices anew. Returns the slots of all entities, sorted by place. `long_ones` says
-    /// whether `long_outlines` is filled, too: that takes most of the time, and is needed only if a
-    /// long outline has changed.
+    /// Fills the indices anew. Returns the slots of all entities, sorted by their place in the
+    /// drawing. Fills `long_outlines` only if `long_ones` is true. That takes most of the time, and
+    /// is needed only if a long polyline or spline has changed.
     std::vector<EntityIndex> load_indices(const Document& document, bool long_ones);
     bool sort_by_kin(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,

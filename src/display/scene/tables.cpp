@@ -13,7 +13,8 @@ namespace {
 
 /// Whether a setting changes the size or the shape of objects. Most settings don't.
 bool shapes_objects(std::string_view key) {
-    if (key == "annoScale" || key == "annoAll") return false;  // parts of `SceneLook`
+    // These two settings are also in `SceneLook`, which the scene compares separately.
+    if (key == "annoScale" || key == "annoAll") return false;
     if (const setting::Row* row = setting::find(key)) return row->shapes_objects;
     constexpr std::array<std::string_view, 4> names = {"angPrec", stored::text_style, "textStyles",
                                                        "units"};
@@ -42,8 +43,8 @@ const StyleContext& SceneTables::styles(const Document& document, const SceneLoo
     if (!styles_ || !styles_settings_.same(document.settings) ||
         styles_paper_space_ != document.paper_space) {
         styles_ = StyleContext::from_document(document, &cache, toggles);
-        // `same` only compares addresses. This copy keeps the old settings in memory, so changed
-        // ones can't get the same address.
+        // `same` compares only the addresses of the settings. This copy keeps the old settings in
+        // memory, so that changed settings can't get the same address.
         styles_settings_ = document.settings;
         styles_paper_space_ = document.paper_space;
     }

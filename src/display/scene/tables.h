@@ -16,23 +16,23 @@ bool differ_in_shapes(const Props& before, const Props& now);
 /// the current ones, the scene finds out which objects a change affects.
 class SceneTables {
   public:
-    /// Returns the styles of the drawing in a look. They are resolved again only after the settings
-    /// have changed.
+    /// Returns the styles with which the drawing is shown in a look. Calculates them only once,
+    /// until the settings of the drawing change.
     const StyleContext& styles(const Document& document, const SceneLook& look, TessCache& cache,
                                DisplayToggles toggles);
-    /// Stores the current state of all tables.
+    /// Stores the current layers, blocks and settings of the drawing.
     void remember(const Document& document, const StyleContext& styles);
 
     DisplayToggles toggles() const { return toggles_; }
 
-    // Each of these functions compares one table with its stored state, and then stores the current
-    // state.
+    // Each of these functions compares a part of the drawing with its stored state, and then stores
+    // the current state. So it reports each change only once.
     bool toggles_changed(DisplayToggles toggles);
     LayerSet changed_layers(const Document& document);
-    /// Whether settings have changed that change the shapes of objects, such as text styles.
+    /// Whether a setting has changed that affects the shapes of objects, such as a text style.
     bool styles_changed(const Document& document);
-    /// Returns the names of all blocks that show something else now. The reason may also be a
-    /// change of a block inside them, or of a text style.
+    /// Returns the names of all blocks that look different since the last call. A block also looks
+    /// different if a block inside it or a text style has changed.
     std::set<std::string, std::less<>> changed_blocks(const StyleContext& styles);
 
   private:

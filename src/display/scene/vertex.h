@@ -9,9 +9,9 @@ namespace quv {
 
 /// What lies at the end of a line. The shader draws the line longer or shorter there.
 enum class LineEnd : std::uint32_t {
-    Joint,  // another line: opaque lines are longer by half their width, which fills the corner
-    Edge,   // the edge of a hatched area: the line must not stick out behind it
-    Free    // nothing: the line is longer by half its width, or dots would be too pale
+    Joint,  // another line; opaque lines are extended by half their width, to fill the corner
+    Edge,   // the edge of a hatched area, beyond which the line must not reach
+    Free    // nothing; the line is extended by half its width, or dots would be too pale
 };
 
 constexpr LineEnd end_of_hatch_line(bool unbroken) {
@@ -34,7 +34,7 @@ static_assert(sizeof(PlainVertex) == 16);
 /// A wide or dashed line. The shader calculates its width and its dashes for the current zoom.
 struct StyledLine {
     float ax, ay, bx, by;
-    float start;          // length of the connected lines before it, over which dashes run on
+    float start;          // total length of the connected lines before it, for the dashes
     float lt_scale;       // factor for the length of the dashes
     std::uint32_t style;  // `LineStyle::word`; highest byte: the `LineEnd` at a and at b
     ColorWord color;
@@ -45,12 +45,12 @@ struct StyledLine {
 static_assert(sizeof(StyledLine) == 32);
 
 /// A line of a marker, such as a point object. Markers have the same size on the screen at every
-/// zoom: (x, y) is the place of the marker in the drawing, and both ends of the line are given
-/// relative to that in points of the screen.
+/// zoom. (x, y) is the place of the marker in the drawing. (ax, ay) and (bx, by) are the ends of
+/// the line, relative to that place, in points of the screen.
 struct MarkerLine {
     float x, y;
     float ax, ay, bx, by;
-    std::uint32_t style;  // `LineStyle::word`
+    std::uint32_t style;  // the result of `LineStyle::word`
     ColorWord color;
 };
 static_assert(sizeof(MarkerLine) == 32);

@@ -47,9 +47,9 @@ class VertexBuffer {
     Vertex& operator[](std::size_t i) { return items_[i]; }
 
   private:
-    /// Makes room for `count` more vertices. A large buffer gets a multiple of 2 MB, since the
-    /// system provides memory in pages of this size. It would provide a smaller rest in pages of 4
-    /// KB, which can take longer than all large pages together.
+    /// Makes room for `count` more vertices. The size of a large buffer is a multiple of 2 MB,
+    /// because the system can provide memory quickly in pages of 2 MB. A remainder would come in
+    /// many pages of 4 KB, which can take longer than all large pages together.
     void grow(std::size_t count) {
         constexpr std::size_t page = (2 << 20) / sizeof(Vertex);
         const std::size_t least = std::max(2 * capacity_, size_ + count + 1024);

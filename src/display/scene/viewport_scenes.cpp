@@ -19,8 +19,8 @@ std::vector<const Scene*> ViewportScenes::all() const {
     return scenes;
 }
 
-/// Destroys scenes whose looks no viewport has now, except for the last two. Such a look may soon
-/// be needed again, for instance when a layer is hidden and shown.
+/// Destroys scenes whose looks no viewport has any more, but keeps the last two. Their looks may
+/// soon be needed again, for instance when the user hides a layer and shows it again.
 void ViewportScenes::forget_old() {
     constexpr std::size_t most_unwanted = 2;
     std::ranges::stable_sort(known_, std::greater<>(),

@@ -7,17 +7,18 @@
 
 namespace quv {
 
-/// The scenes in which viewports show the model. Viewports can hide different layers and have
-/// different annotation scales. Each such look has a scene, and all scenes share the chunks that
-/// look the same, also with the model's own scene.
+/// The scenes in which the viewports of layouts show the model. Viewports can hide different layers
+/// and have different annotation scales. Each such combination is a look (`SceneLook`) and has a
+/// scene. If a chunk looks the same in several scenes, they share it. This includes the model's own
+/// scene.
 class ViewportScenes {
   public:
     /// Returns a scene for each of the looks, up to date with `model`. Where a look shows the same
     /// as `model`, it returns `model` itself. The pointers are valid until the next call.
     std::vector<Scene*> of(Scene& model, const std::vector<SceneLook>& looks);
-    /// Brings the model's scene up to date after its document has got another look. That takes no
-    /// time for chunks that a viewport already shows in that look. The chunks of the old look are
-    /// kept for a while.
+    /// Brings the model's scene up to date after the look of its document has changed, such as its
+    /// hidden layers. If a viewport already shows a chunk in the new look, the scene shares that
+    /// chunk. The chunks of the old look are kept for a while.
     void change_look(Scene& model, const Document& document, DisplayToggles toggles);
 
   private:

@@ -20,9 +20,9 @@ struct Course {
         : loop(&l), box(box_of(l)), size(std::abs(geom::polygon_area_signed(l))) {}
 };
 
-/// Returns how far the chords of a loop may be from the curves that they replace. Successive chords
-/// of a curve turn by a small angle. Where a loop turns by more, it has a real corner, which
-/// doesn't count.
+/// Estimates how far the chords of a loop are from the original curves. The chords of a curve
+/// differ by small angles. If the angle at a corner is larger, it is a real corner and not part of
+/// a curve.
 double chord_error(const Loop& loop, double coarsest) {
     constexpr double most_turn = 0.5;
     double error = 0;
@@ -36,8 +36,9 @@ double chord_error(const Loop& loop, double coarsest) {
     return std::min(error, coarsest);
 }
 
-/// Returns how far two loops are apart, at most, if they are the same one, found twice. Absent if
-/// they are different.
+/// Compares two loops that may have been found along the same lines. If they are the same except
+/// for small errors, returns the largest distance between them. Returns nothing if they are
+/// different loops.
 std::optional<double> gap_between(const Course& a, const Course& b, double tolerance) {
     const double coarsest = loop_error_in(a.box);
     const double farthest = tolerance + 2 * coarsest;
@@ -55,8 +56,8 @@ std::optional<double> gap_between(const Course& a, const Course& b, double toler
     return gap;
 }
 
-/// Loops, and an index that finds them by place. An area can have thousands of islands, such as all
-/// houses of a town.
+/// A list of loops, with an index that finds them by their place. An area can have thousands of
+/// islands, for instance all houses of a town.
 class Courses {
   public:
     explicit Courses(std::span<const Loop> loops) : courses_(loops.begin(), loops.end()) {
@@ -70,8 +71,8 @@ class Courses {
         courses_.emplace_back(loop);
         index_.insert(courses_.back().box, static_cast<std::uint32_t>(courses_.size() - 1));
     }
-    /// Calls `visit(i, gap)` for each loop that is the same as `course`, except for small
-    /// differences.
+    /// Calls `visit(i, gap)` for each loop that is the same as `course` except for small errors.
+    /// `gap` is the largest distance between the two.
     template <class Visit>
     void each_like(const Course& course, double tolerance, const Visit& visit) const {
         index_.query(course.box, [&](std::uint32_t i) {
@@ -80,7 +81,7 @@ class Courses {
             return true;
         });
     }
-    /// Whether the place where a loop lies is filled, if only loops larger than this one count.
+    /// Whether the area around a loop is filled. Only loops that are larger than this loop count.
     bool fill_around(const Course& course) const {
         std::optional<P> middle;
         bool filled = false;
@@ -98,15 +99,16 @@ class Courses {
     BoxIndex index_;
 };
 
-/// A loop that a hatch and a picked area have in common: its index in each of them, and how far the
-/// two are apart.
+/// A loop that a hatch and a picked area have in common: its index in the hatch, its index in the
+/// area, and the largest distance between these two loops.
 struct Common {
     std::size_t held, added;
     double gap;
 };
 
-/// Returns the loops that a hatch and an area have in common. The nearest pairs are found first,
-/// since both sides of a thin wall may be nearer to each other than `tolerance`.
+/// Returns the loops that a hatch and an area have in common. Each loop belongs to only one pair.
+/// The pairs with the smallest distance come first, because the two sides of a thin wall may also
+/// be nearer to each other than `tolerance`.
 std::vector<Common> common_loops(const Courses& held, const Courses& added, double tolerance) {
     std::vector<Common> near;
     for (std::size_t k = 0; k < added.size(); ++k) {
@@ -136,11 +138,11 @@ bool is_included(std::span<const Loop> loops, const Boundary& area) {
 
 void add_area(std::vector<Loop>& loops, const Boundary& area) {
     const Courses held(loops), added(area.loops);
-    // Whether the area lies inside a larger hatched one. The point alone doesn't tell that: if a
-    // room has become larger since it was hatched, only a part of its area lies in the hatch.
+    // Whether the area lies inside a larger hatched area. It isn't enough to test the picked point:
+    // if a room was enlarged after it was hatched, only a part of the room lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
-    // Drops loops in places that the other list of loops fills, since the hatch goes on across
-    // them.
+    // Returns which loops are still needed. A loop isn't needed if the other list fills the area
+    // around it, because the hatch then goes on across this loop.
     const auto kept = [&](const Courses& those, const Courses& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)

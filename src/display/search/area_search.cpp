@@ -9,9 +9,9 @@
 //
 // 1. The disc is as wide as the widest gap that counts as closed. Its path shows how large the area
 //    is.
-// 2. If the chords of curves are too coarse for an area of this size, the disc rolls again along
-//    finer ones.
-// 3. `area_within` turns its path into a loop.
+// 2. For an area of this size, the chords of curves may be too coarse. Then they are made finer,
+//    and the disc rolls along them again.
+// 3. `area_within` turns the path of the disc into a loop.
 namespace quv::hatch {
 namespace {
 
@@ -22,9 +22,10 @@ constexpr const char* not_closed =
 
 /// The widest gap between lines that counts as closed, in pixels.
 constexpr double widest_gap = 0.75;
-/// No view reaches farther from a point than this, in pixels.
+/// No part of a view is farther away from a point in view than this, in pixels.
 constexpr double widest_view = 2000;
-/// Lines meet if their ends are at most this far apart, as a share of the area's size.
+/// Two lines count as joined if their ends are at most this far apart, as a share of the size of
+/// the area.
 constexpr double fine_gap = 7.5e-5;
 
 BBox box_of(const Track& track) {
@@ -34,20 +35,21 @@ BBox box_of(const Track& track) {
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 
-/// Returns the path of a disc around the area at the origin.
+/// Returns the path of a disc of this radius around the area at the origin.
 Track track_with(NearbyLines& lines, double radius) {
     const double chord_error = radius / 4;
     lines.follow_curves_within(chord_error, lines.extents());
-    // A chord that passes so near to the origin may be on the other side of it than the curve. So
+    // If a chord is very near to the origin, its curve may pass on the other side of the origin. So
     // the chords have to be finer.
     if (!RollingDisc(lines, chord_error).fits({}))
         lines.follow_curves_within(chord_error / 25, lines.extents());
     return track_around_origin(lines, radius);
 }
 
-/// Returns the path of a disc that is as wide as `gap`, since the user can't see such a gap. But in
-/// an area of a few pixels, even a passage may be so narrow. There the disc is only 1/32 as wide as
-/// the area, if the area is closed for that disc, too.
+/// Returns the path of a disc around the area at the origin. Usually, the disc is as wide as `gap`,
+/// since the user can't see such narrow gaps. But in an area of only a few pixels, a real passage
+/// may be as narrow. There, the disc has only 1/32 of the width of the area. If a disc as narrow as
+/// that isn't enclosed, the wider one counts.
 Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
     const Track track = track_with(lines, gap / 2);
@@ -79,7 +81,7 @@ Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
     if (track.closed && error < lines.tolerance()) {
-        // The first track shows how fine the lines have to be, and where.
+        // The first path shows how fine the chords of curves have to be, and in which region.
         lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }

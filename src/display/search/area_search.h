@@ -13,41 +13,43 @@ namespace quv::hatch {
 struct SearchContext {
     const Document& document;
     const Scene& scene;
-    BlockContents& blocks;  // keeps its indices from one search to the next
+    BlockContents& blocks;  // keeps its indices between searches
     double pixel = 1;       // size of a pixel, in drawing units
 };
 
-/// What an area is searched for. An outline is measured, so it is more precise than the area of a
-/// hatch, which is only seen.
+/// The purpose for which an area is searched. `Outline` is more precise than `Hatch`, because an
+/// outline may be measured, but a hatch is only looked at.
 enum class For : std::uint8_t { Hatch, Outline };
 
-/// Returns how far a loop may be from the lines and curves that it follows. `box` is the bounding
-/// box of the loop.
+/// Returns how far a loop may deviate from the lines and curves that it follows. `box` is the
+/// bounding box of the loop.
 inline double loop_error_in(const BBox& box, For use = For::Hatch) {
     return (use == For::Hatch ? 2e-5 : 1e-6) * std::max(box.width(), box.height());
 }
 
-/// A closed area around a point. Its loop may follow parts of any objects.
+/// A closed area around a point. Its boundary may consist of parts of several objects.
 struct FoundArea {
     Loop loop;
-    double tolerance = 0;  // widest gap between the ends of lines that counts as closed
-    /// The wipeout on which the area lies, or the reference whose block contains it. Objects that
-    /// the wipeout hides don't bound the area.
+    double tolerance = 0;  // widest gap between lines that counts as closed
+    /// The wipeout on which the area lies, or the reference whose block contains this wipeout.
+    /// Objects that the wipeout hides don't bound the area.
     std::optional<EntityIndex> cover;
 };
 
 inline constexpr const char* too_many =
     "Too many objects near there to search. Zoom in or use the Select option.";
 
-/// Finds the area around a point. Gaps of up to three quarters of a pixel count as closed. But how
-/// closely the loop follows its lines depends on its own size, not on the zoom.
+/// Finds the area around a point. Gaps that are invisible at the current zoom count as closed: they
+/// are up to three quarters of a pixel wide. The precision of the loop doesn't depend on the zoom,
+/// but on the size of the area.
 Result<FoundArea> find_area(const SearchContext& context, P point, For use);
 
-/// Whether an object lies below `cover`, which is a wipeout or a reference whose block contains
-/// one. Objects of the same draw order aren't hidden, since their lines show over wipeouts.
+/// Whether an object lies below `cover`, which is a wipeout, or a reference whose block contains
+/// one. An object with the same draw order isn't hidden, since its lines are painted over the
+/// wipeout.
 bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index);
-/// Whether an object of a block is a wipeout over the point. There it hides the objects that come
-/// before it in the block.
+/// Whether an object of a block is a wipeout that covers the point. If so, it hides all objects at
+/// this point that come before it in the block.
 bool covers(const Entity& entity, const Affine& placement, P point);
 
 }  // namespace quv::hatch

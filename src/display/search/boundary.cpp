@@ -21,16 +21,17 @@ std::vector<BBox> boxes_of(std::span<const Loop> loops) {
     return boxes;
 }
 
-/// Closed objects inside an area that may be islands. Objects around the picked point aren't among
-/// them.
+/// Closed objects inside an area that may be islands. An object that contains the picked point is
+/// no island.
 struct Candidates {
     std::vector<Loop> objects;
-    // Outlines of texts and closed splines: a hatch leaves out all inside.
+    // Outlines of texts and closed splines. A hatch leaves out everything inside them, so other
+    // objects there are no islands of their own.
     std::vector<Loop> places;
 };
 
-/// Finds out which loops lie inside the outlines of texts and closed splines, which a hatch leaves
-/// out.
+/// Tells which loops lie inside the outline of a text or a closed spline. A hatch leaves out
+/// everything inside these outlines.
 class Places {
   public:
     explicit Places(std::vector<Loop> loops) : loops_(std::move(loops)) {
@@ -53,7 +54,7 @@ class Places {
             return !outermost_[i] || !std::ranges::all_of(loop, is_inside);
         });
     }
-    /// Returns the loops that don't lie inside others.
+    /// Returns the outlines that don't lie inside other ones.
     std::vector<Loop> outermost() && {
         std::vector<Loop> found;
         for (std::size_t i = 0; i < loops_.size(); ++i) {
@@ -65,12 +66,13 @@ class Places {
   private:
     std::vector<Loop> loops_;  // sorted by size, the largest first
     BoxIndex index_;
-    /// For each loop, a test for points inside it. Absent if the loop lies inside another one.
+    /// For each outline, a test for points inside it. Absent if the outline lies inside another
+    /// one.
     std::vector<std::optional<LoopCutter>> outermost_;
 };
 
-/// Finds the islands of an area among loose objects and those of attached drawings. Objects of
-/// other blocks can bound an area, but are no islands.
+/// Finds the islands of an area. They can be ordinary objects of the drawing, or objects of
+/// attached drawings. Objects of other blocks can bound an area, but are never islands.
 class CandidateSearch {
   public:
     CandidateSearch(const SearchContext& context, const FoundArea& area, P point, For use)
@@ -82,7 +84,7 @@ class CandidateSearch {
           point_(point),
           use_(use) {}
 
-    /// Returns the objects that may be islands. Absent if there are too many objects.
+    /// Returns the objects that may be islands. Returns nothing if there are too many objects.
     std::optional<Candidates> run() && {
         const Document& document = context_.document;
         bool fits = true;
@@ -108,8 +110,8 @@ class CandidateSearch {
         const Block* block = insert ? context_.document.blocks.find(insert->name.view()) : nullptr;
         return block && blocks::is_attached_drawing(*block);
     }
-    /// Looks for islands in an attached drawing. If it is attached inside another attached drawing,
-    /// `around` is the placement of the other one. Returns false if there are too many objects.
+    /// Looks for islands in an attached drawing. If this drawing is attached inside another one,
+    /// `around` is the placement of the outer one. Returns false if there are too many objects.
     bool look_into(const Entity& reference, Affine around, int depth) {
         if (!tess::shows_anything(*reference.as<Insert>(), styles_, depth)) return true;
         const auto look_at = [&](const Entity& entity, const Affine& placement,
@@ -127,8 +129,8 @@ class CandidateSearch {
                                              look_at, 1, around);
     }
 
-    /// Returns the outline of an object if it is closed. Its chords are no finer than the area
-    /// needs, since a hatch can have thousands of islands.
+    /// Returns the outline of an object; nothing if the object isn't closed. The chords of curves
+    /// are only as fine as the area needs, since a hatch can have thousands of islands.
     std::optional<Loop> outline_of(const Entity& entity, const Affine& placement,
                                    const StyleContext& styles) const {
         if (entity.as<Text>()) return tess::closed_outline(entity, styles);
@@ -159,8 +161,8 @@ class CandidateSearch {
             (is_place ? found_.places : found_.objects).push_back(std::move(*outline));
         }
     }
-    /// Whether an outline touches the loop of the area. If so, the object bounds the area and is no
-    /// island.
+    /// Whether an outline touches the boundary of the area. Then the object belongs to this
+    /// boundary, and is no island.
     bool touches(const Loop& outline) const {
         for (std::size_t i = 0; i < outline.size(); ++i) {
             const Segment edge{outline[i], outline[(i + 1) % outline.size()]};
@@ -183,15 +185,16 @@ class CandidateSearch {
     std::size_t looked_at_ = 0;  // number of objects visited in attached drawings
 };
 
-/// Returns the islands of an area. Candidates that touch each other become one island. Absent if
-/// that takes too long.
+/// Returns the islands of an area. Objects that touch each other become one island. Returns nothing
+/// if this takes too long.
 std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
     Places places(std::move(candidates.places));
     std::erase_if(candidates.objects, [&](const Loop& object) { return places.hold(object); });
     auto objects = united(std::move(candidates.objects), tolerance);
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
-    // Texts and splines on an island aren't hatched anyway, so they need no loops.
+    // A hatch leaves out islands anyway, so texts and splines that lie on an island need no loops
+    // of their own.
     std::vector<Loop> left_out = std::move(places).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {

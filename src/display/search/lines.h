@@ -12,44 +12,47 @@ struct Segment {
     friend bool operator==(const Segment&, const Segment&) = default;
 };
 
-/// All lines in a square around the place where a disc is. When the disc leaves the square,
-/// `Lines::move` fills the patch for another one.
+/// All lines in a square around a disc. When the disc leaves the square, `Lines::move` replaces the
+/// square and its lines.
 struct Patch {
     BBox box;
     std::vector<Segment> lines;
     double half = 0;  // half the width of the square
 };
 
-/// The lines along which a disc rolls (rolling_disc.h). A drawing can have millions, so they are
-/// read a patch at a time. A derived class knows where they come from.
+/// The lines along which a disc rolls (rolling_disc.h). A drawing can have millions of lines, so
+/// they are read only for a small square around the disc, a `Patch`. A derived class defines where
+/// the lines come from.
 class Lines {
   public:
-    /// `half` is about half the width of the first patch. `most_spent` limits the time that a
-    /// search may take, in nanoseconds.
+    /// `half` is half the width of the first patch, approximately. `most_spent` is the longest time
+    /// that a search may take, in nanoseconds.
     explicit Lines(double half = 0, std::size_t most_spent = 600'000'000)
         : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 
-    /// Fills the patch for another square if it doesn't have all lines within `reach` of `place`.
+    /// Makes sure that the patch has all lines within the distance `reach` of `place`. If
+    /// necessary, replaces its square and its lines.
     void move(Patch& patch, P place, double reach);
-    /// Adds the time that calculations with so many lines take to the time of the search.
+    /// Adds the time for calculations with this number of lines to the time that the search has
+    /// taken.
     void count(std::size_t lines) { spend(25 * lines); }
-    /// Whether the search has taken so long that the window would stutter. From then on, lines may
-    /// be missing.
+    /// Whether the search has taken so long that it must stop, or else the window would stutter.
+    /// From then on, patches may lack some lines.
     bool exhausted() const { return spent_ > most_spent_; }
 
   protected:
-    /// Fills the patch with the lines that reach into its square. Returns false if there are more
-    /// than `most`. Then some are missing.
+    /// Fills the patch with the lines that reach into its square. If there are more than `most`,
+    /// some lines are missing, and the result is false.
     virtual bool fill(Patch& patch, std::size_t most) = 0;
-    /// Adds to the time that the search has taken, in nanoseconds. The time is that of an ordinary
-    /// computer and isn't measured, so the same search always has the same result.
+    /// Adds a number of nanoseconds to the time that the search has taken. This time is estimated,
+    /// not measured. So the same search always has the same result, also on a slow computer.
     void spend(std::size_t time) { spent_ += time; }
 
   private:
     std::size_t spent_ = 0;  // time that the search has taken, in nanoseconds
     std::size_t most_spent_;
-    double last_half_;  // `Patch::half` of the patch that was filled last
+    double last_half_;  // `half` of the patch that was filled last
 };
 
 }  // namespace quv::hatch

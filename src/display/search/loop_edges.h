@@ -6,14 +6,15 @@
 
 namespace quv::hatch {
 
-/// Finds the edges of a loop near a place. It has an index, since a loop can have a hundred
-/// thousand corners. The loop must exist as long as this object.
+/// Finds the edges of a loop near a place. Uses an index, because a loop can have a hundred
+/// thousand corners. The loop must live at least as long as this object.
 class LoopEdges {
   public:
     explicit LoopEdges(const Loop& loop);
 
     const BBox& box() const { return box_; }
-    /// Returns the distance of a point from the loop, or infinity if it is greater than `within`.
+    /// Returns the distance of a point from the loop. Returns infinity if the distance is greater
+    /// than `within`.
     double away(P point, double within) const;
     bool near(const Segment& segment, double within) const;
 

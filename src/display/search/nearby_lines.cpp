@@ -26,12 +26,13 @@ NearbyLines::NearbyLines(const SearchContext& context, P point)
       extents_(context.scene.extents()) {
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
-    // Construction lines may cross far away from all other objects.
+    // Construction lines may cross each other far away from all other objects, so the box has to be
+    // much larger with them.
     if (!context.scene.construction_lines().empty())
         extents_ =
             extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * context.pixel}));
     extents_ = extents_.grown(context.pixel);  // a margin for rounding errors
-    // The coordinates of lines farther away would be too imprecise.
+    // Leaves out lines so far away that their coordinates would be too imprecise.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * context.pixel));
     find_covers();
 }
@@ -82,19 +83,21 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
                                std::size_t most) {
     const tess::BlockFacts* block = tess::shown_block(reference, styles_);
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return true;
-    // The lines of a small block are stored all together, like those of one object.
+    // If drawing a block takes no longer than drawing this number of lines, its lines are stored
+    // all together, like those of a single object.
     constexpr double small = 100;
     if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // A wipeout over the point hides what the reference has shown before it, so those lines are
-        // removed. Every patch meets the wipeout, since the disc never leaves it.
+        // A wipeout over the point hides the earlier objects of the reference, so their lines are
+        // removed. This happens in every patch, since all of them meet the wipeout: the disc never
+        // leaves it.
         if (covers(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
-    const std::size_t most_objects = 10 * most;  // more than lines, since many objects add none
+    const std::size_t most_objects = 10 * most;  // 10 times as many, as most objects add no lines
     return context_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
                                              is_cover ? Sought::Boxes : Sought::Outlines, take,
                                              most_objects) &&

@@ -11,24 +11,24 @@
 
 namespace quv::hatch {
 
-/// The lines of a drawing that may bound an area around a point. Coordinates are relative to that
-/// point, so they are precise even if it lies far from the origin of the drawing.
+/// The lines of a drawing that may bound an area around a point. Coordinates are relative to this
+/// point. So they are precise even if the point lies far from the origin of the drawing.
 class NearbyLines : public Lines {
   public:
     NearbyLines(const SearchContext& context, P point);
     std::optional<EntityIndex> cover() const { return cover_; }
-    /// Returns a box around everything that may bound an area.
+    /// Returns a box around all lines that may bound an area.
     const BBox& extents() const { return extents_; }
 
-    /// Sets how far the chords of curves may be from the curves: at most `tolerance` in `region`,
-    /// and somewhat more elsewhere.
+    /// Sets how far the chords of curves may be from the curves: at most `tolerance` within
+    /// `region`. Elsewhere, they may be somewhat coarser.
     void follow_curves_within(double tolerance, const BBox& region);
     double tolerance() const { return tolerance_; }
 
   private:
     struct Shown {
         const Entity* entity;
-        Affine placement;  // where a reference shows the entity; no change for a loose one
+        Affine placement;  // transform by the reference that shows the entity, if any
         friend bool operator==(const Shown&, const Shown&) = default;
     };
     struct Hash {
@@ -36,7 +36,7 @@ class NearbyLines : public Lines {
     };
     struct Outline {
         std::vector<Segment> lines;
-        BoxIndex runs;  // boxes around `run` successive lines each; only if there are many lines
+        BoxIndex runs;  // boxes around `run` successive lines each; empty for few lines
     };
     static constexpr std::size_t run = 32;
 
@@ -54,9 +54,9 @@ class NearbyLines : public Lines {
     const P point_;
     BBox extents_, region_;
     double tolerance_ = 0;
-    /// Wipeouts over the point, and references that show some.
+    /// Wipeouts that cover the point, and references whose blocks contain such wipeouts.
     std::unordered_set<EntityIndex> covers_;
-    std::optional<EntityIndex> cover_;  // the uppermost of `covers_`
+    std::optional<EntityIndex> cover_;  // the uppermost entity of `covers_`
     std::unordered_map<Shown, Outline, Hash> outlines_;
 };
 

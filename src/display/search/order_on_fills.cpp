@@ -5,8 +5,8 @@
 namespace quv::hatch {
 namespace {
 
-/// Returns points that are spread all over an area. If the area is so thin that a grid of 8 by 8
-/// points misses it, returns one point inside it.
+/// Returns points that are spread evenly over an area: those points of a grid of 8 by 8 that lie
+/// inside. If the area is so thin that none does, returns a single point inside the area.
 std::vector<P> places_in(std::span<const Loop> loops, const BBox& box) {
     constexpr int rows = 8;
     std::vector<P> places;
@@ -32,8 +32,8 @@ bool shows_fill_at(const SearchContext& context, const Entity& entity, P place) 
                                        {place, place}, is_beside);
 }
 
-/// Whether an object lies inside an area and is clearly smaller. When a whole room is hatched, the
-/// furniture that stands in it must stay visible.
+/// Whether an object lies inside an area and is clearly smaller. For example, this is furniture in
+/// a room. It must stay visible when the room is hatched.
 bool stands_inside(const BBox& box, const BBox& area) {
     constexpr double clearly_smaller = 0.8;
     return area.contains(box) &&
@@ -47,7 +47,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     const StyleContext& styles = context.scene.styles(context.document);
     BBox box;
     for (const Loop& loop : loops) box.add(box_of(loop));
-    // Only objects that fill areas. A place may also lie in the boxes of very many lines.
+    // Keeps only objects that fill areas. At each point there may be the boxes of very many lines,
+    // which would take long to test.
     std::vector<EntityIndex> fills;
     context.scene.query_visible(context.document, {}, box, [&](EntityIndex index) {
         if (!stands_inside(context.scene.bounds(index), box) &&
@@ -56,7 +57,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
         return true;
     });
     const std::vector<P> places = places_in(loops, box);
-    // Draw orders of the lowest and the highest fill at each place that has fills.
+    // For each point that lies on fills, the draw order of the lowest and of the highest fill
+    // there.
     std::vector<std::int32_t> lowest, highest;
     for (const P place : places) {
         std::vector<std::int32_t> orders;
@@ -74,7 +76,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // The hatch lies above the lowest fill at 9 of 10 places, and above all fills at 2 of 10.
+    // Takes a draw order with which the hatch lies above the lowest fill at 90% of the points, and
+    // above all fills at 20% of the points.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

@@ -4,8 +4,8 @@
 
 namespace quv::hatch {
 
-/// Returns the draw order that a new hatch over these loops needs, so that it shows on the fills
-/// below it. Absent if at least half of the area has no fill below.
+/// Returns the draw order that a new hatch with these loops needs to be visible on the fills below
+/// it. Returns nothing if there are no fills below at least half of the area.
 std::optional<std::int32_t> order_on_fills(const SearchContext& context,
                                            std::span<const Loop> loops);
 

@@ -10,8 +10,8 @@ namespace quv::hatch {
 namespace {
 
 P right_of(P a) { return {a.y, -a.x}; }
-/// Returns the length of a vector. It is faster than `length`, and good enough here, as no square
-/// of these numbers overflows or underflows.
+/// Returns the length of a vector. This is faster than `length`, which also copes with extremely
+/// large and small numbers. Such numbers don't occur here.
 double size_of(P way) { return std::sqrt(dot(way, way)); }
 P unit(P way) { return way * (1 / size_of(way)); }
 
@@ -22,15 +22,15 @@ P turned_clockwise(P way, double angle) {
 double clockwise(P from, P to) {
     return full_turn_remainder(std::atan2(cross(to, from), dot(to, from)));
 }
-/// Returns a number from 0 to 4 that grows with the clockwise angle from one direction to another.
-/// It is faster to calculate than the angle.
+/// Returns a number from 0 to 4 that grows with the clockwise angle between two directions. This is
+/// enough to compare angles, and is faster to calculate than the angle itself.
 double turn_rank(P from, P to) {
     const double cosine = dot(from, to);
     return cross(to, from) >= 0 ? 1 - cosine : 3 + cosine;
 }
 
-/// Returns on which part of its path a centre is nearer to a line than `radius`: the distances
-/// along the path at which that part begins and ends.
+/// A disc moves from `center` in a direction. Returns the part of its path on which its centre is
+/// nearer to a line than `radius`: the distances from `center` at which this part begins and ends.
 std::optional<std::pair<double, double>> part_near(P center, P direction, const Segment& line,
                                                    double radius) {
     double begin = std::numeric_limits<double>::infinity(), end = -begin;
@@ -65,14 +65,14 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// How far the centre of a disc turns clockwise about a point.
+/// How far the centre of a disc turns clockwise about a point: the angle as a `turn_rank`.
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
     P free;  // direction from the point to the centre after the turn
 };
-/// Returns how far a disc can turn about a point until it touches a line. `away` is the distance of
-/// its centre from the point, and `free` the direction at the beginning. The disc touches the line
-/// when its centre is `radius` away, which is slightly less than `away`.
+/// Returns how far a disc can turn clockwise about the point `about` until it touches a line. At
+/// the beginning, the centre of the disc lies at the distance `away` in the direction `free`. The
+/// disc touches the line if its centre is `radius` away from the line.
 Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
     const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
     const P to_line = nearest - about - free * away;
@@ -81,9 +81,9 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
         dot(to_line, right_of(free)) > radius * rounding)
         return {0, free};
     Turn first;
-    // Tries a direction that has the component `share` along `axis`, and lies to the left of the
-    // axis if `side` is 1, or to the right if it is -1. Keeps the direction that comes first in the
-    // turn.
+    // Tries one direction in which the centre may lie when the disc touches the line. The direction
+    // has the component `share` along `axis`. It lies to the left of the axis if `side` is 1, and
+    // to the right if `side` is -1. The direction that the turn reaches first is kept.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(free, there);
@@ -115,7 +115,7 @@ Touch Stretch::middle() const {
 }
 
 std::pair<Stretch, Stretch> Stretch::parted_at(const Touch& touch) const {
-    Touch there = from;  // `from` has the line that the disc touches during this stretch
+    Touch there = from;  // keeps the line that the disc touches during the stretch
     there.at = touch.at;
     there.free = touch.free;
     const double before = turned > 0 ? clockwise(from.free, touch.free) : 0;
@@ -144,7 +144,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
     for (double gone = 0; gone < length;) {
         const P start = center + direction * gone;
         const Patch& patch = around(start, 2 * radius_);
-        // The disc can move on until the patch no longer has all lines around it.
+        // `next` is how far the disc can move before the patch lacks lines that the disc may touch.
         double next = length;
         const auto stay = [&](double at, double pace, double low, double high) {
             if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);
@@ -169,7 +169,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         }
         lines_.count(looked_at);
         if (first) return first;
-        if (!(next > gone)) break;  // a step so far from the origin is lost in rounding errors
+        if (!(next > gone)) break;  // so far away, such a small step is lost in rounding errors
         gone = next;
     }
     return {};
@@ -236,8 +236,8 @@ std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
     while (gone + least < length) {
         const P place = start + direction * gone;
         const Patch& patch = around(place, 2 * radius_);
-        // Finds the lines that leave no room for the disc at this place, and the end of the part of
-        // the path where they do so.
+        // Finds the lines that leave no room for the disc at this place. `next` is where the path
+        // is clear of all of them again.
         double next = gone;
         const BBox way = BBox::around(place, place + direction * (length - gone)).grown(radius_);
         for (const Segment& line : patch.lines) {

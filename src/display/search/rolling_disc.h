@@ -7,51 +7,60 @@
 
 // Finds the lines that enclose a point, by rolling a disc along them.
 //
-// When the user clicks a point to hatch the area around it, the lines of that area may belong to
-// any objects. They cross each other and go on behind corners, and small gaps between them count as
-// closed. So it isn't enough to join the ends of lines. Instead, a disc rolls along them, like a
-// coin along the walls of a room. It is as wide as the widest gap that counts as closed, so it
-// can't leave the area.
+// The problem: when the user clicks a point to hatch the area around it, the lines around this area
+// may belong to any objects. The lines cross each other and go on behind the corners of the area.
+// There may also be small gaps between them, which count as closed. So it isn't enough to join
+// lines at their ends.
 //
+// The solution: a disc rolls along the lines, like a coin along the walls of a room. The disc is as
+// wide as the widest gap that counts as closed, so it can't leave the area. The lines that it
+// touches are the boundary of the area.
+//
+// The steps:
 // 1. `slide` moves the disc in one direction until it touches a line.
-// 2. `roll` moves the disc along the line, which is always on its right, until it touches another
-//    line or comes to the end of its own.
-// 3. At an end, `roll` turns the disc clockwise about it until it touches something else.
-// 4. Steps 2 and 3 are repeated until the disc is back at its first contact (`roll_around`). Then
-//    the lines that it has touched are the boundary.
+// 2. `roll` moves the disc along this line, which is always on its right. The disc stops where it
+//    touches another line, or where its line ends.
+// 3. Where the line ends, `roll` turns the disc clockwise about this end, until the disc touches
+//    something else.
+// 4. `roll_around` repeats steps 2 and 3 until the disc is back at its first contact.
 //
-// Example: a room has its corners at (0, 0) and (10, 10). Its right wall has a gap from (10, 4) to
-// (10, 4.4), and the disc has a radius of 0.5. Its centre slides from (5, 5) to (9.5, 5), where it
-// touches the right wall. It rolls up to (9.5, 9.5), where it touches the upper wall, and then
-// along that, the left and the lower wall. From there it rolls up along the right wall to (9.5, 4),
-// where the wall ends. It turns about this end, until it touches the end at (10, 4.4) on the other
-// side of the gap. It turns about that, and rolls up along the rest of the wall to where it began.
+// An example: a room has corners at (0, 0) and (10, 10). Its right wall has a gap from (10, 4) to
+// (10, 4.4). The disc has the radius 0.5, and its centre starts at (5, 5).
+//
+//    step   movement of the disc                                              centre afterwards
+//    1      slides to the right, and touches the right wall above the gap     (9.5, 5)
+//    2      rolls up along the right wall, and touches the upper wall         (9.5, 9.5)
+//    2      rolls along the upper, the left and the lower wall                (9.5, 0.5)
+//    2      rolls up along the right wall, which ends at the gap              (9.5, 4)
+//    3      turns about the lower end of the gap, and touches the upper end   (9.54, 4.2)
+//    3      turns about the upper end of the gap                              (9.5, 4.4)
+//    2      rolls up along the rest of the right wall, back to where it was   (9.5, 5)
 namespace quv::hatch {
 
-/// A contact between a disc and a line. The disc rolls forward and has the line on its right.
+/// A contact between a disc and a line. The disc rolls forward, and the line is on its right.
 struct Touch {
-    /// The line, in the direction in which the disc rolls. If the disc touches only the end of a
-    /// line, and turns about it, both points are that end.
+    /// The line that the disc touches, in the direction in which the disc rolls. If the disc turns
+    /// about the end of a line, both points are this end.
     Segment along;
     P at;
-    P free;  // direction from the contact to the centre of the disc, of length 1
+    P free;  // direction from the point `at` to the centre of the disc
 };
 
 /// The movement of a disc from one contact to the next: either straight along a line, or around the
 /// end of a line.
 struct Stretch {
     Touch from, to;
-    /// Angle by which the disc turns clockwise about an end; 0 if it rolls along a line.
+    /// Angle by which the disc turns clockwise about the end of a line; 0 if it rolls along a line.
     double turned = 0;
 
     Touch middle() const;
     std::pair<Stretch, Stretch> parted_at(const Touch& touch) const;
-    /// Whether the disc has the given contact during this movement: at the same point and with its
-    /// centre in the same direction.
+    /// Whether the disc has the given contact at some moment of this movement: it touches the same
+    /// point, and its centre lies in the same direction from there.
     bool passes(const Touch& touch, double tolerance) const;
 };
 
-/// Rolls along lines. Gaps that are narrower than the disc are closed for it.
+/// A disc that rolls along lines. It can't roll through gaps that are narrower than the disc.
 class RollingDisc {
   public:
     RollingDisc(Lines& lines, double radius);
@@ -59,15 +68,15 @@ class RollingDisc {
     bool exhausted() const { return lines_.exhausted(); }
 
     bool fits(P center) const;
-    /// Moves a disc in a direction until it touches a line, and returns the contact. Absent if it
-    /// touches nothing within `length`.
+    /// Moves a disc in a direction until it touches a line, and returns the contact. Returns
+    /// nothing if the disc touches no line within the distance `length`.
     std::optional<Touch> slide(P center, P direction, double length) const;
-    /// Rolls along the line of a contact, or around its end, until the disc touches something else.
-    /// Returns the movement, and changes `touch` to the new contact.
+    /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
+    /// touches something else. Returns this movement, and changes `touch` to the new contact.
     Stretch roll(Touch& touch) const;
-    /// Returns a place for the centre where this disc has room while it touches the line of a
-    /// stretch. Another disc, of a different size, has rolled along that stretch. Places at the
-    /// very ends of the stretch don't count.
+    /// Returns a place where the centre of this disc can be while this disc touches a certain part
+    /// of a line. Another disc, with another radius, has rolled along this part: `stretch` is its
+    /// movement. Returns nothing if there is no room for this disc.
     std::optional<P> place_beside(const Stretch& stretch) const;
 
   private:
@@ -78,8 +87,8 @@ class RollingDisc {
     std::optional<Stop> first_stop(P center, P direction, double length) const;
     Touch touching(P center, const Segment& line) const;
     Stretch turn(Touch& touch) const;
-    /// Returns the lines around a place, at least within `reach`. They are valid until the next
-    /// call.
+    /// Returns the lines around a place, at least those within the distance `reach`. The result is
+    /// valid until the next call.
     const Patch& around(P place, double reach) const {
         lines_.move(patch_, place, reach);
         return patch_;
@@ -88,8 +97,8 @@ class RollingDisc {
     Lines& lines_;
     mutable Patch patch_;
     double radius_;
-    /// A little less than `radius_`, so that the disc doesn't collide with the line that it
-    /// touches.
+    /// A little less than `radius_`. A line collides with the disc only if it is nearer to the
+    /// centre than this. So the line that the disc touches doesn't count as a collision.
     double kept_;
 };
 

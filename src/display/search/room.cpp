@@ -9,8 +9,8 @@
 namespace quv::hatch {
 namespace {
 
-/// Returns the point on some lines that is nearest to `point`. If all lines are farther away than
-/// `far`, returns any point at that distance.
+/// Returns the point on the lines that is nearest to `point`. If no line is nearer than `far`,
+/// returns any point at the distance `far`.
 P nearest_on(std::span<const Segment> lines, P point, double far) {
     P nearest = point + P{far, 0};
     for (const Segment& line : lines) {
@@ -20,8 +20,8 @@ P nearest_on(std::span<const Segment> lines, P point, double far) {
     return nearest;
 }
 
-/// Whether no line runs between the origin and a place. Lines that cross the path within `near` of
-/// the origin don't count.
+/// Whether no line runs between the origin and a place. Lines that cross this way at a distance of
+/// less than `near` from the origin don't count.
 bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     return std::ranges::none_of(lines, [&](const Segment& line) {
         const P way = line.b - line.a;
@@ -31,8 +31,8 @@ bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     });
 }
 
-/// Returns the directions from the origin that lie midway between neighbouring lines. Only lines
-/// that pass the origin within `near` count.
+/// Returns directions from the origin that lead between neighbouring lines, exactly in the middle.
+/// Only lines that pass the origin at a distance of at most `near` count.
 std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     std::vector<double> directions;
     for (const Segment& line : lines) {
@@ -51,12 +51,13 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     return ways;
 }
 
-/// Finds room for a disc of this radius near a place. A smaller disc rolls along the lines there,
-/// until the larger one has room beside it. If there is no such room nearby, returns the place with
-/// the smaller radius.
+/// Finds a place for a disc of this radius near `place`, which is too close to a line. For that, a
+/// smaller disc rolls along the lines until the larger disc has room beside its path. If there is
+/// no such place nearby, returns `place` and the radius of the smaller disc. `wall` is the point of
+/// the lines that is nearest to `place`.
 Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
-    constexpr double near = 20;  // greatest distance from the place, in radii of the disc
+    constexpr double near = 20;  // how far the smaller disc may roll, in radii of the larger one
     const double away = distance(place, wall);
     const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
     auto touch = smaller.slide(place, (wall - place) * (1 / away), away);

@@ -6,15 +6,15 @@
 
 namespace quv::hatch {
 
-/// A place where a disc of this radius fits between the lines.
+/// A place between the lines where a disc of this radius has room.
 struct Room {
     P center;
     double radius = 0;
 };
 
 /// Returns places from which a disc can begin to roll around the area at the origin. If a line is
-/// too near, the disc begins beside the origin. If there is no room nearby either, it is smaller.
-/// If the origin lies on a line, there is a place on each side.
+/// too near to the origin, the disc begins a little beside it. If there is no room there either,
+/// the disc gets smaller. If the origin lies on a line, returns a place on each side of the line.
 std::vector<Room> rooms_at_origin(Lines& lines, double radius);
 
 }  // namespace quv::hatch

@@ -10,24 +10,24 @@ namespace quv::hatch {
 
 /// The path of a disc that rolls along lines until it is back where it began.
 struct Track {
-    /// Whether the lines enclose the disc. False if the path leads around an island, or if the
+    /// Whether the lines enclose the disc. False if the disc has rolled around an island, or if the
     /// search took too long.
     bool closed = false;
-    /// The movements of the disc: counter-clockwise inside an enclosed area, clockwise around an
-    /// island. The last one leads to the first.
+    /// The movements of the disc, one after another. They run counter-clockwise inside an enclosed
+    /// area, and clockwise around an island. The last movement ends where the first one begins.
     std::vector<Stretch> stretches;
     double radius = 0;  // radius of the disc
-    P start;  // where the disc's centre can begin: from there it slides straight to the lines
+    P start;            // a free place for the centre, from which the disc can slide to the lines
 };
 
-/// Rolls a disc from a contact until it is back there, and returns its path. `ends` is asked about
-/// each movement. If it returns true, the result is empty.
+/// Rolls a disc along the lines, from a contact until it is back at this contact, and returns its
+/// path. Calls `ends` for each movement. If `ends` returns true, stops and returns an empty path.
 Track roll_around(const RollingDisc& disc, Touch touch,
                   const std::function<bool(const Stretch&)>& ends = {});
-/// Returns the path around the area in which the origin lies. If the disc has no room at the
-/// origin, it begins beside it, or is smaller.
+/// Returns the path of a disc around the area in which the origin lies. If the disc doesn't fit at
+/// the origin, begins with the disc beside the origin, or with a smaller disc.
 Track track_around_origin(NearbyLines& lines, double radius);
-/// Finds the path of a disc again after `lines` has got shorter chords for its curves.
+/// Calculates the path of a disc again, after the curves in `lines` have got finer chords.
 Track track_again(const Track& track, NearbyLines& lines);
 
 }  // namespace quv::hatch

@@ -10,17 +10,21 @@
 
 // Finds the outline of an area in which a disc has rolled around.
 //
-// The disc doesn't reach into corners, or between a wall and an island that stands close to it. So
-// wherever the disc touches two lines at once, a much smaller disc goes on between them. When it
-// comes back to the path of the large disc, its own path belongs to the outline.
+// The problem: the disc doesn't reach into narrow corners, nor between a wall and an island that
+// stands close to it.
 //
-// Example: two walls meet at an angle of 30 degrees. A disc with radius 1 touches both when it is
-// still 3.7 away from their corner. One with radius 0.01 comes as near as 0.04.
+// The solution: wherever the disc touches two lines at once, a much smaller disc rolls on into the
+// gap between these lines. It stops when it is back on the path of the large disc. The lines that
+// the small disc has touched also belong to the outline.
+//
+// An example: two walls meet at an angle of 30 degrees. A disc with the radius 1 already touches
+// both walls when its centre is 3.9 away from their corner. The centre of a disc with the radius
+// 0.01 comes as near as 0.04.
 namespace quv::hatch {
 namespace {
 
-/// Returns the points at which two lines are nearest to each other, the first one on `one`. Where
-/// the lines cross, both are the crossing.
+/// Returns the point on the line `one` and the point on the line `other` that are nearest to each
+/// other. If the lines cross, both points are the crossing.
 std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
     if (one.b == other.a) return {one.b, one.b};
     const P way = one.b - one.a, other_way = other.b - other.a, between = other.a - one.a;
@@ -41,8 +45,8 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
         places, {}, [](const auto& pair) { return distance(pair.first, pair.second); });
 }
 
-/// Adds the corner where one line of a track leads to the next. If the lines don't meet, these are
-/// two points.
+/// Adds the corner between two successive lines along which a disc has rolled. If the lines don't
+/// quite meet, adds a point on each of them.
 void add_corner(const Stretch& from, const Touch& to, Loop& corners) {
     const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
     corners.push_back(end);
@@ -62,8 +66,9 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // An island that stands close to a wall gets a loop of its own, which runs clockwise and so
-        // has a negative area.
+        // The walk along all paths may give several loops. Islands that stand close to a wall get
+        // loops of their own, which run clockwise and so have negative areas. The outline is the
+        // loop with the largest area.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());
@@ -82,13 +87,14 @@ class Outliner {
     }
 
   private:
-    /// The path of the small disc from the end of one stretch to the beginning of another.
+    /// The path of the small disc, from the end of one stretch of the large disc to the beginning
+    /// of another stretch.
     struct Way {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
-    /// Returns the path that leads straight to the next stretch.
+    /// Returns a path that leads directly from the end of stretch `i` to the next stretch.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
@@ -111,8 +117,8 @@ class Outliner {
             if (start) part.to = track_.stretches[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // If the larger disc has room beside this path, the small disc has slipped through a
-            // gap into another area. Such a gap counts as closed.
+            // If the large disc has room beside the path of the small disc, the small disc has left
+            // the area: it has slipped through a gap that counts as closed.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -126,8 +132,8 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// Returns the stretch whose beginning the small disc passes first during the movement `part`.
-    /// The stretch `left` doesn't count, since the small disc has just left the track there.
+    /// Returns the stretch of the large disc whose beginning the small disc passes first during its
+    /// movement `part`. Ignores the stretch `left`, where the small disc has just begun.
     std::optional<std::size_t> first_start_on(const Stretch& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -145,7 +151,7 @@ class Outliner {
         return first;
     }
 
-    /// If several paths lead to the same stretch, replaces all of them by straight ones.
+    /// If several paths of the small disc lead to the same stretch, replaces them by direct ones.
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -165,11 +171,11 @@ class Outliner {
     std::vector<Way> ways_;  // for each stretch, the path from its end
 };
 
-/// Removes lines that the loop follows to their end and back.
+/// Removes dead ends from a loop. These are lines along which the loop runs to an end and back.
 Loop without_dead_ends(Loop loop, double tolerance) {
     if (loop.empty()) return loop;
-    // The loop begins at its leftmost corner, since no line ends there: lines that end inside the
-    // area lie farther right.
+    // Begins the loop at its leftmost corner. That is never a dead end, because all dead ends lie
+    // inside the area.
     const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
     std::rotate(loop.begin(), first, loop.end());
     loop.push_back(loop.front());

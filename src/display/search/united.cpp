@@ -16,14 +16,14 @@
 
 // Joins loops that touch each other into one outline.
 //
-// A small disc rolls around each loop from outside, and begins at the leftmost corner. If other
-// loops touch this one, the disc goes around all of them. So connected loops need only one disc,
-// which begins at the leftmost corner of them all. A disc that comes to a place farther left than
-// its beginning can stop.
+// A small disc rolls around each loop from outside, beginning at the leftmost corner of the loop.
+// If other loops touch this loop, the disc rolls around all of them. So a group of connected loops
+// needs only one disc: the one that begins farthest left. Any other disc stops as soon as it comes
+// to a place to the left of its beginning.
 //
-// Example: two squares overlap. One begins at x = 0, the other at x = 5. The disc of the first
-// square goes around both, which gives the common outline. The disc of the second comes to x < 5
-// and stops.
+// An example: two squares overlap. One begins at x = 0, and the other at x = 5. The disc of the
+// first square rolls around both, which gives the common outline. The disc of the second square
+// comes to a place with x < 5 and stops.
 namespace quv::hatch {
 namespace {
 
@@ -58,8 +58,8 @@ class EdgeLines : public Lines {
     explicit EdgeLines(const Edges& edges) : Lines(edges.spacing, most_time), edges_(edges) {}
 
   private:
-    /// How long the search for one outline may take, in nanoseconds. That is much, since a thousand
-    /// shrubs of a hedge may touch each other.
+    /// How long the search for one outline may take, in nanoseconds. Two seconds are much, but a
+    /// hedge may have a thousand shrubs that touch each other.
     static constexpr std::size_t most_time = 2'000'000'000;
 
     bool fill(Patch& patch, std::size_t most) override {
@@ -73,8 +73,9 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corners of loops, sorted from left to right. A disc begins at each. But if a disc
-/// that began farther left has passed such a corner, it has already rolled along the same path.
+/// The leftmost corners of the loops, sorted from left to right. A disc begins at each of these
+/// corners. A disc isn't needed if another one, which began farther left, has already passed its
+/// corner.
 class Starts {
   public:
     Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
@@ -105,7 +106,7 @@ class Starts {
     std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
-/// Whether the disc of a track has touched only edges of one loop.
+/// Whether a disc has rolled only along edges of this one loop.
 bool leads_only_around(const Loop& loop, const Track& track) {
     std::vector<P> corners = loop;
     std::ranges::sort(corners, is_farther_left);
@@ -117,8 +118,9 @@ bool leads_only_around(const Loop& loop, const Track& track) {
     });
 }
 
-/// Returns the outline around a loop and all others that are connected to it. Empty if these reach
-/// farther left, so that the disc of another loop finds the outline. Absent if it takes too long.
+/// Returns the outline around a loop and all loops that are connected to it. Returns an empty loop
+/// if they reach farther left than this loop: then the disc of another loop finds the outline.
+/// Returns nothing if the search takes too long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);
@@ -153,7 +155,7 @@ std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double toleranc
             tolerance = std::min(tolerance, 1e-5 * std::hypot(boxes[i].width(), boxes[i].height()));
     }
     if (near.empty()) return alone;
-    // A smaller tolerance would be lost in the rounding errors of the coordinates.
+    // The tolerance must not be smaller than the rounding errors of the coordinates.
     tolerance = std::max(tolerance, 1e-8 * std::hypot(all.width(), all.height()));
     const P origin = all.center();
     for (Loop& loop : near) {

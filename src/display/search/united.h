@@ -7,8 +7,8 @@
 
 namespace quv::hatch {
 
-/// Joins loops that overlap, or are at most `tolerance` apart, into one loop around them. The other
-/// loops stay as they are. Absent if that takes too long.
+/// Joins loops that overlap, or are at most `tolerance` apart, into one loop around them. All other
+/// loops stay as they are. Returns nothing if this takes too long.
 std::optional<std::vector<Loop>> united(std::vector<Loop> loops, double tolerance);
 
 }  // namespace quv::hatch

@@ -8,9 +8,9 @@
 
 namespace quv::tess {
 
-/// Returns the box around the boxes of `count` items, found on all cores. Calls `box_of(i, known)`
-/// for each item, where `known` is a box around some of the others. An item that lies within
-/// `known` needs no box of its own.
+/// Returns the box around `count` items, calculated on all cores. Calls `box_of(i, known)` for the
+/// box of each item. `known` is a box around some of the other items. If an item lies inside
+/// `known`, `box_of` may return an empty box for it.
 template <class BoxOf>
 BBox around_all(std::size_t count, const BoxOf& box_of) {
     constexpr std::size_t run = 4096;

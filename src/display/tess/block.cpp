@@ -16,25 +16,25 @@
 
 // Draws block references.
 //
-// The problem: thousands of references may show the same block. To draw its objects anew for each
-// of them would take too long.
+// The problem: thousands of references may show the same block. To draw the objects of the block
+// anew for each reference would take too long.
 //
 // The steps:
-// 1. Record: the first reference draws the objects of the block into a `BlockRecording`, in
-//    coordinates of the block. An inner reference replays the recording of its own block into this
-//    one.
-// 2. Store the recording with what is known of the block. Its resolution is a power of two, so it
-//    serves all references that need about the same detail.
-// 3. Replay: each reference transforms the recorded lines and triangles to its place. Those that
-//    are "by block" take its colour and line style.
+// 1. Record: the first reference draws the objects of its block into a `BlockRecording`. This is a
+//    list of lines and triangles, in coordinates of the block. If the block contains references to
+//    other blocks, the recordings of these blocks are copied into the list.
+// 2. Store: the recording is kept for other references. It is made for a certain tolerance. This
+//    tolerance is a power of two, so that references with similar scales need the same one.
+// 3. Replay: each reference transforms the recorded lines and triangles to its own place. Lines and
+//    triangles that are "by block" get the colour and the line style of the reference.
 //
-// A plot that shows only a part of a block does without this: it draws only the objects in its
-// window.
+// If a plot shows only a part of a block, these steps aren't used. Then only the objects in this
+// part are drawn.
 //
-// An example: on the screen, curves may deviate from their chords by 0.2 units. A reference shows a
-// block at the scale 50, so in the block they may deviate by 0.2 / 50 = 0.004. The block is
-// recorded with the next lower power of two, 2^-8 = 0.0039. This recording serves references at all
-// scales from 26 to 51.
+// An example: on the screen, the chords of a curve may be up to 0.2 units away from the curve. A
+// reference shows its block at the scale 50, so in the block, the tolerance is 0.2 / 50 = 0.004.
+// The block is recorded with the next lower power of two, which is 2^-8 = 0.0039. This recording is
+// right for all references with scales from 26 to 51.
 namespace quv::tess {
 
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
@@ -66,7 +66,8 @@ BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox&
 
 namespace {
 
-/// Records what a block shows. With a window, records only the objects in it.
+/// Records the lines and triangles that a block shows. With a window, records only the objects that
+/// may lie in the window.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
@@ -99,8 +100,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
                                       const DisplaySink& reader) {
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
-    // Deeply nested references are cut off, so the recording depends on `depth`. It doesn't if no
-    // references in the block reach so deep.
+    // References that are nested too deep aren't drawn. So a block that lies deep inside others may
+    // show fewer levels of references than elsewhere. Then it needs a recording of its own.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -108,7 +109,7 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    recorder.patterns.pixel = pixel;  // the size on the screen, not that of the finer recording
+    recorder.patterns.pixel = pixel;  // patterns depend on the pixels of the screen, not on `finer`
     record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
@@ -240,8 +241,8 @@ class ReferenceDrawer {
     }
 
   private:
-    /// Leaves out the copies of the block that lie outside of the window. Returns whether there
-    /// were any.
+    /// Leaves out the copies of the block that lie outside of the window. Returns whether any were
+    /// left out.
     bool leave_out_beside(const BBox& window) {
         const auto lies_elsewhere = [&](const Affine& placement) {
             return !placement.box_of(facts_.box).meets(window);
@@ -252,9 +253,9 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Takes some room from the sink for looking at this number of objects. Returns false if there
-    /// isn't enough left. Without this, blocks that show each other thousands of times would take
-    /// for ever.
+    /// Takes room for some lines from the sink, as the price for looking at this number of objects.
+    /// Returns false if the sink hasn't enough room. Without this limit, blocks that show each
+    /// other thousands of times would take for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

@@ -7,8 +7,8 @@
 #include "base/numbers.h"
 #include "display/tess/block_table.h"
 
-// Draws block references. Each block is recorded once for each resolution, and its references
-// replay the recording. block.cpp begins with an example.
+// Draws block references. Each block is drawn only once, into a recording, and all its references
+// replay this recording. block.cpp explains the steps.
 namespace quv::tess {
 
 /// The line style and the colour that a reference gives to those objects of its block that are "by
@@ -23,8 +23,9 @@ struct ReferenceLooks {
 inline int resolution_of(double tolerance) {
     return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
 }
-/// Returns the recording of a block, in the detail that the sink `reader` needs. Makes it at the
-/// first call. `scale` is that of the reference, and `depth` the number of blocks around it.
+/// Returns a recording of a block that is detailed enough for the sink `reader`. If there is none
+/// yet, draws the block and stores the recording. `scale` is the scale of the reference, and
+/// `depth` the number of blocks around the reference.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
                                       const DisplaySink& reader);
@@ -32,94 +33,97 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
 void replay(const BlockRecording& recording, const Affine& placement, const ReferenceLooks& looks,
             DisplaySink& sink);
 
-/// Returns the line style of an object of a block as a reference shows it: the recorded one, but
-/// with the values of the reference where it is "by block".
+/// Returns the line style in which a reference shows an object of its block. This is the recorded
+/// style, but wherever that is "by block", the value comes from the reference.
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference);
 
-/// Tells which objects of a block lie in the window of a plot. A plot leaves out all others: they
-/// wouldn't show on paper, but could be read in the file.
+/// Tells which objects of a block lie in the part of the drawing that a plot shows. A plot must
+/// leave out all other objects: they are invisible on paper, but could still be read from the file.
 class BlockWindow {
   public:
-    /// `placement` is where a reference shows the block, and `block` the box of the block. If the
-    /// reference lies in another block, `around` is the window on that one, and `window` isn't
-    /// used.
+    /// `placement` transforms the block to the place where the reference shows it, and `block` is
+    /// the bounding box of the block. `window` is the part of the drawing that the plot shows. If
+    /// the reference lies in another block, `around` is the `BlockWindow` of that block, and
+    /// `window` isn't used.
     BlockWindow(const Affine& placement, const BBox& block, const BBox& window,
                 const BlockWindow* around = nullptr);
     enum class Shows : std::uint8_t { Nothing, Part, All };
     Shows shows() const { return shows_; }
-    /// Returns the window in the coordinates of the block.
+    /// Returns the plotted part in the coordinates of the block.
     const BBox& inside() const { return inside_; }
-    /// Whether an object of the block may show in the window. `object` is its box in the block.
+    /// Whether an object of the block may lie in the plotted part. `object` is the bounding box of
+    /// the object, in coordinates of the block.
     bool shows(const BBox& object) const {
         return object.meets(inside_) && placement_.box_of(object).meets(window_);
     }
 
   private:
-    // The transform from the block to the drawing, and the window in the drawing. Boxes are
-    // compared there: if a block is turned, the box around the window in its coordinates is too
-    // large.
+    // The transform from the block to the drawing, and the plotted part of the drawing. Boxes are
+    // compared in the drawing. In the coordinates of a rotated block, the box around the plotted
+    // part would be too large.
     Affine placement_;
     BBox window_;
     BBox inside_;
     Shows shows_;
 };
 
-/// Draws a block reference. `around` is only needed for a reference in a block of which a plot
-/// shows a part: it is the window on that block.
+/// Draws a block reference. `around` is only needed in plots, if the reference lies in a block of
+/// which the plot shows a part.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
 
-/// Returns how far texts may reach beyond the transformed box of their block. That happens with
-/// uneven scales: these don't distort characters, so a text grows less than its block in one
-/// direction. Only slanted texts can reach beyond the box if the scale leaves the axes of the block
-/// at right angles.
+/// Returns how far texts may reach beyond the transformed box of their block. They can do so if the
+/// scales in x and y differ, because such scales distort the box, but not the characters. If the
+/// axes of the block stay at right angles, only slanted texts can reach beyond the box.
 double beyond_box(const Affine& placement, const BlockFacts& facts);
-/// Returns the bounding box of all places where a reference shows a box of its block.
+/// Returns the box around all copies of `box` that a reference shows. `box` is in coordinates of
+/// the reference's block.
 BBox shown_box(const Insert& insert, const BlockFacts& facts, const BBox& box);
 /// Returns the bounding box of a block reference. `facts` is null if there is no such block.
 BBox reference_box(const Insert& insert, const BlockFacts* facts);
-/// Returns a box that contains an entity at every annotation scale. `bounds` is its box at the
-/// current scale, and `inner` the block that it shows, if any.
+/// Returns a box that is large enough for an entity at every annotation scale. `bounds` is the
+/// bounding box at the current scale. `inner` is the block that the entity shows, if any.
 BBox reach(const Entity& entity, const BlockFacts* inner, const StyleContext& styles,
            const BBox& bounds);
 
-/// Estimates the work of drawing an entity: returns how many lines take as long. `inner` is the
-/// block that it shows, if any.
+/// Estimates how long it takes to draw an entity. Returns the number of lines that take equally
+/// long. `inner` is the block that the entity shows, if any.
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles);
-/// Whether an entity hides what lies below: a wipeout, or a reference to a block with one.
+/// Whether an entity hides what lies below it. This is so for a wipeout, and for a reference whose
+/// block contains a wipeout.
 inline bool covers(const Entity& entity, const BlockFacts* inner) {
     return entity.as<Wipeout>() || (inner && inner->covers);
 }
 
-/// Whether the annotation scale changes what an entity shows. `inner` is the block that it shows,
-/// if any.
+/// Whether an entity looks different at another annotation scale. `inner` is the block that the
+/// entity shows, if any.
 inline bool follows_annotation_scale(const Entity& entity, const BlockFacts* inner) {
     return (inner && inner->annotative) ||
            (entity.props.present() && entity.props.is_true("annotative"));
 }
 
-/// Whether an entity fills an area, which may cover others. `inner` is the block that it shows, if
-/// any.
+/// Whether an entity fills an area, and so may cover other objects. `inner` is the block that the
+/// entity shows, if any.
 bool fills_area(const Entity& entity, const BlockFacts* inner);
 inline bool has_arrows(const Entity& entity, const BlockFacts* inner) {
     return entity.dim() || entity.as<Leader>() || (inner && inner->arrows);
 }
 
 /// Whether a block reference shows so many lines that it is drawn in parts (block_parts.h). Arrays
-/// and annotative references never are.
+/// and annotative references are never drawn in parts.
 inline bool shows_much(const Entity& reference, const BlockFacts& block) {
     constexpr double much = 4 * 4096;
     return block.weight >= much && !reference.as<Insert>()->arr && !reference.anno_scales();
 }
 
-/// Collects what `depths_of` has to know of the objects of a block.
+/// Collects the input for `depths_of` from the objects of a block.
 struct DepthInput {
     /// Returns the block that an entity shows; null if it isn't a block reference.
     using Shown = std::function<const BlockFacts*(const Entity& entity)>;
     DepthInput(const Block& block, const StyleContext& inside, const Shown& shown);
-    /// Returns the greatest depth at which any of the objects draws. `depths` has the depth of each
-    /// object.
+    /// Returns the greatest depth at which any object of the block draws something. `depths` is the
+    /// result of `depths_of`.
     std::uint32_t steps(std::span<const Depth> depths) const;
 
     std::vector<PiledObject> objects;

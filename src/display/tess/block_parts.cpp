@@ -7,23 +7,24 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/spatial_order.h"
 
-// Divides references to large blocks into parts.
+// Divides references to very large blocks into parts.
 //
-// The problem: an attached drawing may show millions of lines, but it is a single object. To draw
-// all of it after each zoom would take too long, while only a corner is in view.
+// The problem: an attached drawing may show millions of lines, but it is a single object, a block
+// reference. To draw all its lines again after each zoom would take too long. Often only a corner
+// of it is in view.
 //
 // The steps:
-// 1. `Splitter` divides the objects of a block into portions of up to 4096 neighbours. The objects
-//    of a portion have a common depth (depths.h). A reference to another large block is a portion
-//    of its own.
-// 2. `Lister` goes through the portions that a reference shows and makes parts of them. Where it
-//    finds a reference to another large block, it goes through the portions of that one, too.
-// 3. Each part has a chunk in the scene, which draws it as soon as it comes into view
+// 1. `Splitter` divides the objects of a block into portions. A portion has up to 4096 neighbouring
+//    objects with the same depth (depths.h). If an object is a reference to another very large
+//    block, it has a portion of its own.
+// 2. `Lister` turns the portions into parts. Where it finds a reference to another very large
+//    block, it adds the parts of that block instead.
+// 3. Each part gets a chunk in the scene, which draws the part as soon as it comes into view
 //    (draw_part.cpp).
 //
-// An example: an attached plan has 20,000 lines and a reference to the block "Town", which has
-// 30,000 lines. The lines of the plan make 5 portions, and those of "Town" 8. So a reference to the
-// plan has 13 parts.
+// An example: an attached plan has 20,000 lines, and a reference to the block "Town", which has
+// 30,000 lines. The lines of the plan make 5 portions, and those of "Town" 8. So the reference to
+// the plan has 13 parts.
 namespace quv::tess {
 namespace {
 
@@ -62,13 +63,13 @@ class Splitter {
 
   private:
     /// Returns the block that an entity shows. Returns null if the entity isn't a block reference,
-    /// and if its block contains this one.
+    /// or if its block contains the block that is being divided.
     const BlockFacts* inner(const Entity& entity) const {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
-    /// Returns the block that an object shows if this is drawn in parts of its own; else null.
-    /// Returns null also if references are nested deeper than anything is drawn.
+    /// Returns the block of an object that is itself a reference drawn in parts. Returns null for
+    /// all other objects, and if references are nested so deep that some aren't drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
@@ -107,14 +108,14 @@ class Splitter {
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
 
-/// Lists the parts of a block reference, and those of references that it shows.
+/// Lists the parts of a block reference, including the parts of inner references.
 class Lister {
   public:
     Lister(const StyleContext& styles, std::size_t portions)
         : styles_(styles), portions_(portions) {}
 
-    /// Adds the parts of a block. `top` is the depth at which the block lies in the reference, so
-    /// depths in the block count from there.
+    /// Adds the parts of a block. `top` is the depth of this block in the whole reference. Depths
+    /// inside the block are counted from there.
     void add(const BlockFacts& facts, const Affine& placement, double scale, Depth top = {}) {
         if (way_.size() > deepest_reference) return;
         const std::shared_ptr<const BlockParts>& block = parts_of(facts, styles_);

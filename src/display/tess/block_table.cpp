@@ -8,27 +8,28 @@
 #include "display/tess/parts.h"
 #include "model/blocks/blocks.h"
 
-// Finds out what has to be known of the blocks of a drawing, such as their sizes and layers.
+// Measures the blocks of a drawing: their sizes, their layers, and other facts about them.
 //
-// The problem: this takes seconds for a large attached drawing. So an edit must not measure blocks
-// again that show the same as before.
+// The problem: this takes seconds for a large attached drawing. So after an edit, only those blocks
+// may be measured again that have changed, or that contain a changed block.
 //
 // The steps, in the constructor of `BlockTable`:
-// 1. List which blocks each block shows.
-// 2. Sort the blocks, so that each one comes after those that it shows.
-// 3. Go through them in this order. What is known of a block stays true if the block itself hasn't
-//    changed, nor the numbers of the blocks that it shows, nor the styles on which sizes depend.
-// 4. Otherwise measure the block. It gets a new number, by which the blocks around it notice that
-//    it has changed.
+// 1. For each block, list the blocks that it shows.
+// 2. Sort the blocks, so that each block comes after those that it shows.
+// 3. Go through the blocks in this order. The known facts about a block are still right if three
+//    things are unchanged: the block itself, the numbers of the blocks that it shows, and the
+//    styles on which sizes depend.
+// 4. If one of them has changed, measure the block again. It then gets a new number. By this, the
+//    blocks that contain it notice the change.
 //
-// An example: a house shows a room, and the room shows a door. The user edits the door. The tree
-// stays as it was.
+// An example: a house shows a room, and the room shows a door. The user edits the door. A tree,
+// which stands elsewhere, isn't measured again.
 //
 //    block   shows   number before   number after
-//    Door            1               5, since it was edited
-//    Room    Door    2               6, since Door has another number
-//    House   Room    3               7, since Room has another number
-//    Tree            4               4
+//    Door    -       1               5, since the door was edited
+//    Room    Door    2               6, since Door has a new number
+//    House   Room    3               7, since Room has a new number
+//    Tree    -       4               4
 namespace quv {
 
 TessCache::TessCache() : state_(std::make_unique<State>()) {}
@@ -38,7 +39,7 @@ TessCache& TessCache::operator=(TessCache&&) noexcept = default;
 
 void TessCache::clear_looks() {
     const std::lock_guard lock(state_->making);
-    state_->described = nullptr;  // so the table is made anew, with the current styles
+    state_->described = nullptr;  // so the next use makes a new table, with the current styles
     state_->known.forget_what_was_drawn();
     state_->recorded = 0;
 }
@@ -75,8 +76,8 @@ ShownBlocks places_of(std::span<const Inner> named, const std::vector<BlockMap::
     return shown;
 }
 
-/// Returns the indices of all blocks, so that each one comes after those that it shows. If blocks
-/// show each other in a circle, the one that was met first comes last of them.
+/// Returns the indices of all blocks, so that each block comes after those that it shows. If blocks
+/// show each other in a circle, the one that was found first comes last.
 std::vector<std::size_t> inner_blocks_first(const ShownBlocks& shown) {
     struct Step {
         std::size_t block, next;
@@ -204,7 +205,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     steps = std::max(steps, more.steps);
 }
 
-/// Measures a block, on all cores: a large attached drawing is a single block.
+/// Measures a block. Uses all cores, because a large attached drawing is a single block.
 std::shared_ptr<BlockFacts> BlockTable::measure(const Shared<Block>& block,
                                                 std::vector<BlockFacts::Inner> inner,
                                                 const StyleContext& around) const {
@@ -242,7 +243,7 @@ void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) cons
 }
 
 /// Returns the block that an entity in the block `around` shows. Returns null if the entity isn't a
-/// block reference, and if its block contains `around`.
+/// block reference, or if its block contains `around`.
 const BlockFacts* BlockTable::shown_by(const Entity& entity, const BlockFacts& around) const {
     const Insert* insert = entity.as<Insert>();
     const BlockFacts* inner = insert ? find(insert->name.view()) : nullptr;

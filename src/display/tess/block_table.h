@@ -15,8 +15,8 @@
 #include "display/tess/tess.h"
 #include "model/layers/layer_set.h"
 
-// Stores what is known of the blocks of a drawing: their sizes, what they contain, and how they
-// were drawn. block_table.cpp begins with an example.
+// Stores facts about the blocks of a drawing: their sizes, what they contain, and how they were
+// drawn. block_table.cpp explains how these facts are kept up to date.
 namespace quv::tess {
 
 /// The lines and triangles that a block shows, called primitives, in coordinates of the block and
@@ -35,10 +35,10 @@ struct BlockRecording {
         Gradients,
         Masks
     };
-    /// How many points and colours a primitive of a kind has in the lists. Two kinds have other
-    /// numbers in place of colours. For `Mixed`, the first three are the bits of shares
-    /// (`DisplaySink::mixed_triangle`). For `Gradients`, the number is an index in the list
-    /// `gradients`.
+    /// How many elements a primitive of one kind has in the lists `points` and `colors`. Two kinds
+    /// also store other numbers among the colours. A `Mixed` triangle has three shares before its
+    /// colour, as `DisplaySink::mixed_triangle` receives them. `Gradients` triangles have an index
+    /// in the list `gradients`.
     struct Size {
         std::size_t points, colors;
     };
@@ -65,8 +65,8 @@ struct BlockRecording {
     std::vector<hatch::GradientField> gradients;
     std::size_t count = 0;
     double pixel = 0;        // size of a pixel, for point markers
-    bool left_out = false;   // whether some references did not fit
-    PatternDetail patterns;  // in which detail hatch patterns were drawn
+    bool left_out = false;   // whether an inner reference was too large and became a box
+    PatternDetail patterns;  // how finely hatch patterns were drawn
 
     /// Removes all primitives, but keeps the memory of the lists.
     void clear() {
@@ -80,28 +80,28 @@ struct BlockRecording {
 
 struct BlockParts;  // defined in block_parts.h
 
-/// Sums up what is known of some or all objects of a block, including those in blocks that they
-/// show.
+/// Measurements of some or all objects of a block. They include the objects that inner blocks show.
 struct BlockMeasures {
     BBox box;                             // around all objects, in coordinates of the block
-    BBox reach;                           // around all objects at every annotation scale
-    int levels = 0;                       // levels of nested references, at most 9
-    int nearest = deepest_reference + 1;  // fewest references on the way to an object
-    bool annotation = false;              // whether there are texts
-    /// How far texts may reach across their own direction; see `beyond_box`.
+    BBox reach;                           // around all objects, at every annotation scale
+    int levels = 0;                       // how deep references are nested, at most 9
+    int nearest = deepest_reference + 1;  // fewest references that lead to an object
+    bool annotation = false;              // whether any object has a text
+    /// The greatest height of a text, plus its distance from its anchor. With uneven scales, texts
+    /// can reach so far beyond the box (`beyond_box`).
     double letters = 0;
-    /// How far slanted texts may reach across their own direction.
+    /// The greatest height of a slanted text, plus its distance from its anchor.
     double aslant = 0;
-    bool covers = false;      // whether a wipeout hides what lies below
-    bool annotative = false;  // whether the annotation scale changes an object
+    bool covers = false;      // whether any object is a wipeout
+    bool annotative = false;  // whether any object depends on the annotation scale
     LayerSet layers;          // layers of all objects
-    double weight = 0;        // about how many lines take as long to draw
-    double areas = 0;         // the part of `weight` that belongs to filled areas
+    double weight = 0;        // drawing takes about as long as this number of lines
+    double areas = 0;         // the share of filled areas in `weight`
     bool arrows = false;      // whether there are arrowheads of dimensions or leaders
     /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
-    std::uint32_t steps = 0;  // greatest depth of an object; see depths.h
+    std::uint32_t steps = 0;  // greatest depth at which an object draws (depths.h)
 
     void add(const BlockMeasures& more);
 };
@@ -125,30 +125,31 @@ struct SizeStyles {
 };
 struct AnnotationScale {
     double scale = 1;
-    bool all_scales = true;  // whether objects without this scale show, too
+    bool all_scales = true;  // whether objects that lack this annotation scale are shown
     friend bool operator==(const AnnotationScale&, const AnnotationScale&) = default;
 };
 
-/// What is known of each object of a block.
+/// Facts about each single object of a block.
 struct BlockObjects {
     std::vector<Depth> depths;  // depth of each object; empty if all are 0
-    // The parts of a large block (block_parts.h) and the indices of its objects. Both are made when
-    // they are needed first.
+    // The parts of a large block (block_parts.h), and indices that find objects by their place.
+    // Both are made when they are first needed.
     GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
     GrowingList<std::monostate, BlockPlaces> places;
 };
 
-/// What is known of a block, apart from its colours and from what was drawn of it. Scenes pass this
-/// on to each other, since measuring a large attached drawing takes long.
+/// Facts about a block that don't depend on colours. Scenes copy these facts from each other, since
+/// it takes long to measure a large attached drawing.
 struct MeasuredBlock : BlockMeasures {
     Shared<Block> block;
     // The styles and the annotation scale with which the block was measured.
     std::shared_ptr<const SizeStyles> sizes;
     AnnotationScale annotation_scale;
-    std::uint64_t number = 0;  // new at each measuring, and never used again
-    std::size_t rank = 0;      // higher than the ranks of all blocks that it shows
-    /// A block that references in this one show, and the `number` that it had when this one was
-    /// measured. The number is 0 if there is no such block, or if it contains this one.
+    std::uint64_t number = 0;  // identifies this measurement; each one has a new number
+    std::size_t rank = 0;      // higher than the rank of each block that it shows
+    /// A block that is shown by a reference in this block. `number` is the `MeasuredBlock::number`
+    /// that the inner block had when this block was measured. The number is 0 if the inner block
+    /// doesn't exist, or if it contains this block.
     struct Inner {
         std::string_view name;
         std::uint64_t number = 0;
@@ -161,60 +162,64 @@ struct MeasuredBlock : BlockMeasures {
     }
 };
 
-/// What is known of a block, and what one scene, plot or export has drawn of it.
+/// Facts about a block, and what one scene, plot or export has drawn of it.
 struct BlockFacts : MeasuredBlock {
     BlockFacts() = default;
     explicit BlockFacts(const MeasuredBlock& measured) : MeasuredBlock(measured) {}
 
-    /// The detail in which a block was recorded. A recording only serves sinks that ask for the
-    /// same detail, and for a pixel size that suits its hatch patterns (`PatternDetail::suit`).
+    /// The detail in which a block was recorded. A recording can be replayed into a sink if the
+    /// sink needs the same detail, and if the hatch patterns look right at its pixel size
+    /// (`PatternDetail::suit`).
     struct Detail {
-        int resolution;    // exponent of a power of two; see `resolution_of`
+        int resolution;    // the tolerance, as exponent of a power of two
         int levels;        // levels of nested references that are drawn
-        std::size_t room;  // limit of primitives: `DisplaySink::room_in_blocks`
+        std::size_t room;  // largest number of primitives (`DisplaySink::room_in_blocks`)
         bool coarse;
         bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    /// The texts of the block, by how many levels of nested references are drawn.
+    /// The texts of the block. The key is the number of levels of nested references that are drawn.
     mutable GrowingList<int, std::vector<TextLabel>> labels;
-    /// The bounding box of what shows, as `tess::extents` measures it.
+    /// The bounding box of everything that is visible in the block (`tess::extents`).
     mutable GrowingList<std::monostate, BBox> extents;
-    /// Recordings of the block's portions (block_parts.h), by the index of the portion.
+    /// Recordings of single portions of a large block (block_parts.h). The first half of the key is
+    /// the index of the portion.
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;
 
     void forget_what_was_drawn() const;
 };
 
-/// Remembers what is known of blocks. Finds it by the block itself, not by its name or drawing, so
-/// all drawings that share a block can use it. Also remembers blocks that were removed lately,
+/// Stores facts about blocks. The facts are found by the address of a block, not by its name. So
+/// drawings that share a block can also share its facts. Blocks that were removed lately are kept,
 /// since UNDO may bring them back.
 class KnownBlocks {
   public:
-    /// Returns what is known of a block; null if nothing is.
+    /// Returns the facts about a block; null if the block is unknown.
     std::shared_ptr<BlockFacts> find(const Shared<Block>& block) const;
     void put(std::shared_ptr<BlockFacts> facts);
-    /// Copies what others know of blocks, but not what they have drawn of them.
+    /// Copies the measurements of blocks that `others` has, but not its recordings.
     void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
-    /// Forgets blocks that have been missing in the drawing for its last 20 changes of blocks. To
-    /// be called after each such change. `now` are the blocks that the drawing has.
+    /// Removes the facts about blocks that the drawing no longer has. They are only removed after
+    /// 20 further changes of the drawing's blocks. To be called after each such change. `now` are
+    /// the blocks that the drawing has now.
     void forget_old(const BlockMap& now);
 
   private:
     struct Known {
         std::shared_ptr<BlockFacts> facts;
-        int changes_ago = 0;  // changes of the drawing's blocks since this one was last there
+        int changes_ago = 0;  // changes of blocks since the drawing last had this one
     };
     std::unordered_map<const Block*, Known> known_;
 };
 
-/// What is known of all blocks that a drawing has at one moment, by their names.
+/// The facts about all blocks that a drawing has at one moment. They are found by the name of the
+/// block.
 class BlockTable {
   public:
     BlockTable() = default;
-    /// Takes what is known of unchanged blocks from `known`, and measures the others.
+    /// Takes the facts about unchanged blocks from `known`, and measures all other blocks.
     BlockTable(const StyleContext& styles, KnownBlocks& known);
 
     const BlockFacts* find(std::string_view name) const {
@@ -232,30 +237,32 @@ class BlockTable {
     const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
     void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
-    BlockMap blocks_;  // keeps the names in memory to which `facts_` refers
+    BlockMap blocks_;  // keeps the names in memory that are the keys of `facts_`
     std::unordered_map<std::string_view, std::shared_ptr<const BlockFacts>> facts_;
 };
 
-/// Whether a block reference shows anything, if it lies inside `depth` others. Objects that are
-/// nested too deep aren't drawn, and thousands of references may lead to nothing else.
+/// Whether a block reference shows anything, if it lies inside `depth` other references. It shows
+/// nothing if all its objects are nested too deep to be drawn. This test saves much time if
+/// thousands of references lead to such objects.
 bool shows_anything(const Insert& reference, const StyleContext& styles, int depth);
 
-/// Returns the table of the blocks to which the context refers. Makes it at the first call after a
-/// change of the blocks. The context must have a cache. Threads may only share a cache while they
-/// show the same blocks.
+/// Returns the facts about all blocks to which the styles refer. Calculates them at the first call
+/// after a change of the blocks. `styles` must have a cache. Threads may share a cache only while
+/// all of them draw the same blocks.
 const BlockTable& block_table(const StyleContext& styles);
 const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& styles);
-/// Returns what is known of the block that an entity shows. Returns null if the entity isn't a
-/// block reference, or if there is no such block.
+/// Returns the facts about the block that an entity shows. Returns null if the entity isn't a block
+/// reference, or if the block doesn't exist.
 const BlockFacts* shown_block(const Entity& entity, const StyleContext& styles);
-/// Measures all blocks, and divides large ones into parts. To be called in the background before a
-/// scene shows new blocks, since this takes long for a large attached drawing.
+/// Measures all blocks, and divides large ones into parts. Should run in the background before a
+/// scene shows new blocks, since it takes long for a large attached drawing.
 void look_through_blocks(const StyleContext& styles);
-/// Copies the measures of blocks from one cache to another, so that they needn't be measured again.
+/// Copies the measurements of blocks from the cache `from` to `cache`. So they needn't be measured
+/// again.
 void learn_blocks(TessCache& cache, TessCache& from);
 
-/// Calls `work` with styles that have a cache: with the given ones, or with a copy that has a
-/// temporary cache.
+/// Calls `work(styles)` with styles that have a cache. If the given styles have none, uses a copy
+/// of them with a temporary cache.
 template <class Work>
 void with_cache(const StyleContext& styles, const Work& work) {
     if (styles.cache) return work(styles);
@@ -272,7 +279,7 @@ struct quv::TessCache::State {
     std::mutex making;
     tess::KnownBlocks known;
     std::shared_ptr<const tess::BlockTable> table;
-    /// The address of the list of blocks for which `table` was made. Threads compare it before they
-    /// read `table`, which another thread may be replacing.
+    /// The address of the list of blocks for which `table` was made. A thread reads `table` only if
+    /// it finds the right address here. Otherwise, another thread may just be replacing the table.
     std::atomic<const void*> described = nullptr;
 };

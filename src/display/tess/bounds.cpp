@@ -11,8 +11,8 @@
 namespace quv::tess {
 namespace {
 
-/// Extends a box by an arc: by its ends, and by the points where it crosses a horizontal or
-/// vertical line through its centre.
+/// Extends a box so that it contains an arc. For this, adds the ends of the arc, and its points
+/// that lie exactly to the right, above, to the left and below its centre.
 void add_arc(BBox& box, P c, double r, double start, double sweep) {
     box.add(c + at_angle(start) * r);
     box.add(c + at_angle(start + sweep) * r);
@@ -22,8 +22,8 @@ void add_arc(BBox& box, P c, double r, double start, double sweep) {
     }
 }
 
-/// Returns the box around an ellipse: around its ends, and the points where the curve turns back in
-/// x or y.
+/// Returns the box around an ellipse or a part of one. It contains the ends of the curve, and the
+/// points where x or y is greatest or smallest.
 BBox around(const Ellipse& e) {
     const P x = at_angle(e.rot) * e.rx, y = left_of(at_angle(e.rot)) * e.ry;
     const double start = e.full() ? 0 : *e.a1;
@@ -152,7 +152,7 @@ BBox bounds(const Entity& entity, const StyleContext& styles) {
 
 BBox text_frame(const Entity& entity, const StyleContext& styles, double air) {
     // The box of a text reaches from the baseline to the top of capitals. Characters such as "g"
-    // and "Ä" reach beyond it, but by less than this share of the height.
+    // and "Ä" reach beyond this box, but by less than this share of the text height.
     constexpr double beyond = 0.35;
     const Shown shown(entity, styles);
     const BBox box = bounds(entity, styles);

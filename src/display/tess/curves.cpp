@@ -79,7 +79,8 @@ std::vector<P> polyline_chords(const Pline& pline, double tolerance, unsigned ar
         const PathSeg seg = path::segment(pline, i);
         if (seg.arc) {
             const unsigned count = chord_count(seg.sweep, seg.r, tolerance, arc_chords);
-            // Leaves out the computed ends of the arc, since the stored vertices are exact.
+            // Leaves out the ends of the arc that were calculated. The stored vertices take their
+            // place, since they are exact.
             unsigned at = 0;
             arc_points(seg.c, seg.r, seg.start, seg.sweep, count, [&](P p) {
                 if (at++ % count != 0) points.push_back(p);

@@ -7,20 +7,20 @@
 // Divides curves into chords, and draws them.
 namespace quv::tess {
 
-/// The least number of chords for an arc, however small it is. A tiny circle still needs a shape,
-/// and the user may zoom in.
+/// The least number of chords for an arc. Even a tiny circle needs a few, since the user may zoom
+/// in.
 inline constexpr unsigned usual_chords = 4;
-/// Returns into how many equal chords an arc is divided, so that they keep within the tolerance.
-/// Returns at least `least`.
+/// Returns the number of equal chords into which an arc is divided. No chord is farther away from
+/// the arc than the tolerance. The result is at least `least`.
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least = usual_chords);
 
-/// Returns the tolerance for chords that serve at every zoom: a fifth of a pixel if the box filled
-/// a screen of 10,000 pixels.
+/// Returns a tolerance for chords that are fine enough at every zoom. If the box filled a screen of
+/// 10,000 pixels, this would be a fifth of a pixel.
 double tolerance_for(const BBox& box);
 
-/// Divides an arc into `count` chords and calls `emit` for their ends, which are count + 1 points.
-/// The last point is computed from the end angle. So it is exactly the first point of an arc that
-/// goes on there.
+/// Divides an arc into `count` chords, and calls `emit` for each of their count + 1 ends. The last
+/// end is calculated from the end angle, not from the point before. So it is exactly the same point
+/// as the beginning of an arc that follows.
 template <class Emit>
 void arc_points(P c, double r, double start, double sweep, unsigned count, Emit&& emit) {
     P ray = at_angle(start) * r;
@@ -33,7 +33,7 @@ void arc_points(P c, double r, double start, double sweep, unsigned count, Emit&
     emit(c + at_angle(start + sweep) * r);
 }
 
-/// Draws a chain of lines through the points with which it is called.
+/// Draws a chain of lines. Each call adds a point, and draws the line from the last point to it.
 class LineChain {
   public:
     LineChain(DisplaySink& sink, ColorWord color) : sink_(sink), color_(color) {}
@@ -58,8 +58,8 @@ void draw_polyline(DisplaySink& sink, const Pline& pline, double half_width, dou
 void draw_donut(DisplaySink& sink, const Donut& donut, double tolerance, ColorWord color);
 
 std::vector<P> ellipse_chords(const Ellipse& ellipse, double tolerance);
-/// Returns a spline as a chain of chords. With `places`, follows it closely only within these
-/// boxes.
+/// Returns a spline as a chain of chords. If `places` are given, the chords are fine only inside
+/// these boxes.
 std::vector<P> spline_chords(const Spline& spline, double tolerance,
                              std::span<const BBox> places = {});
 /// Returns the centre line of a polyline, with chords in place of arcs. If it is closed, the last
@@ -68,7 +68,8 @@ std::vector<P> polyline_chords(const Pline& pline, double tolerance,
                                unsigned arc_chords = usual_chords);
 /// Whether objects of this kind can bound an area to be hatched.
 bool may_bound(GeomKind kind);
-/// Returns the `bounding_outlines` of an entity with as few chords as the tolerance allows.
+/// Returns the same outlines as `bounding_outlines`, but with as few chords as the tolerance
+/// allows.
 std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,
                                     double tolerance, const BBox& rectangle);
 

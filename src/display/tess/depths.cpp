@@ -9,28 +9,29 @@
 #include "model/geometry/met_boxes.h"
 #include "model/geometry/spatial_order.h"
 
-// Finds the depths of the objects in a block, which depths.h explains.
+// Calculates the depths of the objects in a block. depths.h explains what a depth is.
 //
 // The steps:
-// 1. Sort the objects from top to bottom: by draw order, the highest first.
-// 2. For each object, find those on top of it whose boxes meet its own.
-// 3. Go through the draw orders from the highest to the lowest. First find the depths of lines and
-//    texts. They have to be painted before all that covers them from a higher draw order, so they
-//    lie one deeper.
-// 4. Then find the depths of areas. These may have the depth of a line that covers them, since
-//    areas are painted before lines.
+// 1. Sort the objects from top to bottom, by their draw order.
+// 2. For each object, find the objects that lie on it. They come earlier in this list, and their
+//    boxes meet the box of the object.
+// 3. Go through the draw orders, from the highest to the lowest. In each draw order, begin with the
+//    lines and texts. A line must be painted before the objects of higher draw orders that lie on
+//    it. So its depth is the greatest depth of these objects, plus 1.
+// 4. Then come the areas of the same draw order. An area can have the same depth as a line that
+//    lies on it, because areas are painted before lines.
 //
-// An example: four objects that lie on one another.
+// An example: four objects that lie on one another. They are painted from the bottom to the top.
 //
 //             draw order   depth
 //    fill D   3            0
-//    line C   2            1, below the fill D
+//    line C   2            1, since the fill D lies on it
 //    fill B   1            1, like the line C, which is painted after it
-//    line A   0            2, below the fill B
+//    line A   0            2, since the fill B lies on it
 namespace quv::tess {
 namespace {
 
-/// Finds the depths of the objects, from the highest draw order to the lowest.
+/// Calculates the depths of the objects, from the highest draw order to the lowest.
 class Diver {
   public:
     Diver(std::span<const PiledObject> objects, std::span<const BBox> boxes, bool apart)
@@ -74,7 +75,7 @@ class Diver {
     }
 
   private:
-    /// Whether the object `upper` has to be painted after the object `lower`, if their boxes meet.
+    /// Whether the object `upper` has to be painted after the object `lower` if their boxes meet.
     bool is_covered(std::uint32_t lower, std::uint32_t upper) const {
         const PiledObject &below = objects_[lower], &above = objects_[upper];
         if (below.order != above.order) return below.order < above.order;
@@ -83,9 +84,9 @@ class Diver {
                !(below.only_arrows && above.only_arrows);
     }
 
-    /// Finds the depths of the lines and texts of one draw order: the objects from `first` to
-    /// `last` in `from_above_`. They lie deeper than all that covers them from higher draw orders.
-    /// Lines don't lie higher than texts on them.
+    /// Calculates the depths of the lines and texts of one draw order. Its objects are at `first`
+    /// to `last` in `from_above_`. A line lies deeper than all objects of higher draw orders that
+    /// cover it. It also lies at least as deep as the texts of its own draw order that lie on it.
     void sink_lines(const auto& above, std::size_t first, std::size_t last) {
         const auto sink = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -110,8 +111,8 @@ class Diver {
         }
     }
 
-    /// Finds the depths of the areas of one draw order. They lie at least as deep as all lines and
-    /// texts of this draw order, and as all that covers them.
+    /// Calculates the depths of the areas of one draw order. An area lies at least as deep as all
+    /// lines and texts of its draw order, and as all objects that cover it.
     void sink_areas(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -132,8 +133,9 @@ class Diver {
         }
     }
 
-    /// Returns the depth of an area on which too many others lie. Up to 1024 such areas share a
-    /// depth, if their lines have the same depth, too.
+    /// Returns the depth of an area that lies below too many others. Such areas are painted in
+    /// their order in the block, so up to 1024 of them can share a depth. But their lines must also
+    /// have a common depth.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
@@ -152,8 +154,8 @@ class Diver {
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
     std::uint32_t deepest_ = 0;  // greatest depth found so far
-    // What `next_by_order` returned last, the depth of the lines there, and the number of areas
-    // with it.
+    // The last result of `next_by_order`, the depth that the lines of its objects have, and the
+    // number of areas that have got this result so far.
     std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
 };
 

@@ -12,17 +12,17 @@
 //
 // The problem: the text of a short dimension must be readable, but it must not cover extension
 // lines or the texts of neighbouring dimensions. So its place depends on the length of the
-// dimension line. For the text "1250" in a style with a text height of 2.5:
+// dimension line. An example is the text "1250" with a text height of 2.5:
 //
 //    length   place of the text                                   height
 //    20       along the dimension line, above it                  2.5
-//    8        the same, but smaller                               1.9
+//    8        along the dimension line, above it                  1.9
 //    6        across the dimension line, above it                 1.5
 //    1.2      beside the end of the dimension line, below it      1.5
 //
-// A long note of the user would have to shrink too much. It stands beyond the ends of the extension
-// lines instead. The text of a radius or diameter stands inside the circle if there is room, and
-// else outside.
+// If the user has typed a long note as the text, it would have to shrink too much. So it stands
+// beyond the ends of the extension lines. The text of a radius or diameter stands inside the circle
+// if there is room, and otherwise outside.
 namespace quv::tess {
 namespace {
 
@@ -33,7 +33,8 @@ constexpr double smallest = 0.6;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
-/// Rounding errors in a direction up to this size don't make a horizontal or vertical line slanted.
+/// A line counts as horizontal or vertical if its direction differs by at most this much, as it
+/// does after rounding errors.
 constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
@@ -58,12 +59,12 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// Upper limit for the rounding error of an angle, in degrees. The error is estimated by a division
-/// by the radius of the arc, which may be almost 0.
+/// The largest rounding error that an angle may have, in degrees. The estimated error is divided by
+/// the radius of the arc. Without this limit, the estimate would be far too large for a tiny arc.
 constexpr double finest_turn = 1e-5;
 
-/// Returns what a dimension measures, without rounding errors. So equal parts have equal numbers,
-/// wherever they lie in the drawing.
+/// Returns what a dimension measures, without rounding errors. So parts of equal length show the
+/// same number, wherever they lie in the drawing.
 double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
     const double near =
@@ -83,15 +84,15 @@ std::string with_tolerances_below(std::string text) {
         text = replace_all(text, " " + sign, "\n" + sign);
     for (const std::string_view lower : {"/−", "/-"}) {
         for (std::size_t at = 0; (at = text.find(lower, at)) != text.npos; ++at) {
-            const bool is_one_sign = at > 0 && text[at - 1] == '+';  // a typed "+/-"
+            const bool is_one_sign = at > 0 && text[at - 1] == '+';  // the user has typed "+/-"
             if (!is_one_sign) text[at] = '\n';
         }
     }
     return text;
 }
 
-/// Returns how far two measures may be apart and still have the same text. Returns infinity for
-/// fractions, so their texts are always compared.
+/// Returns how much two measured values may differ if they are to show the same text. Returns
+/// infinity for fractions such as 1/16, so that their texts are always compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
@@ -142,22 +143,24 @@ class Drafter {
         out_.text_align = align;
     }
 
-    /// Returns the height of the middle of the first text line above the baseline of the last one.
+    /// Returns the distance from the baseline of the last text line up to the middle of the first
+    /// one.
     double above_foot() const {
         const auto more_lines = std::ranges::count(*out_.text, '\n');
         return (0.5 + Text::line_pitch * static_cast<double>(more_lines)) * height_;
     }
-    /// Returns the height of the middle of the first text line above a dimension line, if the text
-    /// stands on that.
+    /// Returns the distance from a dimension line up to the middle of the first text line, if the
+    /// text stands on the dimension line.
     double above_line() const { return clear * height_ + above_foot(); }
-    /// Places horizontal text beside a line through `at`, so that a corner of the text is next to
-    /// the line. `side` is the direction from the line to the text, and `room` an additional
-    /// distance.
+    /// Places horizontal text beside a line that runs through the point `at`. The nearest corner of
+    /// the text is next to the line. `side` is the direction from the line to the text, and `room`
+    /// an additional distance.
     void place_beside(P at, P side, double room = 0) {
         const P first_line{0, side.y > -straight ? above_foot() : -0.5 * height_};
         place_text(at + side * (clear * height_ + room) + first_line, 0, running(side));
     }
-    /// Places horizontal text behind the end `at` of a line that runs in the direction `way`.
+    /// Places horizontal text where a line ends. `at` is the end of the line, and `way` its
+    /// direction.
     void place_beyond(P at, P way) {
         place_text(at + P{0, way.y > straight ? above_foot() - 0.5 * height_ : 0}, 0, running(way));
     }
@@ -178,9 +181,9 @@ class Drafter {
     bool heads_fit(double room, P tip, P other) const {
         return room >= 2 * arrow_ - geom::closeness({tip, other});
     }
-    /// Adds an arrowhead at each end of a dimension line. If the line is too short for both, they
-    /// stand outside and point inwards, each with a short piece of line behind it. `bend` is an
-    /// angle by which they are turned.
+    /// Adds an arrowhead at each end of a dimension line. If the line is too short for both, the
+    /// arrowheads stand outside and point inwards, each with a short piece of line behind it.
+    /// `bend` is an angle by which the arrowheads are turned, to follow an arc.
     void add_heads(double room, const DimGraphics::Arrow& one, const DimGraphics::Arrow& other,
                    double bend = 0) {
         const bool fit = heads_fit(room, one.tip, other.tip);
@@ -194,8 +197,8 @@ class Drafter {
             bend = -bend;
         }
     }
-    /// Whether the text is wider than the dimension line, so that it would cross what is at both
-    /// ends.
+    /// Whether the text is wider than the dimension line, whose length is `room`. Such a text would
+    /// cross the extension lines.
     bool is_wider_than(double room) const { return widest_line() > room; }
 
     void linear() {
@@ -214,7 +217,7 @@ class Drafter {
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
         constexpr double longest = 16;
         if (widest_line() > longest * height_ && level_size(room) < smallest) {
-            place_beyond_ends(middle, along, inwards);  // a long note of the user
+            place_beyond_ends(middle, along, inwards);  // a long note that the user has typed
         } else if (room <= smallest * height_ + geom::closeness({p1, p2})) {
             place_beside_end(p1, p2, along);  // no room for text between the extension lines
         } else {
@@ -222,16 +225,16 @@ class Drafter {
         }
     }
     double widest_line() const { return text::widest_line(font_, *out_.text, height_); }
-    /// Returns at which share of its size text along the dimension line fits between the extension
-    /// lines: 0.5 if it has to shrink to half of its height.
+    /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
+    /// along the dimension line. 0.5 means half of its height.
     double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
-    /// Returns at which share of its size text across the dimension line fits between the extension
-    /// lines. Its lines stand side by side there.
+    /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
+    /// across the dimension line. Then the text lines stand side by side.
     double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
 
-    /// Places the text of a very short dimension, such as the thickness of a board: small, beside
-    /// an extension line, and below the dimension line. The texts of neighbours stand above the
-    /// dimension line.
+    /// Places the text of a very short dimension, such as the thickness of a board. The text is
+    /// small and stands beside an extension line, below the dimension line. There it can't touch
+    /// the texts of neighbouring dimensions, which stand above the dimension line.
     void place_beside_end(P first, P second, double along) {
         height_ *= smallest;
         const P way = at_angle(along);
@@ -243,11 +246,11 @@ class Drafter {
                    dot(outwards, reading) > 0 ? TextAlign::Left : TextAlign::Right);
         out_.line_middle = end;
     }
-    /// Places the text between the extension lines, where no text of a neighbour can be. If there
-    /// is little room, the text gets smaller, or stands across the dimension line. Long text across
-    /// the line would reach into the next row of dimensions. So it stands on the side of the
-    /// measured object, if that is near: at the distance `depth`. Further away, there may be other
-    /// rows on that side.
+    /// Places the text between the extension lines, where it can't touch the texts of neighbouring
+    /// dimensions. If there is little room, the text gets smaller, or runs across the dimension
+    /// line. A long text across the line would reach into the next row of dimensions. If the
+    /// measured object is near, such a text stands on that side instead. `depth` is the distance to
+    /// the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = level_size(room), to_next_row = 2.4 * height_;
@@ -268,12 +271,13 @@ class Drafter {
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
     }
-    /// Gives each tolerance a line of its own, if these lines have room side by side.
+    /// Gives each tolerance in the text a line of its own, if all lines fit side by side across the
+    /// dimension line.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
         if (upright_size(room) < smallest) out_.text = std::move(one_line);
     }
-    /// Places the text outside, beyond the ends of the extension lines.
+    /// Places the text beyond the ends of the extension lines, where a long text has room.
     void place_beyond_ends(P middle, double along, P inwards) {
         const double angle = readable(along);
         const P up = left_of(at_angle(angle)), end = middle - inwards * extension_;
@@ -283,16 +287,17 @@ class Drafter {
     }
 
     double clear_of_outline() const { return 0.2 * height_; }
-    /// Returns the distances at which a point enters and leaves a circle around the centre if it
-    /// moves along `u`. If it never enters, the first number is larger than the second.
+    /// A point moves from `point` in the direction `u`. Returns after which distances it enters and
+    /// leaves a circle with the radius `r` around the centre of the dimension. If it never enters
+    /// the circle, the first number is larger than the second.
     std::pair<double, double> stretch_inside(P point, P u, double r) const {
         const P from = point - dim_.c;
         const double aside = cross(u, from), half = std::sqrt(r * r - aside * aside);
         if (std::isnan(half)) return {HUGE_VAL, -HUGE_VAL};
         return {-dot(u, from) - half, -dot(u, from) + half};
     }
-    /// Returns how far the text has to move along `u` to lie completely inside the circle; nothing
-    /// if it never does.
+    /// Returns how far the text has to move in the direction `u` to lie completely inside the
+    /// circle. Returns nothing if that is impossible.
     std::optional<double> way_inside(P u) const {
         double first = -HUGE_VAL, last = HUGE_VAL;
         for (const P corner : number_box().corners()) {
@@ -318,15 +323,15 @@ class Drafter {
         if (least) place_beside(dim_.loc + u * *least, best);
         return least.has_value();
     }
-    /// Places the text of a radius at the centre, where its dimension line begins: next to the
-    /// centre if it has room in the circle there, else behind the centre.
+    /// Places the text of a radius at the centre of the circle, where the dimension line begins. If
+    /// the text doesn't fit there, it stands behind the centre, seen from the arrowhead.
     void place_behind(P u) {
         const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
         place_text(dim_.c + P{0, up}, 0, TextAlign::Center);
         if (way_inside(u) != 0.0) place_beyond(dim_.c, u * -1);
     }
-    /// Places the text outside of the circle, at the end of the dimension line, and returns this
-    /// end. It lies at the distance `away` from the centre, or further if the text would touch the
+    /// Places the text outside of the circle, at the end of the dimension line. Returns this end.
+    /// It lies at the distance `away` from the centre, or farther away if the text would touch the
     /// circle.
     P place_outside(P u, double away) {
         place_beyond(dim_.c + u * away, u);
@@ -389,7 +394,8 @@ class Drafter {
         };
         extend(dim_.l1, dim_.a1);
         extend(dim_.l2, dim_.a2);
-        // The arrowheads are straight. They are turned a little, to follow the arc.
+        // The dimension line is an arc, but the arrowheads are straight. So they are turned a
+        // little, to follow the arc.
         const double bend = std::min(arrow_ / r * 0.5, 0.15);
         const double sweep = sweep_between(dim_.a1, dim_.a2);
         add_heads(r * sweep, {dim_.c + at_angle(dim_.a1) * r, dim_.a1 - pi / 2},
@@ -399,8 +405,8 @@ class Drafter {
         double angle = full_turn_remainder(middle - pi / 2);
         const bool stands_inwards = angle > pi / 2 && angle < 3 * pi / 2;
         if (stands_inwards) angle += pi;
-        // The sign of an arc length stands above the text. If that is towards the arc, it needs
-        // room there.
+        // An arc length has a small arc as a sign above its text. If the text stands below the
+        // dimension line, the sign needs room between the two.
         const double sign_size = dim_.arclen ? 0.55 * height_ : 0;
         const double away = stands_inwards
                                 ? clear * height_ + std::max(0.5 * height_, 2 * sign_size)
@@ -450,8 +456,8 @@ std::string length_text(const UnitFormat& units, double length, unsigned decimal
                : units::format_length(units, length, decimals);
 }
 
-/// Returns a tolerance as text. Never rounds it, since parts are made by it: it may have more
-/// decimals than the length.
+/// Returns a tolerance as text. Tolerances are never rounded, since parts are made by them. So a
+/// tolerance may have more decimals than the length.
 std::string deviation_text(const DimStyle& style, double value) {
     return units::exact_length(style.units, value, style.precision);
 }
@@ -471,7 +477,7 @@ std::string dimension_text(const Dim& dim, const DimStyle& style) {
                                                                 : "";
     const std::string number = std::string(sign) + number_of(dim, style);
     std::string_view own = dim.over ? dim.over->view() : "";
-    // Older drawings have empty lines around the user's text, which kept it apart from other texts.
+    // In older drawings, the user's text has empty lines around it, which kept other texts away.
     while (own.starts_with('\n')) own.remove_prefix(1);
     while (own.ends_with('\n')) own.remove_suffix(1);
     return own.empty() ? number : replace_all(own, "<>", number);
@@ -509,7 +515,7 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
                                         std::max({one.r, one.ar, other.r, other.ar}));
     const double apart = std::abs(measured_exactly(one) - measured_exactly(other));
     if (apart <= near) return true;
-    // Compares the texts only if the numbers are close enough, since writing texts takes long.
+    // Writing texts takes long, so the texts are compared only if the numbers are close enough.
     return apart <= last_digit(one, style) + 40 * near &&
            number_of(one, style) == number_of(other, style);
 }

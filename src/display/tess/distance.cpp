@@ -19,8 +19,8 @@ double distance_to_box(P p, const BBox& box) {
                    std::max({box.min.y - p.y, p.y - box.max.y, 0.0})});
 }
 
-/// Finds the place nearest to a point on all lines and triangles that are drawn into this sink. The
-/// inside of a triangle belongs to it.
+/// Finds the point nearest to a given point on everything that is drawn into this sink. If the
+/// given point lies inside a triangle, it is itself the nearest one.
 class DistanceSink : public DisplaySink {
   public:
     explicit DistanceSink(P point) : point_(point) {}
@@ -83,8 +83,9 @@ Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     return sink.nearest;
 }
 
-/// Returns the place nearest to a point on a block reference. Looks at the items of an array by the
-/// distance of their boxes, and stops where a box is further away than the nearest place so far.
+/// Returns the point nearest to a given point on a block reference. Goes through the items of an
+/// array by the distance of their boxes. Stops as soon as the next box is farther away than the
+/// nearest point so far.
 Nearest to_reference(const Entity& entity, const Insert& insert, const StyleContext& context,
                      P point, double tolerance) {
     Nearest nearest;

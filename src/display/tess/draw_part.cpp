@@ -8,7 +8,7 @@
 #include "model/geometry/geom.h"
 #include "model/geometry/inverse.h"
 
-// Draws parts of references to large blocks; see block_parts.h.
+// Draws the parts into which references to very large blocks are divided (block_parts.h).
 namespace quv::tess {
 namespace {
 
@@ -33,14 +33,15 @@ class PortionDrawer {
           pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
-    /// Records a portion and calls `use(recording)`, for some objects at a time. All calls use the
-    /// same memory: to find new memory for all objects would take longer than to draw them.
+    /// Draws a portion into a recording, and calls `use(recording)`. This happens for 64 objects at
+    /// a time, and always with the same memory. To request memory for all objects would take longer
+    /// than to draw them.
     template <class Use>
     void draw(std::size_t i, const Use& use) const {
         const BlockParts::Portion& portion = block_.portions[i];
         if (facts_ && reader_.coarse && is_crowded(portion, reader_.pixel(tolerance_)))
             return use(shared_recording(i));
-        // Draws only those strokes of hatch patterns that are in view.
+        // Leaves out strokes of hatch patterns that are out of view.
         PatternDetail patterns{.pixel = pixel_, .room = reader_.patterns.room};
         const auto back = geom::inverse(part_.placement);
         if (reader_.patterns.window && back)
@@ -58,8 +59,9 @@ class PortionDrawer {
     }
 
   private:
-    /// Returns the recording of a portion with more objects than pixels. All references share it.
-    /// It is small, since most of the short lines look alike and are left out.
+    /// Returns the recording of a portion that has more objects than pixels. All references to the
+    /// block share this recording. It is small, because most short lines look alike, and only one
+    /// of them is kept.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -103,7 +105,7 @@ class PortionDrawer {
 };
 
 /// Returns the line style and the colour that references give to the objects of a part. Returns
-/// nothing if one of the references that lead there is hidden.
+/// nothing if an inner reference through which the part is shown is hidden.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};
@@ -159,7 +161,8 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
     labels.erase(std::remove_if(labels.begin() + static_cast<std::ptrdiff_t>(first), labels.end(),
                                 is_elsewhere),
                  labels.end());
-    // Moves the texts to where each reference on the way shows them, beginning with the innermost.
+    // Moves the texts to their place in the drawing. For this, applies the transform of each
+    // reference around them, from the innermost to the outermost.
     for (std::size_t i = part.way->size() + 1; i-- > 0;) {
         const Insert& insert = *(i > 0 ? (*part.way)[i - 1] : reference).as<Insert>();
         const Affine placement =

@@ -19,7 +19,8 @@ namespace {
 
 using Pieces = std::vector<Entity>;
 
-/// Returns the height at which a text shows. An annotative text stores its height on paper instead.
+/// Returns the height of a text in the drawing. An annotative text stores its height on paper
+/// instead.
 double shown_height(const Entity& entity, const StyleContext& styles) {
     const Shown shown(entity, styles);
     return (shown ? *shown : entity).as<Text>()->h;
@@ -60,13 +61,14 @@ double transparency_of(const Entity& entity, const Document& document) {
     return own ? *own : std::clamp(layer.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// Stores in a piece of a block the colour, linetype, lineweight and transparency that it took from
-/// the reference.
+/// Gives a piece of an exploded block reference the colour, linetype, lineweight and transparency
+/// that it has taken from the reference so far.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
-    // A piece on layer "0" moves to the layer of the reference. A piece on any other layer stays
-    // there. If the reference has its colour by layer, such a piece needs the colour itself.
+    // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
+    // layer. If the reference has the colour of its layer, such a piece must store this colour
+    // itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -111,14 +113,15 @@ Text placed_text(Text text, double shown_height, const Affine& placement) {
     return text;
 }
 
-/// The axes of a block reference after the block in which it lies was placed.
+/// The x and y directions of an inner block reference, as they are in the drawing. `placement` is
+/// the transform that places the block around the reference.
 struct PlacedAxes {
     P x, y;
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Whether the axes are at right angles. Only then can a block reference show the same: it
-    /// can't shear its block.
+    /// Whether x and y are at right angles in the drawing. If they aren't, the inner block looks
+    /// sheared, and no block reference can show that.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -131,22 +134,25 @@ Insert placed_reference(Insert insert, const Affine& placement) {
     return insert;
 }
 
-/// The drawing and the blocks in which an exploded reference lies.
+/// What lies around a block reference that is exploded: the drawing, and the styles of the block
+/// that contains the reference, if any.
 struct Around {
     const Document& document;
     const StyleContext& styles;
     int depth;  // number of blocks around the reference
     Annotations annotations;
 };
-/// Returns the pieces of a block reference. Returns nothing if there is no such block, or if it
-/// shows too much. `outer` is the transform that places the block in which the reference lies.
+/// Returns the pieces of a block reference. Returns nothing if the block doesn't exist, or if it
+/// shows too much. If the reference lies in another block, `outer` is the transform that places
+/// that block.
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
                                        const Affine& outer = {});
 
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement);
 
-/// Adds an object of a block to `pieces`. Explodes it if `block.annotations` says so, and also if
-/// it is a reference that an uneven scale would shear. Returns whether it was exploded.
+/// Adds an object of a block to `pieces`. Some objects must be exploded for that: annotations if
+/// `block.annotations` says so, and references that would look sheared. Returns whether the object
+/// was exploded.
 bool add_object(const Entity& object, const Affine& placement, const Around& block,
                 Pieces& pieces) {
     if (block.annotations == Annotations::Apart &&
@@ -155,7 +161,7 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
                           std::back_inserter(pieces));
         return true;
     }
-    // Doesn't explode a hidden reference: its pieces may lie on layers that are shown.
+    // A hidden reference isn't exploded, because its pieces may lie on layers that are visible.
     const Insert* insert = block.styles.shows_in_block(object) ? object.as<Insert>() : nullptr;
     if (insert && !PlacedAxes(*insert, placement).at_right_angles()) {
         if (auto inner = reference_pieces(object, block, placement)) {
@@ -167,12 +173,14 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
     return false;
 }
 
-/// Gives the objects in each copy of a block new groups, numbered from 1.
+/// Replaces the groups of the objects in a block by new groups, numbered from 1. Each copy of the
+/// block gets groups of its own.
 class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
-    /// Gives a piece its new group. `taken_apart` is the inner reference from whose explosion it
-    /// comes, if any: groups from there are separate ones.
+    /// Gives a piece its new group. If the piece comes from an inner reference that had to be
+    /// exploded, too, `taken_apart` is that reference. Its groups are kept apart from those of the
+    /// block around it.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);
@@ -185,8 +193,8 @@ class CopiedGroups {
     std::uint32_t last_ = 0;
 };
 
-/// Returns an object of a block that lies on layer "0" with "by block" in place of "by layer". Both
-/// look the same there.
+/// Returns an object of a block with "by block" in place of "by layer", if the object lies on layer
+/// "0". On this layer, both mean the same: the object takes the value from the block reference.
 Entity with_looks_of_block(Entity object) {
     if (object.layer != 0) return object;
     if (object.color.is_by_layer()) object.color = Color::by_block();
@@ -206,8 +214,8 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const BlockStyles styles(*block, around.styles);
     const Around inside{document, *styles, around.depth + 1, around.annotations};
     Pieces pieces;
-    // The pieces get the draw order of the reference. Only pieces that others cover get a lower
-    // one.
+    // The pieces get the draw order of the reference. Only a piece that is covered by others gets a
+    // lower one.
     const BlockFacts& facts = *block_table(around.styles).find(insert.name.view());
     const auto order_of = [&](std::size_t i) {
         const Depth depth = facts.depth(i);
@@ -238,7 +246,8 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     return pieces;
 }
 
-/// Collects what is drawn as new entities: lines, and solid hatches for triangles.
+/// Turns everything that is drawn into new entities: lines stay lines, and triangles become solid
+/// hatches.
 class PieceSink : public DisplaySink {
   public:
     PieceSink(const Entity& like, bool keep_fills, const Affine& to)
@@ -289,8 +298,8 @@ std::optional<Entity> ground_of(const Entity& entity) {
     return ground;
 }
 
-/// Returns what a hatch, leader, dimension or table shows, as lines, fills and texts. `placement`
-/// is the transform that places the block in which the entity lies.
+/// Returns the lines, fills and texts that a hatch, leader, dimension or table shows, as entities.
+/// If the entity lies in a block, `placement` is the transform that places the block.
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement) {
     // The pieces have their sizes at the current annotation scale, so they must not be annotative.
     Entity like = entity;
@@ -332,8 +341,8 @@ void add_placed(const Entity& object, const Affine& placement, const StyleContex
     }
     Entity& piece = pieces.emplace_back(object);
     if (const Hatch* hatch = object.hatch(); hatch && hatch::has_lines(*hatch) && !hatch->origin) {
-        // A pattern without an origin begins at 0,0 of the block. Storing this origin keeps it in
-        // place.
+        // A pattern without an origin begins at the point 0,0 of the block. Storing this point as
+        // its origin keeps the pattern in its place.
         std::get<Shared<Hatch>>(piece.geom).edit().origin = P{};
     }
     geom::transform_entity(piece, placement);

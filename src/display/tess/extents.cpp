@@ -10,9 +10,9 @@
 namespace quv::tess {
 namespace {
 
-/// Returns a block and all blocks that it shows at any depth, except those whose extents are known.
-/// Inner blocks come first, so they can be measured in this order. Recursion would need too much
-/// stack: files may nest blocks thousands of times.
+/// Returns a block and all blocks that it shows at any depth, except for blocks whose extents are
+/// known. Inner blocks come first, so the blocks can be measured in this order. Recursion would
+/// need too much stack, because files may nest blocks thousands of times.
 std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const BlockTable& blocks) {
     std::vector<const BlockFacts*> found;
     std::unordered_set<const BlockFacts*> met;
@@ -29,12 +29,12 @@ std::vector<const BlockFacts*> to_be_measured(const BlockFacts& facts, const Blo
     return found;
 }
 
-/// Returns the bounding box of what an entity shows. `around` is the block in which it lies; null
-/// if there is none.
+/// Returns the bounding box of everything that an entity shows. `around` is the block in which the
+/// entity lies; null if it lies in no block.
 BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts* around,
              const BBox& known);
 
-/// Returns the bounding box of what a block shows, in its own coordinates.
+/// Returns the bounding box of everything that a block shows, in coordinates of the block.
 const BBox& extents(const BlockFacts& facts, const StyleContext& styles) {
     if (const BBox* known = facts.extents.find({})) return *known;
     for (const BlockFacts* block : to_be_measured(facts, block_table(styles))) {
@@ -56,7 +56,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     const Insert* insert = entity.as<Insert>();
     BBox all;
     if (const Spline* spline = entity.as<Spline>()) {
-        // Measures the curve itself, since its control points may lie far away from it.
+        // Measures the spline itself, because its control points may lie far away from it.
         const BBox shaping = bounds(entity, styles);
         if (known.contains(shaping)) return all;
         for (const P p : spline_chords(*spline, tolerance_for(shaping))) all.add(p);
@@ -64,7 +64,7 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     }
     if (!insert) return bounds(entity, styles);
     const BlockFacts* facts = block_table(styles).find(insert->name.view());
-    // Blocks may show each other in a circle. Then the rank of the inner one isn't lower.
+    // Leaves out a block that contains the block around it. Only then is its rank not lower.
     if (!facts || (around && facts->rank >= around->rank)) return all;
     const Shown shown(entity, styles);
     return shown ? shown_box(*shown->as<Insert>(), *facts, extents(*facts, styles)) : all;

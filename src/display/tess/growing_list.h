@@ -29,8 +29,8 @@ class GrowingList {
         }
         return nullptr;
     }
-    /// Adds a value and returns it. Two threads may add values for the same key: `find` then
-    /// returns either of them.
+    /// Adds a value and returns it. If two threads add values for the same key, `find` returns
+    /// either of the two.
     const Value& add(const Key& key, Value value) {
         Item* item = new Item{key, std::move(value), first_.load(std::memory_order_relaxed)};
         while (!first_.compare_exchange_weak(item->next, item, std::memory_order_release,

@@ -34,8 +34,8 @@ std::uint8_t pattern_of(const Entity& entity, const Layer* layer, bool from_refe
     return index < linetype::continuous ? 0 : index - linetype::continuous;
 }
 
-/// Whether a colour shows white on the dark canvas and black on paper. That is so for colour 7, and
-/// for numbers that the palette lacks.
+/// Whether a colour is white on the dark canvas and black on paper. This is so for colour 7, and
+/// for numbers that don't exist in the palette.
 bool is_foreground(Color color) {
     if (color.kind() != Color::Kind::Aci) return false;
     return color.index() == 7 || color.index() == 0 || color.index() > 255;
@@ -43,15 +43,16 @@ bool is_foreground(Color color) {
 
 /// Whether a line of this colour is too dark to be seen well on the canvas.
 bool is_lost_on_canvas(Color color) {
-    constexpr double least_contrast = 1.7, canvas = 0.0205;  // luminance of the canvas
+    // The least contrast between a line and the canvas, and the luminance of the canvas.
+    constexpr double least_contrast = 1.7, canvas = 0.0205;
     const ColorWord word = color.resolve_rgb({});
     const auto light = [&](int shift) { return std::pow((word >> shift & 255) / 255.0, 2.2); };
     const double luminance = 0.2126 * light(0) + 0.7152 * light(8) + 0.0722 * light(16);
     return luminance + 0.05 < least_contrast * (canvas + 0.05);
 }
 
-/// Whether an entity is a fill. Dark fills stay dark on the canvas: they may be meant to make what
-/// lies on them stand out.
+/// Whether an entity is a fill. Dark lines are made lighter on the dark canvas, but dark fills
+/// aren't: other objects may have to stand out against them.
 bool is_fill(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     return entity.as<Solid>() || (hatch && !hatch::has_lines(*hatch));

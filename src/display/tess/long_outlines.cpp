@@ -11,8 +11,8 @@
 namespace quv {
 namespace {
 
-/// The number of segments in a run. For a spline, it is the number of control points, and the box
-/// of a run contains them all: the curve lies between them.
+/// The length of a run: in segments for a polyline, in control points for a spline. A piece of a
+/// spline always lies between its control points, so the box around them contains it.
 constexpr std::size_t polyline_run = 16, spline_run = 8;
 /// Polylines with more segments than this count as long.
 constexpr std::size_t long_polyline = 64;

@@ -10,21 +10,22 @@
 
 namespace quv {
 
-/// Finds long polylines and splines by the places through which they run. Their bounding boxes are
-/// of little use: a point may lie in those of thousands of contour lines, while few of them pass
-/// nearby. So an outline is divided into runs of some segments, and each run has a box.
+/// Finds long polylines and splines that run through a rectangle. Their bounding boxes say too
+/// little: a point may lie in the boxes of thousands of contour lines, although few of them pass
+/// near it. So each outline is divided into runs of a few segments, and each run has a box of its
+/// own.
 class LongOutlines {
   public:
     static bool is_long(const Entity& entity);
 
     using Entities = std::function<const Entity&(std::uint32_t item)>;
     void load(std::span<const std::uint32_t> items, const Entities& entities);
-    /// Updates the index after a change of an entity. `entity` is null if it was erased. Entities
-    /// that aren't long are only removed.
+    /// Updates the index after a change of an entity. `entity` is null if the entity was erased. If
+    /// it isn't long any more, it is only removed.
     void put(std::uint32_t item, const Entity* entity);
 
-    /// Calls `visit(item)` once for each outline that runs through the rectangle or close to it,
-    /// until `visit` returns false. Returns false in that case, else true.
+    /// Calls `visit(item)` once for each outline that runs through the rectangle or close to it.
+    /// Stops if `visit` returns false, and then returns false itself. Otherwise returns true.
     template <class Visit>
     bool query(const BBox& rectangle, Visit&& visit) const {
         std::unordered_set<std::uint32_t> seen;

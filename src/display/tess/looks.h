@@ -14,8 +14,8 @@ struct Looks {
     ColorWord color = 0;
 };
 
-/// Finds out how entities look. Most entities of a layer look alike, so this remembers some results
-/// and calls `find(entity)` only for a new combination.
+/// Finds out how entities look. Most entities of a layer look alike. So this class stores the last
+/// results, and calls `find(entity)` only if the layer, the colour or the line style is a new one.
 template <class Find>
 class LooksFinder {
   public:
@@ -46,7 +46,8 @@ class LooksFinder {
     std::array<Known, 32> known_;
 };
 
-/// Returns how an object of a block looks. Values that the block reference gives are "by block".
+/// Returns the line style and the colour of an object in a block. Values that the object takes from
+/// the block reference are "by block".
 Looks looks_in_block(const Entity& entity, const StyleContext& styles);
 
 }  // namespace quv::tess

@@ -12,7 +12,8 @@
 namespace quv::tess {
 namespace {
 
-/// Returns a chain of chords. It also counts as closed if it ends where it begins.
+/// Returns a chain of chords. The chain also counts as closed if its last point is the first one
+/// again.
 Chords chain(std::vector<P> points, bool closed = false) {
     const auto returns = [&] {
         return points.size() > 2 && geom::is_one_place(points.front(), points.back());
@@ -35,14 +36,15 @@ Chords circle(P c, double r, double tolerance) {
     return {std::move(points), true};
 }
 
-/// The directions in which a chord from a start point passes close to all points that the chain has
-/// passed so far.
+/// Tells whether a single chord can replace a whole chain of points. Stores the directions in which
+/// a chord from the start passes close to all points so far.
 class Sleeve {
   public:
     Sleeve(P start, double closeness) : start_(start), closeness_(closeness) {}
 
-    /// Adds the next point of the chain, if a chord can lead to it. Otherwise returns false. The
-    /// first point must lie further away from the start than `closeness`.
+    /// Adds the next point of the chain, if a chord from the start to this point passes close to
+    /// all points between them. Otherwise returns false. The first point must be farther away from
+    /// the start than `closeness`.
     bool take(P p) {
         const P way = p - start_;
         const double square = dot(way, way);
@@ -60,12 +62,13 @@ class Sleeve {
   private:
     P start_;
     double closeness_;
-    double farthest_ = 0;  // largest distance of a point so far, squared
+    double farthest_ = 0;  // distance of the farthest point from the start, squared
     P left_, right_;
 };
 
-/// Removes points from a chain that lie within `closeness` of the point before. Also removes points
-/// without which the chain moves by at most a fifth of that. Keeps both ends.
+/// Removes needless points from a chain, but keeps both ends. A point is needless if it lies within
+/// `closeness` of the point before it, or if the chain moves by at most a fifth of `closeness`
+/// without it.
 void thin_out(std::vector<P>& points, double closeness) {
     if (points.size() < 3) return;
     const double aside = closeness / 5;
@@ -91,7 +94,7 @@ class Outliner {
   public:
     Outliner(const StyleContext& styles, double tolerance)
         : styles_(&styles), tolerance_(tolerance) {}
-    /// With a rectangle, finds only outlines that may bound an area within it.
+    /// Finds only outlines that may bound an area within the rectangle.
     Outliner(const StyleContext& styles, double tolerance, const BBox& rectangle,
              unsigned arc_chords)
         : styles_(&styles),
@@ -137,7 +140,7 @@ class Outliner {
     }
     void add(const Solid& solid, int, List& out) {
         std::vector<P> corners = solid.pts.copy();
-        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // the corners lie in rows
+        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // corners are stored in rows
         out.push_back({std::move(corners), true});
     }
     void add(const Donut& donut, int, List& out) {
@@ -169,7 +172,8 @@ class Outliner {
     void add(const Insert& insert, int depth, List& out) {
         const Block* block = styles_->blocks ? styles_->blocks->find(insert.name) : nullptr;
         if (!block || depth > deepest_reference) return;
-        // A reference enlarges the chords of its block, so they have to be finer by its scale.
+        // The reference enlarges the chords of its block by its scale, so they have to be finer in
+        // the block.
         const double scale = std::max({std::abs(insert.sx), std::abs(insert.sy), 1e-12});
         const double tolerance = std::exchange(tolerance_, tolerance_ / scale);
         const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
@@ -211,7 +215,7 @@ class Outliner {
     double tolerance_;
     const BBox* rectangle_ = nullptr;
     unsigned arc_chords_ = usual_chords;  // least number of chords for an arc
-    std::size_t room_ = display_budget;  // how many more entities and points of blocks may be added
+    std::size_t room_ = display_budget;   // how many more entities and points may be added
 };
 
 }  // namespace

@@ -8,8 +8,8 @@
 // Functions that several files of the tessellation use.
 namespace quv::tess {
 
-/// An entity with the sizes that it shows at the current annotation scale. Converts to false if it
-/// doesn't show at this scale.
+/// An entity with the sizes that it has at the current annotation scale. Converts to false if the
+/// entity isn't shown at this scale.
 class Shown {
   public:
     Shown(const Entity& entity, const StyleContext& styles) {
@@ -33,30 +33,33 @@ class Shown {
 inline bool takes_reference_color(const Entity& entity) {
     return entity.color.is_by_block() || (entity.color.is_by_layer() && entity.layer == 0);
 }
-/// Returns the colour of an entity of a block. It is "by block" if the block reference gives it.
+/// Returns the colour of an entity in a block. The result is "by block" if the entity takes its
+/// colour from the block reference.
 ColorWord block_color_word(const Entity& entity, const StyleContext& styles);
-/// Returns how the colour of an entity follows the background: the value for `LineStyle::adaptive`.
+/// Returns how the colour of an entity adapts to the background, as a value for
+/// `LineStyle::adaptive`.
 std::uint8_t adaptive_of(const Entity& entity, std::span<const Layer> layers, bool inside_block);
 
 // --- texts ---
 
-/// Adds the texts of an entity to `labels`. The entity must have its size at the annotation scale
-/// already (`Shown`). All texts take their font and colour from `looks`.
+/// Adds the texts of an entity to `labels`. The entity must already have its sizes at the current
+/// annotation scale (`Shown`). All texts get the font and the colour of `looks`.
 void add_labels(const Entity& entity, const StyleContext& styles, const TextLabel& looks,
                 std::vector<TextLabel>& labels);
-/// Adds the texts of an entity that lies in `depth` blocks. It may be a block reference itself.
+/// Adds the texts of an entity that lies in `depth` blocks. The entity may itself be a block
+/// reference.
 void add_labels_in_block(const Entity& entity, const StyleContext& inside, int depth,
                          std::vector<TextLabel>& labels);
 void add_table_labels(const Table& table, const TextLabel& looks, std::vector<TextLabel>& labels);
-/// Returns what a dimension shows, if its text has this font. The place of the text depends on its
-/// width.
+/// Returns the lines, arrowheads and text of a dimension. The font is needed because the place of
+/// the text depends on its width.
 DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style, std::string_view font);
-/// Moves a text of a block to where a reference shows it. An uneven scale doesn't distort
-/// characters: they run in the new direction of their line, and grow by the smaller of the scales
-/// along it and across it.
+/// Moves a text of a block to the place where a reference shows it. If the scales of the reference
+/// in x and y differ, the characters are not distorted. Instead, the text gets larger by one
+/// factor: either the scale along the text line or the scale across it, whichever is smaller.
 void place_label(TextLabel& label, const Affine& placement);
-/// Returns the factor by which `place_label` enlarges a text. `rotation` and `stretched` are those
-/// of the text.
+/// Returns the factor by which `place_label` enlarges a text. `rotation` and `stretched` are the
+/// values of its `TextLabel`.
 double letter_growth(double rotation, const Affine& placement, double stretched = 1);
 BBox label_box(const TextLabel& label);
 /// Returns a frame around a text object, at the distance `air` from its characters.
@@ -64,8 +67,8 @@ BBox text_frame(const Entity& entity, const StyleContext& styles, double air);
 
 // --- pieces of several kinds ---
 
-/// Whether an edge of `shape` separates it from `other`. Two convex shapes lie apart if this is so
-/// for an edge of either.
+/// Whether the two shapes lie on different sides of an edge of `shape`. Two convex shapes are apart
+/// if this is true for an edge of either shape.
 template <class Shape, class Other>
 bool separates(const Shape& shape, const Other& other) {
     for (std::size_t i = 0; i < shape.size(); ++i) {

@@ -17,10 +17,10 @@ class Recorder : public DisplaySink {
         coarse = reader.coarse;
         whole_gradients = reader.whole_gradients;
     }
-    /// The depth of the object that is drawn at present.
+    /// The depth of the object that is being recorded (depths.h).
     Depth object;
-    /// Whether to leave out short lines that look like others. This saves much work: a block of
-    /// hundreds of lines is often just a few pixels wide.
+    /// Whether to leave out short lines that look like earlier ones. This saves much work: a block
+    /// with hundreds of lines is often just a few pixels wide.
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
@@ -33,8 +33,8 @@ class Recorder : public DisplaySink {
         note(kind_of_hatch_line(unbroken), {a, b});
         recording_.colors.push_back(color);
     }
-    /// Records the lines of a hatch pattern. Doesn't compare them, since they hardly ever lie on
-    /// each other.
+    /// Records strokes of a hatch pattern. Doesn't look for strokes that look alike, since a
+    /// pattern hardly ever has any.
     void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
         for (const HatchLines& list : lists) {
             const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
@@ -81,13 +81,14 @@ class Recorder : public DisplaySink {
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
         return unbroken ? BlockRecording::Kind::HatchLines : BlockRecording::Kind::HatchDashes;
     }
-    /// Whether to leave out a line because it looks like another one of the same depth. A line
-    /// below an area can't replace one on it.
+    /// Whether to leave out a line because an earlier line of the same depth looks like it. Lines
+    /// of different depths aren't compared: an area may lie between them and hide the lower one.
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }
-    /// Returns the depth at which the next primitive is recorded. What an inner reference draws
-    /// deeper than 0 lies among the areas of this block, even if it is a line.
+    /// Returns the depth at which the next line or triangle is recorded. If an inner reference
+    /// draws something at a depth greater than 0, this lies among the areas of the block, even if
+    /// it is a line.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

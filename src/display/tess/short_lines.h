@@ -11,14 +11,14 @@
 
 namespace quv::tess {
 
-/// Finds out which of many short lines look alike, so that only one of them has to be drawn. Two
-/// lines look alike if their ends lie in the same two cells of a grid.
+/// Finds short lines that look alike, so that only one of them has to be drawn. Two lines look
+/// alike if they lead from the same cell of a grid to the same other cell.
 class ShortLines {
   public:
     explicit ShortLines(double cell) : per_cell_(1 / cell) {}
 
-    /// Whether no earlier line of this depth looks like the line from `a` to `b`. Always true for a
-    /// long line.
+    /// Whether the line from `a` to `b` looks different from all earlier lines of this depth. The
+    /// line is then remembered. A long line always counts as different.
     bool seen_apart(P a, P b, std::uint32_t depth = 0) {
         const P from = cell_at(a), to = cell_at(b);
         if (!(std::abs(to.x - from.x) + std::abs(to.y - from.y) < 8)) return true;
@@ -39,7 +39,7 @@ class ShortLines {
     static std::uint64_t mark(P from, P to, std::uint32_t depth) {
         auto mark = static_cast<std::uint64_t>(depth);
         for (const double d : {from.x, from.y, to.x, to.y}) {
-            // Adding 0 turns -0 into 0, which has other bits.
+            // 0 and -0 are equal, but have different bits. Adding 0 turns -0 into 0.
             mark = (mark ^ std::bit_cast<std::uint64_t>(d + 0.0)) * 0x9E3779B97F4A7C15u;
             mark ^= mark >> 32;
         }

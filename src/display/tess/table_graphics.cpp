@@ -5,8 +5,9 @@
 #include "display/tess/tess.h"
 #include "model/geometry/geom.h"
 
-// Draws the grid and the texts of tables, and finds their cells. Coordinates in a table begin at
-// its top left corner, with x along its rows and y upwards. So y is negative in all cells.
+// Draws the grid and the texts of tables, and finds the cell at a point. The coordinates of a table
+// begin at its top left corner. x runs along its rows, and y upwards, so y is negative inside the
+// table.
 namespace quv {
 namespace {
 
@@ -93,7 +94,7 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
                 label.rotation = table.rot;
                 label.table_middle = middle;
                 label.align = title || heading ? TextAlign::Center : TextAlign::Left;
-                // Puts the middle of the whole text, with all its lines, at the middle of the row.
+                // Centres the text vertically in its row. All lines of the text count for that.
                 const auto more_lines =
                     static_cast<double>(std::ranges::count(table.cells[row][column], '\n'));
                 label.p = at(left + (title || heading ? span / 2 : size / 2),

@@ -21,7 +21,7 @@ void draw_chain(DisplaySink& sink, std::span<const P> points, ColorWord color) {
     for (std::size_t i = 1; i < points.size(); ++i) sink.line(points[i - 1], points[i], color);
 }
 
-/// Draws one entity, which must have its size at the annotation scale already.
+/// Draws one entity, which must already have its sizes at the current annotation scale.
 struct Drawer {
     const Entity& entity;
     const StyleContext& styles;
@@ -34,8 +34,8 @@ struct Drawer {
         sink.line(line.a, line.b, color);
         if (depth > 0 || !entity.props.present()) return;
         if (const auto endless = geom::construction_line(entity)) {
-            // Adds the far ends as lines of their own, so that the part between the stored points
-            // stays exact.
+            // A construction line goes on beyond its two stored points. Draws this rest as separate
+            // lines, so that the part between the stored points stays exact.
             sink.line(line.b, endless->far_end(), color);
             if (!endless->ray) sink.line(line.a, endless->far_start(), color);
         }

@@ -8,31 +8,32 @@
 #include "model/editable_text.h"
 #include "model/styles/styles.h"
 
-// Turns entities into what is drawn: lines, fills and texts. Also measures them and takes them
-// apart.
+// Turns entities into what is drawn: lines, fills and texts. Also measures entities, and explodes
+// them.
 namespace quv {
 
 /// A text to be drawn. It is an object of its own, or belongs to a dimension, a leader, a table or
 /// a block.
 struct TextLabel {
-    P p;  // left end, middle or right end of the first baseline
+    P p;  // start, middle or end of the first baseline, as `align` says
     SharedText font;
-    SharedText text;  // line feeds separate lines; see Text::line_pitch
+    SharedText text;  // may have several lines, separated by line feeds
     double height = 0;
     double rotation = 0;
     std::uint8_t adaptive = adapts::never;
     ColorWord color = 0;
-    bool own_transparency = false;  // whether an object of a block has one; see `given_by`
-    std::uint32_t depth = 0;        // depth in a block that shows the text; see tess/depths.h
+    bool own_transparency = false;  // whether an object of a block has its own transparency
+    std::uint32_t depth = 0;        // depth of the text in its block (tess/depths.h)
     TextAlign align = TextAlign::Left;
-    std::optional<P> table_middle;  // middle of the table, for the text of a cell
-    std::optional<P> anchor;        // point on the line of its dimension, or end of its leader
-    /// How much more the references around the text have stretched its line than its height.
+    std::optional<P> table_middle;  // for the text of a table cell: the middle of the table
+    std::optional<P> anchor;        // for a dimension, a point on its line; for a leader, its end
+    /// How much more the block references around the text have stretched the block along the text
+    /// line than across it. 2 means twice as much.
     double stretched = 1;
 };
 
-/// Remembers what is known of blocks, and how they were drawn. All threads that draw one drawing
-/// share a cache. It notices changed blocks, and keeps what it knows of the others. Plots and
+/// Stores measurements of blocks, and recordings of how they were drawn. All threads that draw one
+/// drawing share a cache. After an edit, only the changed blocks are measured again. Plots and
 /// exports have caches of their own.
 class TessCache {
   public:
@@ -40,8 +41,8 @@ class TessCache {
     ~TessCache();
     TessCache(TessCache&&) noexcept;
     TessCache& operator=(TessCache&&) noexcept;
-    /// Forgets how blocks were drawn. To be called after a change of layers or styles, and to
-    /// release memory.
+    /// Deletes the recordings of blocks, but keeps their measurements. To be called after a change
+    /// of layers or styles, and to free memory.
     void clear_looks();
     struct State;
     State& state() { return *state_; }
@@ -72,10 +73,10 @@ void show(const Entity& entity, const StyleContext& styles, double tolerance, Di
 /// Returns the bounding box of an entity, also if its layer is hidden. The box is empty if the
 /// entity doesn't show at the current annotation scale.
 BBox bounds(const Entity& entity, const StyleContext& styles);
-/// Returns the bounding box of what an entity shows, for views of the whole drawing. Leaves out
-/// construction lines. Objects that are hidden only in a viewport count, so all views of a drawing
-/// have the same extents. May return an empty box for a curve within the box `known`, since
-/// measuring it takes long.
+/// Returns the box around everything that an entity shows, for views of the whole drawing. The box
+/// is empty for construction lines. Objects that are hidden only in a viewport count as visible, so
+/// all views of a drawing have the same extents. If a curve lies inside the box `known`, the result
+/// may be empty, since measuring the curve takes long.
 BBox extents(const Entity& entity, const StyleContext& styles, const BBox& known = {});
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
                     std::vector<TextLabel>& labels);
@@ -85,51 +86,53 @@ struct Chords {
     std::vector<P> points;
     bool closed = false;
     bool covers = false;             // whether this is a wipeout, which hides what lies below
-    std::optional<TableAxes> table;  // axes of the table to which it belongs
+    std::optional<TableAxes> table;  // for a line of a table: the axes of the table
 };
 /// Returns the outlines of an entity: one for most kinds, several for tables and block references,
 /// none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
 /// Returns the outlines of an entity that may bound an area to be hatched. Annotations and hatches
-/// have none. Leaves out objects of blocks that don't reach into the rectangle.
+/// have no such outlines. For a block reference, leaves out objects that don't reach into the
+/// rectangle.
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle);
 /// Returns the outline of a circle, donut, ellipse, closed polyline or closed spline, or the box of
 /// a text. Returns nothing for other objects. The distance between the curve and its chords depends
 /// on the size of the object, not on the zoom.
 std::optional<std::vector<P>> closed_outline(const Entity& entity, const StyleContext& styles);
-/// Whether an object can have a `closed_outline`, by its kind and by its ends.
+/// Whether an object has a `closed_outline`. This depends on its kind. Some curves must also end
+/// where they begin.
 bool may_enclose(const Entity& entity);
 
-/// Whether an entity fills an area, which may cover others. A block reference does if an object of
-/// its block does.
+/// Whether an entity fills an area, and so may cover other objects. This is so for a block
+/// reference if any object of its block fills an area.
 bool fills_area(const Entity& entity, const StyleContext& styles);
-/// Returns the tolerance for curves that are replaced by lines for good, as by EXPLODE. It depends
-/// on the size of the object, not on the zoom.
+/// Returns the tolerance for curves that are replaced by lines permanently, for instance by
+/// EXPLODE. It depends on the size of the object, not on the zoom.
 double lasting_tolerance(const Entity& entity, const StyleContext& styles);
-/// Estimates how many strokes the pattern of a hatch has, as `hatch::stroke_count` does. Returns 0
-/// for other kinds.
+/// Estimates how many strokes (lines, dashes and dots) the pattern of a hatch has. With a window,
+/// counts only strokes inside the window. Returns 0 for all other entities.
 double stroke_count(const Entity& entity, const StyleContext& styles, double pixel = 0,
                     const std::optional<BBox>& window = {});
 
 /// The place on an entity that is nearest to a given point.
 struct Nearest {
-    double away = std::numeric_limits<double>::infinity();  // infinite if nothing shows
+    double away = std::numeric_limits<double>::infinity();  // infinite if the entity shows nothing
     P at;
 };
-/// Returns the place on an entity that is nearest to a point. The point itself counts as a place on
-/// the entity if it lies inside a text or a filled area.
+/// Returns the place on an entity that is nearest to a point. If the point lies inside a text or a
+/// filled area, returns the point itself.
 Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
 /// Returns the distance from a point to an entity. It is 0 inside texts, filled areas and tables.
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
-/// The area that an object fills. A table counts, too: it frames an area.
+/// The area that an object fills, or that a table frames.
 struct Area {
-    double width;  // where the area is narrowest; infinite for hatches and wipeouts
+    double width;  // width at the narrowest place; infinite for hatches and wipeouts
     bool opaque;
 };
 std::optional<Area> area_of(const Entity& entity, const StyleContext& styles);
-/// Whether an entity reaches into a box. A hatch does if its area does, even if none of its lines
-/// lies there.
+/// Whether an entity reaches into a box. For a hatch, the whole area counts, even where the pattern
+/// has no lines.
 bool meets(const Entity& entity, const StyleContext& styles, const BBox& box, double tolerance);
 
 /// The lines, arcs, arrowheads and text that a dimension shows.
@@ -146,8 +149,8 @@ struct DimGraphics {
     std::vector<Arc> arcs;
     std::vector<Arrow> arrows;
     std::optional<std::string> text;
-    P line_middle;  // point on the dimension line beside which the text stands
-    P text_at;      // at half the height of the first line of the text
+    P line_middle;  // the point of the dimension line beside which the text stands
+    P text_at;      // a point at half the height of the first text line
     double text_angle = 0;
     double text_height = 0;
     TextAlign text_align = TextAlign::Center;
@@ -159,25 +162,25 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 /// Returns the text of a dimension. `dimension_graphics` may break it into more lines where there
 /// is little room.
 std::string dimension_text(const Dim& dim, const DimStyle& style);
-/// Returns a measured length as text, with the tolerances and the second value that the style asks
-/// for.
+/// Returns a measured length as text. Adds the tolerances and the second value, if the style has
+/// any.
 std::string dimension_value_text(const DimStyle& style, double length);
 /// Whether two dimensions of one kind show the same number in this style. Rounding errors in the
 /// measured lengths don't matter.
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 
-/// What becomes of the dimensions, leaders and tables of a block when a reference to it is
-/// exploded. `Whole` keeps them, but a dimension then measures the length that the reference has
-/// scaled, and its text may turn to stay readable. `Apart` replaces them by lines and texts, which
-/// look as before.
+/// What happens to the dimensions, leaders and tables of a block when a reference to it is
+/// exploded. `Whole` keeps them as objects. A dimension then measures the length at the scale of
+/// the reference, so it may show another number. `Apart` replaces them by lines and texts that look
+/// the same as before.
 enum class Annotations : std::uint8_t { Whole, Apart };
-/// Adds an object of a block to `pieces`, as it shows where the block is placed. Adds a polyline in
-/// pieces if its arcs become elliptical there. `styles` are those for objects of the block. Tables
-/// always stay whole.
+/// Adds an object of a block to `pieces`, transformed by `placement`. Divides a polyline into its
+/// segments if the transform turns its arcs into elliptical ones. `styles` are the styles for
+/// objects of the block. Tables always stay whole, also with `Annotations::Apart`.
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces, Annotations annotations = Annotations::Whole);
-/// Returns the pieces of an exploded entity; nothing if it can't be exploded. In the pieces of a
-/// block reference, each copy of the block has new groups, numbered from 1. `styles` must have a
+/// Returns the pieces of an exploded entity; nothing if it can't be exploded. If the objects of a
+/// block are grouped, each copy of the block gets new groups, numbered from 1. `styles` must have a
 /// cache. The overload without `styles` makes a new cache for each call, which takes long for many
 /// entities.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,

@@ -6,8 +6,8 @@
 namespace quv::tess {
 namespace {
 
-/// Whether an entity is a hatch with a pattern in inches. A fill counts, too: its scale is kept for
-/// the pattern that it may get later.
+/// Whether an entity is a hatch whose pattern is defined in inches. Solid fills count, too: they
+/// keep a scale for a pattern that they may get later.
 bool has_pattern_in_inches(const Entity& entity) {
     const Hatch* hatch = entity.hatch();
     return hatch && !hatch::drawn_pattern(hatch->pattern).metric;
@@ -41,8 +41,8 @@ void change_on_paper(Entity& entity, double unit_factor,
     scale_of(entity) = on_paper;
     change(entity);
     const double unit_now = unit_in_scale(entity, unit_factor);
-    // Keeps the exact stored scale if nothing has changed it, since computing it again could change
-    // its last digit.
+    // If nothing has changed the scale, keeps exactly the stored number. Calculating it again could
+    // change its last digit.
     const bool stays = entity.hatch()->scale == on_paper && unit_now == unit;
     scale_of(entity) = stays ? stored : entity.hatch()->scale * unit_now;
 }

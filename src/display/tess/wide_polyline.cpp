@@ -11,14 +11,16 @@ namespace {
 /// A vertex between two segments of a wide polyline.
 struct Corner {
     P at, arrives, leaves;  // the vertex, and the directions of both segments
-    /// The way from the vertex to the point where the left sides of both segments meet. The right
-    /// sides meet at the opposite point. Absent if these points lie too far away.
+    /// The vector from the vertex to the point where the left sides of both segments meet. The
+    /// right sides meet on the opposite side of the vertex. Absent if these points lie too far
+    /// away.
     std::optional<P> mitre;
-    /// Whether both segments end where their sides meet. They do if they are straight and long
-    /// enough.
+    /// Whether both segments can simply end at the points where their sides meet. For that, they
+    /// must be straight and long enough.
     bool fits = false;
 
-    /// Returns 1 if the left sides of the segments are the outer ones, else -1.
+    /// Returns 1 if the left sides of the segments lie on the outside of the corner, and -1 if the
+    /// right sides do.
     double outer_side() const { return cross(arrives, leaves) > 0 ? -1 : 1; }
 };
 
@@ -29,7 +31,7 @@ std::optional<P> mitre_between(P arrives, P leaves, double half_width) {
     return sum * (2 * half_width / square);
 }
 
-/// The segments of a polyline that have a length, and the corners between them.
+/// The segments of a polyline whose length isn't 0, and the corners between them.
 class WidePolyline {
   public:
     WidePolyline(const Pline& pline, double half_width) : half_width_(half_width) {
@@ -38,13 +40,14 @@ class WidePolyline {
             if (segment.length() >= 1e-9) segments_.push_back(segment);
         }
         if (segments_.empty() && pline.segment_count() > 0)
-            segments_.push_back(path::segment(pline, 0));  // one stays, so it can be clicked
+            segments_.push_back(path::segment(pline, 0));  // keeps one, so that it can be clicked
         goes_round_ = segments_.size() > 1 &&
                       (pline.closed || pline.pts[0] == pline.pts[pline.pts.size() - 1]);
     }
     std::span<const PathSeg> segments() const { return segments_; }
 
-    /// Returns the corner at which the segment `i` begins; nothing at an open end.
+    /// Returns the corner at which segment `i` begins. Returns nothing if the polyline begins or
+    /// ends there.
     std::optional<Corner> corner_before(std::size_t i) const {
         if (i == segments_.size()) i = 0;
         if (i == 0 && !goes_round_) return {};

@@ -5,12 +5,13 @@
 // Draws polylines with a width, such as walls and tracks.
 namespace quv::tess {
 
-/// The longest tip of a corner, in half widths. At a corner, the outer sides of both segments go on
-/// until they meet. If that point lies further away from the vertex than this, the corner is cut
-/// off.
+/// The longest permitted tip of a corner, in half widths of the polyline. The tip is the point
+/// where the outer sides of two segments meet. If it lies farther away from the vertex than this,
+/// the corner is cut off.
 inline constexpr double mitre_limit = 4;
 
-/// Fills the segments of a wide polyline, and the gaps between them on the outer side of corners.
+/// Draws a polyline with a width: fills its segments, and the gaps between them on the outside of
+/// corners.
 void draw_wide_polyline(DisplaySink& sink, const Pline& pline, double half_width, double tolerance,
                         ColorWord color);
 /// Returns how far a wide polyline may reach beside its centre line: as far as the tip of the
