@@ -29,7 +29,7 @@ void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& sty
 }
 
 /// Copies a scratch list into the vertex list of a chunk. The constructor gets all memory that is
-/// needed, so `finish` can't fail. The old list of the chunk is overwritten if nobody else uses it
+/// needed, so `finish` can't fail. The old list of the chunk is overwritten if nothing else uses it
 /// and its size is right. Otherwise the chunk gets a new list.
 template <class Vertex>
 class Storing {
