@@ -53,8 +53,8 @@ class App {
         Command command;
         /// Objects that the command was given and still works with. They stay highlighted.
         SharedList<EntityIndex> held = {};
-        /// Whether the command works on the whole drawing, whichever space shows
-        /// (`commands::Row::Flags`).
+        /// Whether the command edits the whole drawing with all its layouts, and not only the space
+        /// that the user sees.
         bool edits_drawing = false;
         /// The number of the last undo step that the command has closed; 0 if there is none. The
         /// step that is still open doesn't count.
@@ -77,15 +77,15 @@ class App {
     void start(std::string_view action, std::vector<CommandInput> answers = {});
     /// Starts a conversation that has no row in the command table.
     void start(std::string_view name, Conversation conversation);
-    /// Calls `then` as soon as the command that was started last has ended. That may be at once. If
-    /// another command or a save begins first, `then` is never called.
+    /// Calls `then` when the command that was started last has ended, or immediately if no command
+    /// runs. If another command or a save begins first, `then` is never called.
     void when_ended(std::function<void(App&)> then);
     /// Gives the running command an input, wherever that comes from: typed, clicked or pressed.
     /// Returns whether the command has taken the input. `is_all` tells that the input holds all
     /// visible objects, because the user has chosen everything.
     bool feed(CommandInput input, bool is_all = false);
-    /// Ends the running command as Escape does. What it has not added to the drawing yet is
-    /// dropped.
+    /// Ends the running command as Escape does. Drops everything that the command has not added to
+    /// the drawing yet.
     void cancel();
     /// Ends the running command as Enter does, so that everything that its preview shows is added
     /// to the drawing. To be called before the drawing is saved or left. Returns false if that has
@@ -97,16 +97,17 @@ class App {
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
-    /// Edits the space that shows, outside of commands. The edit is an undo step of its own, or a
-    /// part of the last step if both have the same `run`. A running command goes on, with another
-    /// step after this one. Returns false if the edit has failed. The user has been told why.
+    /// Edits the space that the user sees, outside of commands. The edit is an undo step of its
+    /// own, or joins the last step if both have the same `run`. A running command goes on after
+    /// this edit, with a new step. Returns false if the edit has failed. The user has been told
+    /// why.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Edits the drawing as a whole, whichever space shows: its layers, its layouts, or objects
-    /// anywhere. In the block editor, edits the open block instead. Steps and result are those of
-    /// `edit`.
+    /// Edits the drawing as a whole, even if the user sees only a sheet: its layers, its layouts,
+    /// or objects anywhere. In the block editor, edits the open block instead. `run` and the result
+    /// mean the same as for `edit`.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Calls `work`, and joins all undo steps that are made meanwhile. If `work` changes from one
-    /// sheet to another, a new step begins there.
+    /// Calls `work`, and joins the undo steps that are made meanwhile. If `work` goes on to another
+    /// sheet, its edits there are a step of their own.
     void as_one_step(const std::function<void()>& work);
     /// Takes back a series of edits as if it had never been made: REDO can't repeat it. Returns
     /// false if the series has changed nothing, or if something else was done since.
@@ -167,11 +168,11 @@ class App {
     /// Adds a closed step to the list of undo steps. Returns the number of the step.
     std::uint64_t add_step(UndoRecord closed);
 
-    /// The series of edits that the last call of `as_one_step` has joined.
+    /// The run that joins the steps of the last call of `as_one_step`.
     std::optional<EditRun> one_step_;
     bool gathers_ = false;  // whether `as_one_step` is running
-    /// The number of commands that have begun so far. A macro finds out by it whether its own
-    /// command still runs.
+    /// The number of commands that have begun so far. By this number, a macro notices that another
+    /// command has begun in place of its own.
     std::uint64_t begun_ = 0;
     std::function<void(App&)> follows_;  // what `when_ended` was given, until that is called
 };

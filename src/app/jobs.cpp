@@ -45,7 +45,8 @@ void Jobs::give_up(App& app) {
 }
 
 bool Jobs::take_results(App& app) {
-    // The function that gets the result may start another job. So this one leaves the list first.
+    // `follow` may start another job, which changes the list. So a job leaves the list before its
+    // `follow` is called.
     for (bool any = false;; any = true) {
         const auto ended =
             std::ranges::find_if(running_, [](const auto& running) { return running->finished(); });

@@ -33,7 +33,7 @@ struct JobInfo {
     double grace = 2;  // how many seconds the job may still take when the program ends
     platform::Instant start = platform::now();
 
-    /// Seconds until the window of a job shows. Most jobs end before, and their windows would only
+    /// Seconds until the window of a job shows. Most jobs end earlier, and their windows would only
     /// flash up. Typed input waits for the end of the job in any case.
     static constexpr double patience = 0.25;
     /// Seconds after which the user can cancel any job. The job may never end, for example if a
@@ -43,13 +43,13 @@ struct JobInfo {
     bool takes_long() const { return seconds() >= long_wait; }
 };
 
-/// The jobs that run in the background. Each has a function that is called with its result. The
-/// frame looks for results, and never waits for them.
+/// The jobs that run in the background. Each frame checks which jobs have ended, without waiting
+/// for them, and passes their results on.
 class Jobs {
   public:
     /// Runs `work` on a thread of its own, and then calls `then` on the UI thread with the result.
-    /// `work` must own all data that it uses. If it throws, `then` gets no result. If it needs more
-    /// memory than there is, the result is a `Failure`, as far as its type allows that.
+    /// `work` must own all data that it uses. If it throws, `then` gets no result. If memory runs
+    /// out, the result is a `Failure`, provided that `T` can be one.
     template <class T>
     void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {
@@ -80,14 +80,16 @@ class Jobs {
             std::make_unique<Entry>(std::move(info), std::move(work), std::move(then)));
     }
 
-    /// Whether any job runs, or only those with this label. Cancelled jobs don't count.
+    /// Whether a job is running. The second form considers only jobs with the given label.
+    /// Cancelled jobs don't count.
     bool running() const;
     bool running(std::string_view label) const;
-    /// Returns after how many seconds the frame should look for results again; nothing if no job
-    /// runs. This time grows with the age of a job: up to 0.05 seconds if the user waits for the
-    /// job, else up to 1.
+    /// Returns the number of seconds after which the frame should look for results again; nothing
+    /// if no job runs. The longer a job has run, the longer this time gets: up to 0.05 seconds if
+    /// the user waits for the job, and otherwise up to 1 second.
     std::optional<double> next_look() const;
-    /// Returns the job for which the user waits, because it has a window; null if there is none.
+    /// Returns the job for which the user waits: the one that has a window. Returns null if there
+    /// is none.
     const JobInfo* awaited() const;
     /// Cancels the job for which the user waits. Its work may go on, but its result is dropped.
     void give_up(App& app);

@@ -77,7 +77,7 @@ class OpenDialogs {
         }
         return false;
     }
-    /// Returns the row of the dialog that Escape closes next; nothing if Escape closes none.
+    /// Returns the index of the dialog that Escape closes next; nothing if Escape closes no dialog.
     std::optional<std::size_t> row_for_escape() const {
         for (std::size_t row = states_.size(); row-- > 0;) {
             if (states_[row] && List::rules[row].escape_closes) return row;

@@ -12,7 +12,7 @@
 namespace quv::drafting {
 namespace {
 
-/// Returns whether each object snap mode is on, by the keys of the modes: {"end": true, …}
+/// Returns a JSON object that tells for each object snap mode whether it is on: {"end": true, …}
 Json modes_to_json(SnapModes modes) {
     Json stored = Json::object();
     for (const SnapMode& mode : object_snap_modes) {

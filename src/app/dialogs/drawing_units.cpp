@@ -27,7 +27,8 @@ void open(App& app) {
 
 void apply(App& app, const DrawingUnits& chosen) {
     app.make_way();
-    sheets::viewport_edit_exit(app);  // the view of an edited viewport is in the old unit
+    // An edited viewport is left first, since its view of the model is in the old unit.
+    sheets::viewport_edit_exit(app);
     if (format_of(app) == chosen.format) return;
     bool converted = false;
     const bool made = app.edit_drawing("Units", [&](EditContext& edit) {

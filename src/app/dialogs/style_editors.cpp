@@ -38,8 +38,9 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
                        properties::run_of_presses(app, message("{} {}", kind.records, style)));
 }
 
-/// Converts the record of a dimension style to lengths whose numbers are `growth` times as large.
-/// Styles are stored in the unit of the drawing, but dimensions on paper measure millimetres.
+/// Converts the lengths in the record of a dimension style to another unit by multiplying them by
+/// `growth`. Styles are stored in the unit of the drawing, but dimensions on paper measure
+/// millimetres.
 Json counted_otherwise(const App& app, const Json& record, double growth) {
     const DimStyle style = DimStyle::resolve(settings(app), &record);
     if (growth == 1 || style.has_own_units) return record;
@@ -49,8 +50,8 @@ Json counted_otherwise(const App& app, const Json& record, double growth) {
     if (multiplier && style.tells_true_lengths()) other["altFactor"] = *multiplier;
     return other;
 }
-/// Returns the factor from a length in the unit of the drawing to the unit of the space that is
-/// shown. On a sheet of a drawing in inches, it is 25.4.
+/// Returns the factor from a length in the unit of the drawing to a length in the unit of the space
+/// that is shown. On a sheet of a drawing in inches, the factor is 25.4.
 double growth_here(const App& app) {
     return app.drawing().model.doc.unit_factor() / app.space().doc.unit_factor();
 }
@@ -64,8 +65,7 @@ Json record_of(const App& app, const DimStyleEditor& editor) {
     return counted_otherwise(app, Json(editor.members.entries()), 1 / growth_here(app));
 }
 
-/// Returns the height of new texts of a style. All sheets share one text height, which all styles
-/// have there.
+/// Returns the height that new texts of a style get. On sheets, all styles have the same height.
 double height_of_style(const Document& document, std::string_view name) {
     const Json* record = styles::record(document.settings, text_style_kind, name);
     const auto own = json_as_number(json_member(record, "h"));
@@ -160,7 +160,7 @@ void save(App& app, const TextStyleEditor& editor) {
             const double old = height_of_style(before, text_style_kind.name_in(entity)) * unit;
             if (editor.height != editor.chosen_height || properties::is_same_number(text.h, old))
                 text.h = editor.height * unit;
-            // Wraps the text anew, as its height may be another one.
+            // The height of the text may have changed, so its lines are wrapped anew.
             geom::set_text(entity.geom, *geom::editable_text(entity.geom));
             text_style_kind.set_name(entity, name);
         });

@@ -18,12 +18,12 @@ struct TextStyleEditor {
     bool for_selection = true;
     std::string chosen = {};              // name of the existing style from which the values come
     std::vector<std::string> fonts = {};  // names of the fonts that the user can choose
-    /// The text height with which the dialog has begun. If the user changes it, all selected texts
-    /// get the new height.
+    /// The text height when the dialog was opened. If the user changes the height, all selected
+    /// texts get the new height.
     std::optional<double> chosen_height = {};
 };
-/// The dialog that edits a dimension style. `members` is its whole record. On a sheet, the
-/// tolerances are in millimetres, as dimensions there show them.
+/// The dialog that edits a dimension style. `members` has all values of the style. While the user
+/// sees a sheet, the tolerances are in millimetres, the unit of dimensions on sheets.
 struct DimStyleEditor {
     std::string name;
     Props members;

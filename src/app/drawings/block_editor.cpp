@@ -19,14 +19,14 @@ void show(App& app, Drawing::Shown shown) {
     const View before = app.space().view;
     app.drawing().shown = shown;
     app.space().view.stand_where(before);
-    // Only the position of the pointer is kept. Everything else that the cursor has found refers to
-    // objects of the space that showed before.
+    // Only the position of the pointer is kept. Everything else in the cursor refers to objects of
+    // the previous space.
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// Whether the user has changed layers, settings or blocks in the editor by undo steps. To choose
-/// the current layer is no step, and neither is the radius that FILLET offers next time. If the
-/// list of steps is full, older steps were deleted, so a change is assumed.
+/// Whether undo steps of the editor have changed layers, settings or blocks. Choosing the current
+/// layer is no step, and neither is the radius that FILLET offers next time. If the list of steps
+/// is full, older steps were deleted, so a change is assumed.
 bool has_changed_tables(const Document& drawing, const OpenBlock& editor) {
     const std::deque<UndoRecord>& steps = editor.steps.undo;
     return drawing.layers != editor.doc.layers || !drawing.blocks.same(editor.doc.blocks) ||

@@ -10,7 +10,7 @@ namespace quv {
 class App;
 
 // Actions that would lose unsaved changes, such as closing a drawing. They are carried out after
-// the user has answered "Save changes?", and after the save if he wants one.
+// the user has answered "Save changes?", and after the drawing was saved if the user wants that.
 
 struct CloseWindow {
     /// Serial numbers of the drawings whose changes the user has chosen not to save.
@@ -25,7 +25,8 @@ struct CloseOtherDrawings {
 struct InstallUpdate {};
 using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings, InstallUpdate>;
 
-/// The dialog that asks "Save changes?". `then` is the action that waits for the answer.
+/// The dialog that asks "Save changes?". `then` is the action that follows, such as closing the
+/// drawing.
 struct SaveChanges {
     TabAction then;
 };
@@ -42,7 +43,7 @@ namespace closing {
 void request(App& app);
 /// Carries out what the user has chosen in the dialog "Save changes?".
 void answer(App& app, SaveChangesChoice choice);
-/// Carries out an action after the changes of the current drawing were saved or given up.
+/// Carries out an action after the user has saved the current drawing or has chosen not to save it.
 void go_on(App& app, const TabAction& action);
 
 /// Ends the program, and discards unsaved changes with their autosaves.

@@ -24,7 +24,7 @@ struct EditedViewport {
     /// The part of the model that the viewport shows, as the drawing stores it. Zooming and panning
     /// change the stored value only when the viewport is left or the drawing is saved.
     layout::ViewportView view;
-    double chosen_scale = 1;  // last scale that the viewport was given other than by zooming
+    double chosen_scale = 1;  // last scale that the user has set by other means than zooming
     View model_view;          // view of model space, to be restored when the viewport is left
 };
 
@@ -41,7 +41,7 @@ struct OpenBlock : Space {
     std::string name;
     std::uint64_t first_id = 0;  // lowest id of the block's objects
     UndoStack steps;
-    bool from_sheet = false;     // whether a sheet showed before, which shows again after closing
+    bool from_sheet = false;     // whether closing the editor leads back to a sheet
     bool drawing_saved = false;  // whether the drawing was saved when the block was opened
 };
 
@@ -114,9 +114,9 @@ struct Drawing {
     /// backup. It counts only as long as `path` is absent.
     std::filesystem::path imported_from;
     /// The number of the drawing's present state. Each change gives the drawing a new number. If a
-    /// step comes out as it began, the drawing gets its earlier number back. A job that saves the
-    /// drawing compares this number at its start and at its end, to find out whether anything was
-    /// edited meanwhile.
+    /// step has changed nothing in the end, the drawing gets its earlier number back. A job that
+    /// saves the drawing compares this number at its start and at its end, to find out whether
+    /// anything was edited meanwhile.
     std::uint64_t changes = 0;
     std::uint64_t saved_changes = 0;  // value of `changes` at the last save
     /// The number of the disk on which the drawing's file lies (`platform::disk_of`).
@@ -124,8 +124,8 @@ struct Drawing {
     /// The time of the drawing's file when this program read or wrote it last. If the file has
     /// another time now, another program has replaced it.
     std::optional<std::filesystem::file_time_type> file_time;
-    /// When the drawing was opened or made. A file that others have saved later may hold changes
-    /// that this user has never seen.
+    /// When the drawing was opened or made. If another user has saved the file later, it may hold
+    /// changes that this user has never seen.
     std::filesystem::file_time_type opened = std::filesystem::file_time_type::clock::now();
 
     std::shared_ptr<AutosaveFile> autosave;

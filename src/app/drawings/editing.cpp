@@ -41,8 +41,8 @@ void let_views_grow(Drawing& on, double factor) {
         center = center * factor;
         scale = std::clamp(scale / factor, View::min_scale, View::max_scale);
     };
-    // While a viewport is edited, the view of the model is calculated from that viewport. So the
-    // view is adapted that the model gets back afterwards.
+    // While a viewport is edited, `model.view` is calculated from that viewport. So `model_view` is
+    // adapted, which the model gets back when the user leaves the viewport.
     View& view = on.in_viewport() ? on.sheet->inside->model_view : on.model.view;
     grow(view.center, view.scale);
     for (std::optional<Camera>& tile : on.model.tiles.places) {
@@ -82,7 +82,7 @@ bool came_to_layer(const UndoRecord& step, const Document& document, std::size_t
 }
 
 /// Returns a hidden layer if an edit has drawn objects on it or moved objects to it. Returns null
-/// if any of the drawn or moved objects are on a layer that shows.
+/// if any of the drawn or moved objects are on a visible layer.
 const Layer* hidden_layer_of_new(const UndoRecord& step, const Document& document,
                                  std::span<const EntityIndex> slots) {
     const auto has_come = [&](bool to_shown_layer) {
@@ -142,12 +142,14 @@ bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
            });
 }
 
-/// Takes back everything that an open step has done so far, and updates what shows the drawing.
+/// Undoes everything that an open step has done so far, and updates the scene.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
     const std::optional<std::uint64_t> state = step.state_before;
     UndoRecord whole = take_all_of(step);
-    whole.growth = 1;  // the views have not been adapted to a new unit yet
+    // If the failed edit has changed the unit of the drawing, the views still fit the old unit. So
+    // they must not be converted back.
+    whole.growth = 1;
     note_result(on, whole);
     carry_over(on, on.space_of(whole));
     Space& restored = on.whole();
@@ -174,7 +176,7 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
-    if (!step) step = reopen(on, run, {});  // perhaps an edit of the whole drawing
+    if (!step) step = reopen(on, run, {});  // perhaps `edit_drawing` has made the series
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);
@@ -210,8 +212,8 @@ void App::as_one_step(const std::function<void()>& work) {
         open->steps.join(run);
         if (open->block) open->block->steps.join(run);
     }
-    // A command that still runs may have an open step with edits from `work`. It is joined with the
-    // others when it is closed.
+    // If a command still runs, its open step may have edits from `work`. This step is joined with
+    // the other steps of `work` when the command closes it.
     if (!drawing().open_record.empty()) drawing().open_record.run = run;
 }
 
@@ -242,9 +244,9 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
-            // An edit that changes nothing in the end still copies the objects that it touches. The
-            // drawing and its open sheet then use the same copies, so that they go on sharing
-            // memory.
+            // Even an edit that changes nothing in the end has copied the objects that it has
+            // touched. `carry_over` gives both the drawing and its open sheet the same copies, so
+            // that they go on sharing memory.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
             tell_of_hidden_layer(*this, on.doc, step, changes.slots);

@@ -71,8 +71,8 @@ namespace {
 struct Place {
     P at;
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Directions. The dimension can only have been drawn to an edge that runs in one of them. If
-    /// empty, it may have been drawn to any edge.
+    /// Unit vectors. If there are any, the dimension can only have been drawn to an edge that runs
+    /// in one of these directions. If there are none, the edge can run in any direction.
     std::vector<P> along;
 
     /// Positions to which changed objects may have moved the point.
@@ -88,8 +88,8 @@ bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arcl
 /// radian, where hardly any other object has a grip.
 P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
 
-/// Returns the points that a dimension measures. A side of an angle without an extension line ends
-/// on the arc of the dimension.
+/// Returns the points that a dimension measures. If a side of an angle has no extension line, its
+/// measured point lies on the arc of the dimension.
 std::vector<P> measured_points(const Dim& dim) {
     if (dim.is_linear()) return {dim.a, dim.b};
     if (dim.kind == DimKind::Ordinate) return {dim.a};
@@ -100,8 +100,8 @@ std::vector<P> measured_points(const Dim& dim) {
     return {dim.c, dim.c + at_angle(dim.a1) * first, dim.c + at_angle(dim.a2) * second};
 }
 
-/// Returns the dimension as it would be if it measured other points. They are in the order of
-/// `measured_points`.
+/// Returns a copy of the dimension that measures other points. `points` has them in the order in
+/// which `measured_points` returns them.
 Dim moved_to(Dim dim, std::span<const P> points) {
     if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
         dim.a = points.front();
@@ -117,8 +117,8 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Whether a dimension would show the same number if it measured other points. A length that was
-/// rotated and an angle that was mirrored count as the same size.
+/// Whether a dimension would show the same number if it measured `points`. A length also counts as
+/// the same after it was rotated, and an angle after it was mirrored.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -130,9 +130,9 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the measured points of a dimension, with the directions of the edges to which it may
-/// have been drawn. For a length, these run like the extension lines; for an angle, like one of the
-/// sides.
+/// Returns the measured points of a dimension, each with the directions of the edges to which the
+/// dimension may have been drawn. A length is drawn to edges that are parallel to its extension
+/// lines, and an angle to edges that are parallel to one of its sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -146,15 +146,15 @@ std::vector<Place> places_of(const Dim& dim) {
 
 bool has_digits(std::string_view text) { return text.find_first_of("0123456789") != text.npos; }
 
-/// Returns the text that the user has typed in place of the number. Returns an empty text if the
-/// number shows.
+/// Returns the text that a dimension shows in place of the measured number. Returns an empty text
+/// if the dimension shows the number.
 std::string_view text_for_number(const Dim& dim) {
     const std::string_view text = dim.over ? dim.over->view() : std::string_view();
     return text.find("<>") == text.npos ? text : std::string_view();
 }
 
-/// Whether a dimension shows a size: its number, or a typed text with digits. A typed "A" shows
-/// none.
+/// Whether a dimension shows a size: the measured number, or a typed text with digits. A typed "A"
+/// is no size.
 bool shows_size(const Dim& dim) {
     const std::string_view text = text_for_number(dim);
     return text.empty() || has_digits(text);
@@ -178,7 +178,7 @@ Shape shape_of(const Geom& geom) {
     if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return {};
     std::vector<P> grips = geom::entity_key_points(geom);
     if (std::holds_alternative<Line>(geom)) grips.erase(grips.begin() + 1);  // the midpoint
-    // The key points of a long polyline are only its first vertices.
+    // `entity_key_points` returns only the first vertices of a long polyline.
     if (const auto* polyline = std::get_if<Pline>(&geom)) grips = polyline->pts.copy();
     Shape shape;
     if (const auto path = path::from_geom(geom)) {
@@ -228,8 +228,8 @@ class Shapes {
 
     const BlockMap& blocks_;
     const StyleContext& styles_;
-    /// How many more objects, grips and edges may be read from blocks. A million lines are as many.
-    /// Nested references may show billions of them, which would take too long.
+    /// How many more objects, grips and edges may be read from blocks. The limit is enough for a
+    /// million lines. Nested references may show billions of lines, which would take too long.
     std::ptrdiff_t room_ = 4'000'000;
 };
 
@@ -248,7 +248,8 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
     return share;
 }
 
-/// A dimension that a step has not changed. The step may have changed the object that is measured.
+/// A dimension that a step has not changed. The step may have changed the object that the dimension
+/// measures.
 struct LeftDimension {
     const Dim* dim;
     std::vector<Place> places;
@@ -287,9 +288,9 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Whether a block reference may have a grip or an edge at any measured point. Searches the
-    /// bounding box of the reference, enlarged on all sides: centres of arcs may lie outside of the
-    /// box.
+    /// Whether a block reference may have a grip or an edge at any measured point. Only compares
+    /// the points with the bounding box of the reference. The box is enlarged on all sides, since
+    /// the centres of arcs may lie outside.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
         const BBox box = tess::bounds(reference, styles);
         return !index_.query(box.grown(std::max(box.width(), box.height())),
@@ -333,8 +334,8 @@ std::vector<P> grips_of(const Shape& shape) {
 }
 
 /// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index`
-/// finds the positions of the points in `points`. Leaves out points at infinity, where huge scales
-/// may lead.
+/// finds the positions of the points in `points`. Leaves out points with infinite coordinates,
+/// which a huge scale can cause.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     const std::size_t count = std::min<std::size_t>(points.size(), 24);
     const auto away = [&](P point) { return distance(point, place); };
@@ -351,9 +352,10 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return found;
 }
 
-/// Notes where a changed object may have moved the measured points `touched` that lay on it, if it
-/// has more or fewer grips than before. Then it is unknown which new grip was which old one. So a
-/// measured point may have moved to any of the nearest grips that are new.
+/// Notes where a changed object may have moved the measured points `touched`, which lay on the
+/// object. Meant for objects that have more or fewer grips now, so that nobody can tell which new
+/// grip was which old one. Each measured point may have moved to any of the nearest points in
+/// `new_grips`.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -376,11 +378,11 @@ struct ClosedStep {
 struct ObjectChange {
     const Entity* before;
     const Entity* now;         // null if the object was erased
-    bool shows_other_objects;  // whether this is a reference to a changed block
+    bool shows_other_objects;  // whether the object is a reference to a changed block
 };
 
-/// Returns the names of the blocks that a step has changed, and of all blocks that show one of
-/// these.
+/// Returns the names of the blocks that a step has changed, and of all blocks that contain
+/// references to changed blocks.
 BlockSet changed_blocks(const ClosedStep& closed) {
     BlockSet changed;
     if (!closed.step.blocks) return changed;
@@ -416,7 +418,7 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
 }
 
 /// Returns the dimensions that a step has not changed and that show a size. Leaves out those in
-/// `told`: the command has already told the user that it has left them as they are.
+/// `told`: the command has already told the user that it could not change them.
 std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
@@ -460,8 +462,9 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Notes which measured points may have stayed, because an object has a grip or an edge there after
-/// the step. Objects in `followed` don't count: it is known where they have moved the points.
+/// Notes which measured points may have stayed in their place. A point may have stayed if an object
+/// has a grip or an edge there after the step. Ignores the objects in `followed`, since it is known
+/// where they have moved the points.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -479,9 +482,9 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 // --- which dimensions may show an old size ----------------------------------------------
 
 /// Whether any combination of positions gives the number that a dimension shows. Each measured
-/// point has one or more positions where it may be now. `chosen` has a position for each of the
-/// first points, and the function calls itself to choose one for the next point. `chosen` is
-/// unchanged afterwards.
+/// point has one or more positions where it may be now. `chosen` has the positions of the first
+/// points. The function tries each position of the next point, and calls itself for the points
+/// after that. `chosen` is unchanged afterwards.
 bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -505,9 +508,10 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
     std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
 }
 
-/// Returns how many dimensions may show an old size, among those that a step has not changed. First
-/// looks only at measured points that the step has moved, since most dimensions are found right by
-/// that. For the others, searches all objects for points that may have stayed.
+/// Returns how many dimensions may show an old size, among the dimensions that a step has not
+/// changed. First looks only at the objects that the step has changed, which is enough to find most
+/// dimensions right. Only for the remaining dimensions, searches all objects for points that may
+/// have stayed.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -521,9 +525,9 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     return left.size();
 }
 
-/// Returns how many of the dimensions that a step has changed measure another size now, but show a
-/// number that the user has typed. Ordinate dimensions don't count: they measure from the origin,
-/// while the typed number may count from another point.
+/// Returns the number of dimensions that a step has changed so that a typed number no longer fits:
+/// they measure another size now, but show the same text. Ignores ordinate dimensions, since they
+/// measure from the origin, while the typed number may count from another point.
 std::size_t count_old_texts(const ClosedStep& closed) {
     std::size_t count = 0;
     closed.step.before.for_each([&](std::size_t index, const Entity* entity) {
@@ -544,8 +548,8 @@ std::size_t count_old_texts(const ClosedStep& closed) {
 void tell_old_sizes(App& app, UndoRecord& step) {
     if (step.growth != 1) return;  // the unit of the drawing has changed, and all objects with it
     Drawing& on = app.drawing();
-    // A step that has changed only blocks has no objects of its own. Then the dimensions are
-    // checked in the space that shows.
+    // If a step has changed only the definitions of blocks, it has changed no objects of a space.
+    // Then the dimensions are checked in the space that the user sees.
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);

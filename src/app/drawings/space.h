@@ -10,11 +10,12 @@
 
 namespace quv {
 
-/// A list of entities that the user can edit, with everything that shows it: scene, view and
-/// selection. The model is a space, and so are an open sheet and an open block.
+/// A list of entities that the user can edit, with the scene, the view and the selection that
+/// belong to it. Model space is a `Space`, and so are an open sheet and an open block.
 struct Space {
     /// Identifies the space. A sheet or block gets another serial each time it is opened. Code that
-    /// stores indices of objects also stores this number, to notice when another space shows.
+    /// stores indices of objects also stores this number, to notice when the user goes to another
+    /// space.
     std::uint64_t serial = next_render_serial();
     Document doc;
     Scene scene;

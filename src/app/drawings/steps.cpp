@@ -13,10 +13,10 @@
 namespace quv::steps {
 namespace {
 
-/// Before a step is undone, stores the present views of viewports in the step, so that REDO
-/// restores them. Does the same for UNDO before a step is redone. Zooming in a viewport is no step,
-/// so the step knows only older views. Viewports that the step doesn't change keep their views
-/// anyway.
+/// Stores the present views of the viewports in a step that is about to be undone or redone. The
+/// step knows only older views, since zooming in a viewport is no step. If the user reverts the
+/// UNDO by REDO, or the REDO by UNDO, the viewports get these views again. Skips viewports that the
+/// step doesn't change, since they keep their views.
 void note_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;
@@ -51,8 +51,8 @@ void note_pen(const Document& drawing, UndoRecord& step, Half half) {
     if (place && !wanted.layers[*place].frozen) wanted.current = *place;
 }
 
-/// Returns the sheets on which a step has changed something visible. An entry without a number
-/// stands for the model.
+/// Returns the sheets on which a step has changed something visible. An empty value stands for
+/// model space.
 std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     std::vector<std::optional<LayoutNumber>> places;
     if (!step.before.empty()) places.push_back(step.sheet);
@@ -69,8 +69,8 @@ std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     return places;
 }
 
-/// Returns where a step has changed something, such as " on A-03". Returns an empty text if the
-/// user sees the change.
+/// Returns the end of a message, which tells where a step has changed something: " on A-03" or " in
+/// model space". Returns an empty text if the user sees the change.
 std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     const std::vector<std::optional<LayoutNumber>> places = places_of(step);
     const auto is_seen = [&](std::optional<LayoutNumber> place) {
@@ -87,7 +87,7 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
 }
 
 /// Undoes or redoes a step: moves the newest step of `from` to `to`, and puts the drawing back to
-/// one half of the step. `way` is "Undo" or "Redo".
+/// the state before or after the step, as `half` says. `way` is "Undo" or "Redo".
 void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
             std::string_view way) {
     if (from.empty()) return app.say(Failure{message("Nothing to {}.", ascii_lower(way))});
@@ -104,8 +104,8 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
 }
 
 /// Goes back by one answer in a command whose preview looks like finished objects, such as HATCH.
-/// The option "Undo" removes the last picked area. If the command asks for something else, Enter
-/// leads back to its areas.
+/// The option "Undo" removes the last picked area. If the command asks for something else and
+/// doesn't offer this option, Enter leads back to the prompt for areas.
 void go_back_by_one(App& app) {
     const CommandInput last_area = Option{"Undo"};
     const Prompt& prompt = app.active->command.prompt();

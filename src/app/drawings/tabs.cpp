@@ -26,18 +26,18 @@ bool is_untouched(const Drawing& drawing) {
            doc.entities.size() == 0 && doc.blocks.empty();
 }
 
-/// Makes another drawing the current one. It shows in the area of the window that `before` had, the
-/// view of the previous drawing.
+/// Makes another drawing the current one. Its view gets the area of the window that `before` had,
+/// the view of the previous drawing.
 void change_to(App& app, std::size_t index, const View& before) {
     app.current = index;
     app.space().view.stand_where(before);
-    // Only the position of the pointer is kept. Everything else that the cursor has found refers to
-    // objects of the previous drawing.
+    // Only the position of the pointer is kept. Everything else in the cursor refers to objects of
+    // the previous drawing.
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// Ends the running command and leaves an edited viewport. To be called before another drawing
-/// shows. It may change the drawing, so `is_untouched` gives the right answer only afterwards.
+/// Ends the running command and leaves an edited viewport. To be called before another drawing is
+/// shown. This may change the drawing, so `is_untouched` gives the right answer only afterwards.
 void leave(App& app) {
     app.finish();
     sheets::viewport_edit_exit(app);

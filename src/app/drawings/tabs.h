@@ -13,15 +13,15 @@ struct Drawing;
 // about a drawing (`App::is_busy`), he can't open, close or choose drawings.
 namespace tabs {
 
-/// Returns an empty drawing with two layouts. Its name is "Drawing1", or has the next number that
-/// no open drawing has.
+/// Returns an empty drawing with two layouts. Its name is "Drawing1", or "Drawing2" if an open
+/// drawing has that name, and so on.
 std::unique_ptr<Drawing> new_drawing(const App& app);
 void open_new(App& app);
-/// Shows a drawing that was read from a file. It replaces the current drawing if that is new and
-/// untouched, and otherwise gets a tab of its own.
+/// Shows a drawing that was read from a file. The drawing replaces the current one if that is new
+/// and untouched, and otherwise gets a tab of its own.
 void open(App& app, std::unique_ptr<Drawing> read);
-/// Replaces the current drawing after its file was read again. The same layout and the same part of
-/// the model go on showing.
+/// Replaces the current drawing after its file was read again. The user still sees the same layout
+/// and the same part of the model.
 void renew(App& app, std::unique_ptr<Drawing> read);
 
 void show(App& app, std::size_t index);

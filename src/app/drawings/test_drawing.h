@@ -12,7 +12,7 @@ class App;
 
 namespace stress {
 
-/// Returns how many cells each side of the square grid has that holds `count` objects.
+/// Returns the number of cells on each side of a square grid that has room for `count` objects.
 std::uint64_t grid_side(std::uint64_t count);
 
 /// Returns test object number i, counted from 0. Its id is i + 1. Each cell of the grid has six

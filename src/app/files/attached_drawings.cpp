@@ -43,8 +43,8 @@ void say_of(App& app, const Files& files, std::string_view one, std::string_view
     app.say(files.size() == 1 ? message(one, list) : message(several, files.size(), list));
 }
 
-/// Tells the user which attached drawings show old versions of drawings that they attach
-/// themselves.
+/// Tells the user which attached drawings contain outdated copies of drawings that are attached to
+/// them.
 void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
     const std::string label = message("Looking at what the drawings in drawing {} attach", drawing);
     if (plans.empty() || app.jobs.running(label)) return;
@@ -82,8 +82,8 @@ void tell_changed(App& app) {
         [drawings = std::move(drawings), tables = std::move(tables)] {
             return LinkedNews{news_of(drawings), news_of(tables)};
         },
-        // The files that attached drawings attach themselves may be on a network disk that doesn't
-        // answer. So they are checked last, by a job of their own.
+        // An attached drawing may have attached drawings of its own. Their files may be on a
+        // network disk that doesn't answer. So they are checked last, by a separate job.
         [serial = drawing.serial, plans = plans_within_attached(document, drawing.path)](
             App& app, std::optional<LinkedNews> news) {
             if (!news) return;

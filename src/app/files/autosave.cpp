@@ -18,8 +18,8 @@ namespace quv {
 namespace fs = std::filesystem;
 
 void AutosaveFile::discard() {
-    // `discarded` is set first. If a job puts its file in this place after the removal, it sees the
-    // mark and removes the file itself.
+    // `discarded` is set before the file is removed. If a job writes the file after the removal,
+    // the job finds `discarded` set and removes the file itself.
     discarded = true;
     std::error_code ignored;
     fs::remove(path, ignored);
@@ -40,8 +40,8 @@ bool is_letter_or_digit(char32_t character) {
     return !all_scripts || ::iswalnum_l(static_cast<wint_t>(character), all_scripts);
 }
 
-/// Removes a number such as "-4120" from the end of a text and returns it. Does nothing if there is
-/// none.
+/// Removes a number such as "-4120" from the end of a text and returns it. If the text ends in no
+/// number, returns nothing and leaves the text unchanged.
 std::optional<std::uint64_t> take_number(std::string_view& text) {
     const std::size_t dash = text.rfind('-');
     if (dash == text.npos) return {};
@@ -101,11 +101,13 @@ std::chrono::system_clock::time_point changed_at(const fs::path& file) {
 
 fs::path wanted_folder() { return platform::temporary_folder() / "quvCAD-autosave"; }
 
-/// Whether a name is free, and with it the names of later autosaves of the same drawing, which end
-/// in "+". Asks the system for one name after the other. To list the folder would take memory from
-/// the heap, which may be damaged after a crash.
+/// Whether a file name is free, together with the names that later autosaves of the drawing would
+/// get, which end in "+". Asks the system for one name after the other. Listing the folder would
+/// take memory from the heap, which may be damaged after a crash.
 Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
-    constexpr int most_marks = 9;  // earlier files may have been deleted
+    // If an earlier file was deleted, a name may be free although the same name with "+" is taken.
+    // So up to 9 "+" are tried.
+    constexpr int most_marks = 9;
     for (int marks = 0; marks <= most_marks; ++marks, name = marked(name)) {
         std::error_code error;
         const fs::file_type present = fs::symlink_status(name, error).type();
@@ -222,7 +224,7 @@ Result<fs::path> recovery_name(const fs::path& file) {
     const std::string stem = file.stem().string();
     std::string_view name = stem;
     drop_marks(name);
-    take_number(name);  // the id of the ended process
+    take_number(name);  // removes the id of the ended process
     const std::uint64_t number = take_number(name).value_or(1);
     return free_name(file.parent_path(), std::string(recovered) + std::string(name), number);
 }
@@ -246,10 +248,11 @@ RecoveredFile take_for_recovery(const RecoveryEntry& entry) {
         if (!name) return RecoveredFile{file, lock};
         return RecoveredFile{give_name(file, std::exchange(*name, marked(*name))), lock};
     };
-    // The oldest file is renamed first, since each file gets one "+" more than the one before.
+    // The oldest file is renamed first. Each further file gets one "+" more, so the newest file has
+    // the longest name.
     std::vector<RecoveredFile> others;
     for (const fs::path& older : entry.older | std::views::reverse) {
-        if (platform::is_locked(older)) continue;  // another program has taken it over
+        if (platform::is_locked(older)) continue;  // another program has taken the file over
         others.insert(others.begin(), take(older));
     }
     RecoveredFile newest = take(entry.file);

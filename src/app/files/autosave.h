@@ -10,8 +10,8 @@
 #include "base/result.h"
 #include "platform/files.h"
 
-// Autosaves: copies of unsaved drawings that outlive the program. These functions name them, and
-// find them at the next start.
+// Autosaves: copies of unsaved drawings that outlive the program. These functions name the files,
+// and find them when the program starts again.
 namespace quv {
 
 /// The autosave of an open drawing. The drawing and the job that writes the file share this object.
@@ -37,13 +37,14 @@ struct RecoveredFile {
     std::vector<RecoveredFile> others = {};
 };
 
-/// A drawing whose unsaved changes an ended program has left in an autosave.
+/// A drawing whose unsaved changes are in an autosave, because its program has ended without a
+/// save.
 struct RecoveryEntry {
     std::filesystem::path file;
     std::chrono::system_clock::time_point time;
     std::vector<std::filesystem::path> older = {};  // older autosaves of the drawing
 };
-/// The dialog that offers the drawings of ended programs.
+/// The dialog that lists the unsaved drawings of programs that have ended.
 struct RecoveryList {
     std::vector<RecoveryEntry> drawings;
 };
@@ -52,9 +53,8 @@ namespace autosave {
 
 /// Returns the folder for autosaves, and makes it if it is missing. Only this user can open it.
 Result<std::filesystem::path> folder();
-/// Returns the file to which the function calls are written that led to a crash:
-/// "breakdown-4120.txt" in the folder for autosaves, for the process 4120. Returns an empty path if
-/// there is no such folder.
+/// Returns the file for the stack trace of a crash: "breakdown-4120.txt" in the folder for
+/// autosaves, for the process 4120. Returns an empty path if there is no such folder.
 std::filesystem::path trace_file();
 /// Whether a file is in a folder for autosaves. The user may have two of them: while the usual
 /// folder belonged to another user, another one was used (`platform::private_folder`).
@@ -70,8 +70,8 @@ std::string stem_for(std::string_view drawing);
 Result<std::filesystem::path> new_file(const std::filesystem::path& folder,
                                        std::string_view drawing, std::uint64_t serial,
                                        const std::vector<std::filesystem::path>& taken);
-/// Returns the path for a later autosave that must not replace the earlier one. It has one "+"
-/// more: "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
+/// Returns the path for a later autosave that must not replace the earlier one. The new name has
+/// one "+" more: "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
 std::filesystem::path name_beside(const std::filesystem::path& earlier);
 
 /// Returns the drawings that ended programs have left, the newest first. Leaves out `own_files` and

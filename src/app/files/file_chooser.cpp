@@ -46,8 +46,8 @@ fs::path first_folder(const fs::path& wanted) {
     while (!fs::is_directory(folder, error) && folder.has_relative_path()) {
         folder = folder.parent_path();
     }
-    // The root folder has only the system's files. So the dialog begins there only if that was
-    // wanted.
+    // The root folder has only the system's files. So the dialog begins there only if the question
+    // names the root folder.
     const bool is_left = folder.has_relative_path() || folder == wanted;
     return is_left ? folder : fs::path(platform::environment("HOME").value_or("/"));
 }
@@ -136,7 +136,8 @@ std::optional<fs::path> FileChooser::take(Found found) {
     if (replaced != found.file) replaced.reset();
     if (found.folder) {
         if (!found.file.empty())
-            // The user has typed a folder in place of a file name.
+            // The name field had the name of a folder, which is open now. So the field gets the
+            // proposed file name again.
             name = question.name;
         folder = std::move(*found.folder);
         all_ = std::move(found.entries);

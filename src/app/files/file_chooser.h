@@ -14,8 +14,8 @@ namespace quv {
 class App;
 
 /// The program's own file dialog, for desktops without one. A disk may not answer, so the dialog
-/// never reads folders itself. Its functions return a `Look`, which a job carries out, and `take`
-/// gets the result.
+/// never reads folders itself. Its functions return a `Look`, a function that reads the disk in a
+/// job. `take` gets the result.
 struct FileChooser {
     using Then = std::function<void(App&, const std::filesystem::path&)>;
     using Otherwise = std::function<void(App&)>;
@@ -25,16 +25,17 @@ struct FileChooser {
         std::string name;
         bool is_folder = false;
     };
-    /// What a `Look` has found.
+    /// The result of a `Look`: the content of a folder, or the file that the user has named.
     struct Found {
         std::optional<std::filesystem::path>
             /// The folder that the dialog opens now, if any.
             folder;
         std::vector<Entry> entries;  // content of `folder`, subfolders first
         std::filesystem::path file;  // file or folder that the user has named
-        bool exists = false;         // whether there is such a file
-        std::string why_not;         // why the look has failed; empty if it has not
+        bool exists = false;         // whether `file` is an existing file
+        std::string why_not;         // why the disk could not be read; empty if it could
     };
+    /// A function that reads a folder or looks for a file on the disk. It runs in a job.
     using Look = std::function<Found()>;
 
     platform::FileQuestion question;
@@ -47,27 +48,29 @@ struct FileChooser {
     std::string name;            // file name that the user has typed or chosen
     std::string why_not;         // why the last answer was refused; empty if it was not
     bool asks_name = true;       // whether the name field gets the focus in the next frame
-    /// The chosen file, if it exists already. The next answer then confirms that it is replaced.
+    /// The chosen file, if it exists already. The user is asked whether to replace it, and the next
+    /// answer means yes.
     std::optional<std::filesystem::path> replaced;
 
-    /// Looks into the folder that the question wants or, if that is gone, into the next one above
-    /// it.
+    /// Returns a `Look` at the first folder: the one that the question names or, if that is gone,
+    /// the next one above it.
     Look begin() const;
     Look open_folder(const std::filesystem::path& other) const;
-    /// Looks for the file or folder that `name` means. Returns nothing if there is no name.
+    /// Returns a `Look` that searches for the file or folder in the name field. Returns nothing if
+    /// the field is empty.
     std::optional<Look> answer() const;
     /// Puts the name of a file into the name field. To be called when the arrow keys reach the
     /// file.
     void choose(const Entry& entry);
-    /// Handles a click on an entry. A folder opens. The name of a file goes into the name field,
-    /// and a double click also answers with this file. A click never confirms that a file is
-    /// replaced, since the user may not have read that question yet.
+    /// Handles a click on an entry. A click on a folder opens it. A click on a file puts its name
+    /// into the name field, and a double click also answers with this file. A click never confirms
+    /// that a file is replaced, since the user may not have read that question yet.
     std::optional<Look> click(const Entry& entry);
-    /// Goes on with what a `Look` has found. Returns the chosen file when the dialog is complete.
-    /// Returns nothing if it goes on, for example because a folder has opened.
+    /// Continues the dialog with the result of a `Look`. Returns the chosen file when the dialog is
+    /// complete. Returns nothing if the dialog stays open, for example to show another folder.
     std::optional<std::filesystem::path> take(Found found);
-    /// Chooses a filter, and lists only its files. If a name for a save has an extension of the
-    /// previous filter, it gets that of the new one.
+    /// Chooses a filter, and lists only its files. In a dialog for a save, a name with an extension
+    /// of the previous filter gets an extension of the new filter.
     void choose_filter(std::size_t row);
 
   private:
@@ -79,7 +82,7 @@ struct FileChooser {
 namespace file_chooser {
 
 void open(App& app, FileChooser chooser);
-/// Carries out a `Look` while the user waits, and hands the result to the dialog.
+/// Runs a `Look` in a job while the user waits, and hands the result to the dialog.
 void look(App& app, FileChooser::Look at_disk);
 
 }  // namespace file_chooser

@@ -31,7 +31,7 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr double least_width =
-    /// Width in pixels for which scenes are prepared at least, even if the canvas is narrower.
+    /// The smallest width in pixels for which scenes are prepared, even if the canvas is narrower.
     400;
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
@@ -52,8 +52,8 @@ struct OpenRequest {
 struct Opened {
     std::unique_ptr<Drawing> drawing;
     std::string message;
-    /// What an import has left out or repaired. The log has it on a line of its own, so that the
-    /// user reads it.
+    /// What an import has left out or repaired. The log shows this text on a line of its own, so
+    /// that the user reads it.
     std::string notes;
 };
 
@@ -62,8 +62,7 @@ void take_name(Document& document, const fs::path& file) {
     layout::rename_drawing(document, clean_utf8(file.stem().string()));
 }
 
-/// Marks a drawing as recovered from an autosave. It counts as changed, and has no file of its own
-/// until it is saved.
+/// Marks a drawing as recovered from an autosave. The drawing counts as changed until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
     // The drawing's own name may have characters that the name of its autosave lacks. So the
     // drawing gets a new name only if the two don't match.
@@ -73,8 +72,9 @@ void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
     drawing.recovered_from = from;
 }
 
-/// Reads the newest autosave of a drawing that is not damaged. If this is an older one, it changes
-/// places in `file` with the newest.
+/// Reads the newest autosave that is not damaged. If this is one of the older files in
+/// `file.others`, swaps it with the newest, so that `file.path` always leads to the file that was
+/// read.
 Result<outside::Loaded> load_recovered(RecoveredFile& file) {
     Result<outside::Loaded> newest = outside::load_file(file.path);
     if (newest) return newest;
@@ -98,8 +98,8 @@ Result<Opened> open_worker(OpenRequest request) {
         request.recovered ? load_recovered(*request.recovered) : outside::load_file(request.path);
     if (!loaded) return Failure{loaded.reason()};
     const platform::Instant read = platform::now();
-    // A drawing that is read from a backup gets no file of its own. Otherwise the next save would
-    // replace the backup.
+    // A drawing that was read from a backup gets no `path`. Otherwise the next save would replace
+    // the backup.
     const auto original = outside::original_of_backup(request.path);
     if (!request.recovered) take_name(loaded->document, original.value_or(request.path));
     auto drawing = std::make_unique<Drawing>(std::move(loaded->document));
@@ -380,17 +380,17 @@ struct SaveRequest {
     Document copy;
     std::uint64_t drawing;
     std::vector<FileInUse> in_use;
-    /// Whether the drawing was read from an autosave or a backup. Its file may then have newer
-    /// changes.
+    /// Whether the drawing was read from an autosave or a backup. The file that the save replaces
+    /// may then have newer changes.
     bool is_of_earlier;
     std::optional<fs::file_time_type> file_time;
     fs::file_time_type opened;
 };
-/// What the job of a save has found out.
+/// What the job of a save reports when it ends.
 struct Saved {
     platform::Replacement done;
     bool was_known = false;  // whether the drawing was saved to or read from this file before
-    bool serves = false;     // whether another try in the same place could work
+    bool serves = false;     // whether another try in the same folder could work
 };
 
 std::string news_of_kept(const platform::Replacement& done) {
@@ -399,7 +399,7 @@ std::string news_of_kept(const platform::Replacement& done) {
 }
 
 /// Returns what the user should know about the old file: that it had been deleted, or that it held
-/// a version from someone else. Returns an empty text in most cases.
+/// a version from someone else. Returns an empty text if neither has happened.
 std::string news_of_others(const fs::path& target, const Saved& saved) {
     if (saved.was_known && !saved.done.stood_there) {
         return message("{} no longer existed and was created again.", target.string());
@@ -407,8 +407,8 @@ std::string news_of_others(const fs::path& target, const Saved& saved) {
     return news_of_kept(saved.done);
 }
 
-/// Returns the rule for a replaced file that may still be needed: if `is_missed` says so, it stays
-/// as "Plan-replaced1.quvcad" beside the new one.
+/// Returns the rule by which a new file replaces an old one: if `is_missed` returns true for the
+/// old file, that file is kept as "Plan-replaced1.quvcad" beside the new one.
 platform::MissedFile kept_beside(const fs::path& target, std::string extension,
                                  std::function<bool(const fs::path&)> is_missed) {
     constexpr std::size_t longest = 200;  // bytes; leaves room for "-replaced1" and the extension
@@ -474,8 +474,9 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                     },
                 .then =
                     [target, then, report, changes = drawing.changes](App& app) {
-                        // The window of the job has covered the program, so the current drawing is
-                        // still the one that was saved.
+                        // A window has covered the program while the job ran. So the user can't
+                        // have changed to another drawing, and the current one is the drawing that
+                        // was saved.
                         Drawing& saved = app.drawing();
                         if (saved.path != target) recent_files::note(app, target);
                         take_name(app, target);
@@ -491,8 +492,8 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                     },
                 .otherwise =
                     [target, report](App& app) {
-                        // If only the last step of the save has failed, the new file is in its
-                        // place all the same.
+                        // The save may have failed in its last step, after the new file has
+                        // replaced the old one.
                         Drawing& failed = app.drawing();
                         const platform::Replacement& done = report->done;
                         if (failed.path == target && done.time) failed.file_time = done.time;

@@ -19,9 +19,9 @@
 namespace quv {
 
 struct FileState {
-    /// A file that was being written when the user cancelled the job, mostly because its disk
-    /// didn't answer. The job goes on when the disk answers again. So no other job writes to this
-    /// file until then.
+    /// A file that was being written when the user cancelled the job, usually because the disk
+    /// didn't answer. The job goes on as soon as the disk answers again. Until then, no other job
+    /// may write to this file.
     struct GivenUp {
         std::filesystem::path target;
         std::weak_ptr<const platform::Cancellation> job;  // expires when the job has ended
@@ -32,7 +32,7 @@ struct FileState {
     bool desktop_asks =
         /// Whether the desktop's file dialog is used, and not the program's own.
         true;
-    std::vector<RecentDrawing> recent;  // also of other running copies of the program
+    std::vector<RecentDrawing> recent;  // includes the drawings of other running copies
     double autosave_minutes = 10;       // time between two autosaves; 0: no autosaves
     platform::Instant last_autosave = platform::now();
 };
@@ -52,13 +52,13 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 
 /// Opens a drawing in a tab. If the file is open already, shows its tab.
 void open(App& app, const std::filesystem::path& path);
-/// Opens the autosave of an ended program.
+/// Opens a drawing from the autosave that a program has left when it ended without a save.
 void open_recovered(App& app, const RecoveredFile& file);
 void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
 
-/// The file of an open drawing. Different paths can lead to the same file, but only the disk knows
-/// that. So jobs get a list of these values and look for the file in question.
+/// The file of an open drawing. Different paths can lead to the same file, and only the disk can
+/// tell whether they do. So jobs get a list of these values and look for the file in question.
 struct FileInUse {
     std::uint64_t drawing;  // serial number of the drawing
     std::filesystem::path path;
@@ -78,8 +78,8 @@ std::filesystem::path backup_of(const std::filesystem::path& file);
 /// Saves the current drawing. Lets the user choose a file if the drawing has none. Carries out
 /// `then` afterwards, unless the save fails or the drawing is changed meanwhile.
 void save(App& app, std::optional<TabAction> then = {});
-/// Lets the user choose a file, and saves the current drawing there. `then` is the same as in
-/// `save`.
+/// Lets the user choose a file, and saves the current drawing there. Carries out `then` under the
+/// same conditions as `save`.
 void save_as(App& app, std::optional<TabAction> then = {});
 /// Waits until a save that is under way has ended, for at most 5 seconds.
 void finish_saving(App& app);
@@ -90,7 +90,8 @@ void choose_and_export_dxf(App& app);
 /// it may be the only copy.
 Outcome replace_by_export(const std::filesystem::path& target, const platform::Content& content,
                           platform::Replacement& done, platform::Cancellation* cancellation = {});
-/// Tells the user the new name of the old file, if that was kept under one and not as the backup.
+/// If an old file was kept under a new name, tells the user this name. Says nothing about an old
+/// file that has become the backup.
 void tell_of_kept_version(App& app, const platform::Replacement& done);
 
 /// A file that is written while the user waits.
@@ -101,8 +102,8 @@ struct Writing {
     std::function<void(App&)> then;            // called after a success
     std::function<void(App&)> otherwise = {};  // called after a failure
 };
-/// Writes a file in the background while the user waits, and tells him whether that has worked. He
-/// can cancel it if it takes long.
+/// Writes a file in the background while the user waits, and tells him whether that has worked. If
+/// the job takes long, the user can cancel it.
 void write(App& app, Writing job);
 
 }  // namespace files

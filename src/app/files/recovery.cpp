@@ -28,8 +28,8 @@ struct Copy {
     Document drawing;
 };
 
-/// Writes one drawing to its autosave. Returns every error, even if memory runs out, so that the
-/// other drawings are written all the same.
+/// Writes one drawing to its autosave. Returns every error, even if memory runs out. So the other
+/// drawings are written all the same.
 Outcome write_copy(const Copy& copy) {
     AutosaveFile& file = *copy.file;
     if (file.discarded) return Done{};
@@ -58,8 +58,8 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
     return files;
 }
 
-/// Returns a path for an autosave that replaces no earlier one. If the drawing has an autosave, the
-/// new one gets a name beside that.
+/// Returns a path for an autosave that replaces no earlier one. If the drawing has an autosave
+/// already, the new name is the old one with a "+" at its end.
 Result<fs::path> free_autosave_path(const App& app, const Drawing& of) {
     if (of.autosave) return autosave::name_beside(of.autosave->path);
     if (of.recovered_from) return autosave::name_beside(of.recovered_from->path);
@@ -74,8 +74,8 @@ struct Round {
     std::vector<std::string> failures;
 };
 
-/// Copies all unsaved drawings. The one that shows comes first, since it matters most if the
-/// program is ended while it writes.
+/// Copies all unsaved drawings. The drawing that the user sees comes first, since it matters most
+/// if the program is killed while it writes the files.
 Round copy_unsaved(App& app) {
     std::vector<Drawing*> unsaved;
     for (const auto& open : app.drawings) {
@@ -134,16 +134,16 @@ void start_autosave(App& app) {
 
 std::optional<double> autosave_when_due(App& app) {
     const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    // A file dialog may stay open for hours, so drawings are autosaved meanwhile. Other jobs mostly
-    // end soon, so the autosave waits for them.
+    // A file dialog may stay open for hours, so drawings are autosaved meanwhile. Other jobs
+    // usually end soon, so the autosave waits for them.
     const JobInfo* awaited = app.jobs.awaited();
     const bool is_at_work = awaited && !awaited->asks_user;
     if (app.files->autosave_minutes <= 0 || (is_at_work && !awaited->takes_long()) ||
         app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
         return {};
     }
-    // A save that takes long may never end. So the drawings are autosaved at once, unless there was
-    // an autosave after the save had begun.
+    // A save that has taken long may never end. So an autosave is due immediately, unless there was
+    // one after the save had begun.
     const bool is_due = is_at_work && app.files->last_autosave <= awaited->start;
     const double left = app.files->autosave_minutes * 60 -
                         platform::Seconds(platform::now() - app.files->last_autosave).count();
@@ -153,9 +153,10 @@ std::optional<double> autosave_when_due(App& app) {
 }
 
 void autosave_at_once(App& app) {
-    // An autosave that is under way ends first. Otherwise it might replace the newer one.
+    // Waits for an autosave that is under way. Otherwise the older autosave might replace the newer
+    // one.
     app.jobs.finish(app, autosave_label);
-    const UnderAllowance none(nullptr);  // no memory limit: this may use the last memory
+    const UnderAllowance none(nullptr);  // no memory limit: the autosave may use all that is left
     for (const std::string& failure : write_round(copy_unsaved(app))) logging::info(failure);
 }
 
@@ -171,7 +172,7 @@ void release_autosaves(App& app) {
 bool rescue(const App& app, std::size_t n) {
     if (n >= app.drawings.size()) return false;
     tasks::alone = true;
-    // The drawing that shows has number 0.
+    // `n` counts from the drawing that the user sees, which has number 0.
     const Drawing& open = *app.drawings[(app.current + n) % app.drawings.size()];
     if (!open.has_unsaved_changes()) return true;
     const Result<fs::path> path = free_autosave_path(app, open);
@@ -199,13 +200,13 @@ void discard_autosave(Drawing& of) {
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
-    // If the user has given up the changes, perhaps the newest autosave was damaged. So the older
-    // autosaves stay.
+    // If there still are unsaved changes, the user has discarded them. The reason may be that the
+    // newest autosave was damaged, so the older autosaves stay.
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // An autosave with a later time stays, since the user has not seen its content. It was
-        // damaged, or was written before the clock was set back.
+        // An autosave with a later time was damaged, or was written before the clock was set back.
+        // The user has not seen its content, so it stays.
         if (time && time <= opened) remove(other);
     }
 }

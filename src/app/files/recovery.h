@@ -8,12 +8,12 @@ namespace quv {
 class App;
 struct Drawing;
 
-// Autosaves unsaved drawings at regular intervals. After the program has ended without a save,
-// offers them at the next start.
+// Autosaves unsaved drawings at regular intervals. If the program has ended without a save, offers
+// these drawings at the next start.
 namespace recovery {
 
-/// Autosaves all unsaved drawings if it is time for that. Returns after how many seconds it will be
-/// time; nothing if that isn't known yet.
+/// Autosaves all unsaved drawings if the next autosave is due. Returns the number of seconds until
+/// it will be due; nothing if that isn't known yet.
 std::optional<double> autosave_when_due(App& app);
 /// Autosaves all unsaved drawings and waits until they are written. To be called before the program
 /// ends without a question.
@@ -26,15 +26,16 @@ void release_autosaves(App& app);
 /// that no earlier autosave is replaced. To be called in a new process for each drawing. Returns
 /// false if there is no n-th drawing.
 bool rescue(const App& app, std::size_t n);
-/// Deletes the autosaves of a drawing after it was saved, or after its changes were given up.
+/// Deletes the autosaves of a drawing after it was saved, or after the user has discarded its
+/// changes.
 void discard_autosave(Drawing& of);
 
-/// Opens the dialog that lists the drawings of ended programs.
+/// Opens the dialog that lists the unsaved drawings of programs that have ended.
 void offer(App& app);
-/// Opens the drawing in this row of the dialog.
+/// Opens the drawing in a row of the recovery dialog.
 void open(App& app, std::size_t row);
-/// Deletes the drawing in this row of the dialog. Asks first, since the drawing can't be brought
-/// back.
+/// Deletes the drawing in a row of the recovery dialog. Asks first, since the drawing can't be
+/// brought back.
 void remove(App& app, std::size_t row);
 
 }  // namespace recovery

@@ -48,8 +48,8 @@ bool hear(App& app) {
     if (!shared.read) return true;
     const std::shared_ptr<const std::string> text = shared.read();
     if (!text) return false;
-    // The text is mostly the one that this program has copied itself. It may be very long, so it
-    // isn't hashed again.
+    // Usually the clipboard has the text that this program has copied itself. Then `read` returns
+    // the same string object again, so that a very long text isn't hashed each time.
     if (text == shared.heard.lock()) return true;
     shared.heard = text;
     const std::size_t hash = std::hash<std::string>()(*text);
@@ -58,8 +58,8 @@ bool hear(App& app) {
         const platform::MemoryLimit limit;
         if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
     } catch (const std::bad_alloc&) {
-        // PASTE must not insert the objects that were copied before. The next PASTE tries to read
-        // the text again.
+        // The objects in `memory` are older than the clipboard, so PASTE must not insert them. The
+        // next PASTE tries to read the text again.
         app.memory.clipboard = {};
         shared.known.reset();
         shared.heard.reset();

@@ -19,9 +19,11 @@ struct SharedClipboard {
     std::function<void(std::string text)> finish;
 
     std::uint64_t copies = 0;  // how often objects have been copied
-    /// The hash of the clipboard text whose objects `App::memory` holds.
+    /// The hash of the clipboard text that this program has read or written last.
     std::optional<std::size_t> known;
-    std::weak_ptr<const std::string> heard;  // last text that was read, while the clipboard has it
+    /// The last text that was read. While this program owns the clipboard, reading returns the same
+    /// string object again.
+    std::weak_ptr<const std::string> heard;
 };
 
 namespace shared_clipboard {

@@ -19,9 +19,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Converts the new drawing `made` to millimetres, since its objects come from a sheet, and sheets
-/// always count in millimetres. Returns the objects as they belong into the converted drawing.
-/// During the conversion, the objects are on a sheet of `made`, since coordinates on sheets are not
+/// Converts the new drawing `made` to millimetres. This is for objects from a sheet, since sheets
+/// always count in millimetres. Returns the objects for the converted drawing. During the
+/// conversion, the objects are on a sheet of `made`, since the coordinates on sheets are not
 /// converted.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
@@ -55,7 +55,8 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
     app.jobs.start<Outcome>(
         {.label = "Writing objects", .grace = 60},
         [target, drawing, done, in_use = files_in_use(app)]() -> Outcome {
-            // The next save of an open drawing would replace the objects in its file.
+            // If the file belongs to an open drawing, the next save of that drawing would replace
+            // the objects.
             if (user_of(target, in_use))
                 return Failure{
                     message("{} is open in quvCAD. Choose another name.", target.string())};

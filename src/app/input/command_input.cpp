@@ -24,9 +24,10 @@ bool usable(const CommandInput& input) {
 }
 
 /// Returns the objects that stay highlighted after an answer, because the command still works with
-/// them. These are the objects that the user has picked last, unless the answer has changed them at
-/// once. After a click that has changed the drawing, they are let go if the command asks for the
-/// next object. `held` are the objects that were highlighted before.
+/// them. `held` are the objects that were highlighted before. Objects that the user has just picked
+/// take their place, but not a single object that the answer has changed at once. If a clicked
+/// point has changed the drawing and the command asks for another object, nothing stays
+/// highlighted.
 SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
                                    bool changed, const Prompt& next) {
     if (const auto* picks = std::get_if<Picks>(&given)) return SharedList<EntityIndex>(*picks);
@@ -36,8 +37,8 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
     return SharedList<EntityIndex>(Picks{picked->index});
 }
 
-/// Whether an action selects objects. The user is then told how many of them are hidden, so he
-/// needs no second message about a hidden layer.
+/// Whether an action selects objects. The user is then told how many of these objects are hidden,
+/// so a second message about a hidden layer is not needed.
 bool selects(const AppAction& action) { return std::holds_alternative<SetSelection>(action); }
 
 StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
@@ -177,7 +178,8 @@ void App::cancel() {
 
 namespace {
 
-/// Whether the command line holds a line of text for the running command that only waits for Enter.
+/// Whether the user has typed a text for the running command, and only needs to press Enter to add
+/// it to the drawing.
 bool writes_text(const App& app) {
     const Prompt& prompt = app.active->command.prompt();
     return prompt.takes.text && prompt.enter_makes && !app.command_line->input.empty();
@@ -188,9 +190,11 @@ bool writes_text(const App& app) {
 bool App::finish() {
     follows_ = {};
     bool made = true;
-    // One Enter may not be enough, since it may only end a question about an option.
+    // One Enter may only answer a question about an option. So Enter is repeated until the preview
+    // has nothing left to add.
     while (made && active && active->command.prompt().enter_makes) {
-        // If the command refuses the typed text, the loop goes on and adds the rest.
+        // If the command refuses the typed text, it still runs. Then the loop goes on and adds the
+        // rest of the preview.
         made =
             writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }

@@ -30,8 +30,8 @@ struct CommandLineState {
     void forget_suggestions();
     /// Clears the typed text and its suggestions.
     void clear();
-    /// Highlights the next suggestion, or the previous one if `step` is negative. The first one
-    /// follows the last one.
+    /// Highlights the next suggestion, or the previous one if `step` is negative. After the last
+    /// suggestion, the first one follows.
     void highlight(int step);
 
     /// Adds a line to the history.
@@ -43,7 +43,7 @@ struct CommandLineState {
     bool browsing() const { return browsed_.has_value(); }
 
   private:
-    std::optional<std::size_t> browsed_;  // index of the line of the history that shows
+    std::optional<std::size_t> browsed_;  // index of the line of the history that the user sees
     std::string typed_;                   // typed text before the user browsed the history
 };
 
@@ -55,20 +55,20 @@ std::vector<std::string_view> recent_commands(std::span<const LogLine> log);
 
 namespace command_line {
 
-/// Whether a typed text may be the name of a command. That is so if no command runs, or only the
-/// one that began when the user took a grip.
+/// Whether a typed text may be the name of a command. This is the case while no command runs, and
+/// during the command that begins when the user takes a grip.
 bool takes_names(const App& app);
 /// Enters the text of the command line. Returns whether the text was taken.
 bool submit(App& app);
-/// Handles a line that the user has typed: the name of a command, or an input for the running one.
-/// Returns whether the line was taken. If not, the user has been told why.
+/// Handles a line that the user has typed: the name of a command, or an input for the running
+/// command. Returns whether the line was taken. If not, the user has been told why.
 bool type(App& app, std::string_view line);
 /// Answers the running command with Enter. If the command asks for objects, it gets the selected
 /// ones.
 bool enter(App& app);
-/// Answers the running command by other means than the command line, such as a click. Text that was
-/// typed but not entered is dropped, since it would mix with the next input. It stays if the
-/// command refuses the answer.
+/// Answers the running command by other means than the command line, such as a click. If the
+/// command takes the answer, text that was typed but not entered is dropped, since it would mix
+/// with the next input.
 void answer(App& app, CommandInput input);
 /// Handles Tab in the command line. Locks the typed number as the first value of the next point:
 /// its distance, the width of a rectangle, or the x coordinate. Another number or the pointer then

@@ -24,38 +24,40 @@ struct Row {
     std::string_view name;
     std::variant<StartConversation, RunInApp> start;
     struct Flags {
-        /// The command doesn't start while the block editor is open.
+        /// Whether the command is refused while the block editor is open.
         bool refused_in_block_editor = false;
-        /// The command only starts while the block editor is open.
+        /// Whether the command is refused unless the block editor is open.
         bool only_in_block_editor = false;
-        /// ACTRECORD records the command.
+        /// Whether ACTRECORD records the command.
         bool recordable = false;
-        /// Selected objects stay selected when the command begins. Without this flag they are
+        /// Whether selected objects stay selected when the command begins. Otherwise they are
         /// deselected, and answer the first prompt of the command if that asks for objects.
         bool keeps_selection = false;
-        /// The selected objects answer the first prompt of the command, though they stay selected
-        /// (`keeps_selection`).
+        /// Whether the selected objects answer the first prompt of the command even if they stay
+        /// selected (`keeps_selection`).
         bool reads_selection = false;
-        /// The command acts at once, while the running command goes on. The log has no line for it.
+        /// Whether the command acts immediately, while the running command goes on. The log has no
+        /// line for such a command.
         bool transparent = false;
-        /// The command itself ends the running command, since its effect depends on what that has
-        /// done. Only UNDO does so.
+        /// Whether the command itself ends the running command. Only UNDO does so, since it first
+        /// has to know what the running command has changed.
         bool ends_commands = false;
-        /// The command inserts objects from the system's clipboard, which is read before it begins.
+        /// Whether the command inserts objects from the system's clipboard. The clipboard is then
+        /// read before the command begins.
         bool pastes = false;
-        /// The command edits the whole drawing with its layouts, even while a sheet shows. Its
-        /// points still are points of that sheet.
+        /// Whether the command edits the whole drawing with its layouts, even if the user sees only
+        /// a sheet. Points that the user gives are still points of that sheet.
         bool edits_drawing = false;
-        /// If the model is being edited through a viewport, the command first goes back to the
-        /// sheet.
+        /// Whether the command leaves a viewport that is being edited, and begins on the sheet.
         bool leaves_viewport = false;
-        /// The command needs neither the drawing nor the log, so the start page stays open.
+        /// Whether the command needs neither the drawing nor the log. The start page then stays
+        /// open.
         bool needs_no_drawing = false;
-        /// The command saves, prints or leaves the drawing. So the running command first adds
-        /// everything that its preview shows (`App::finish`).
+        /// Whether the command saves, prints or leaves the drawing. The running command then first
+        /// adds everything that its preview shows (`App::finish`).
         bool needs_all_shown = false;
-        /// The command checks the model and all sheets. If it is started on a sheet, the log says
-        /// so.
+        /// Whether the command checks the model and all sheets. If the user starts it on a sheet,
+        /// the log says so.
         bool checks_everything = false;
     } flags;
 };
@@ -64,8 +66,8 @@ struct Row {
 std::span<const Row> rows();
 struct Alias {
     std::string_view alias, name;
-    /// Whether menus and tooltips show the alias beside the command. They show only one for each
-    /// command.
+    /// Whether menus and tooltips show the alias beside the command. They show only one alias for
+    /// each command.
     bool shown = true;
 };
 std::span<const Alias> aliases();
@@ -75,8 +77,8 @@ std::string_view short_form(std::string_view canonical_name);
 
 /// Returns the row of a command; null if there is no such command.
 const Row* find(std::string_view canonical_name);
-/// Returns the name of the command that a typed text means: "l" gives "LINE". Returns nothing if it
-/// means none.
+/// Returns the name of the command that a typed text means: "l" gives "LINE". Returns nothing if
+/// the text means no command.
 std::optional<std::string_view> resolve_name(std::string_view text);
 /// Returns the message for a typed text that means no command.
 std::string unknown_name(std::string_view text);

@@ -25,7 +25,8 @@ void ActionRecorder::end_command(std::string_view command, std::uint64_t step, b
         const Option* option = std::get_if<Option>(&input);
         return option && option->keyword == "TTR";
     });
-    // A circle by tangents needs picked objects, so it can't be repeated either.
+    // A circle by tangents needs picked objects. Such a circle can't be repeated, so it isn't
+    // recorded.
     if (on && step != 0 && !inputs.empty() && !by_tangents) {
         actions.push_back({std::string(command), std::move(inputs), step, cancelled});
     }

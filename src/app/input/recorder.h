@@ -25,15 +25,15 @@ struct ActionRecorder {
     std::vector<Action> actions;
     std::vector<CommandInput> inputs;  // inputs of the running command so far
 
-    /// Returns an input in the form in which it is recorded if the command takes it. Returns
-    /// nothing for input that can't be repeated.
+    /// Returns what ACTRECORD stores for an input, provided that the command takes the input.
+    /// Returns nothing for input that can't be repeated, and while nothing is recorded.
     std::optional<CommandInput> copy_of(const CommandInput& input, std::string_view command,
                                         const Prompt& prompt) const;
     /// Adds a command that has ended to the recording. `step` is the number of its undo step, or 0
     /// if it has drawn nothing.
     void end_command(std::string_view command, std::uint64_t step, bool cancelled);
-    /// Notes that a step was undone or redone. `went_to` is the half of the step that the drawing
-    /// shows now.
+    /// Notes that a step was undone or redone. `went_to` tells whether the drawing now has the
+    /// state before or after the step.
     void follow(const UndoRecord& step, Half went_to);
 };
 

@@ -28,7 +28,7 @@ struct InterfaceAction {
 constexpr InterfaceAction interface_actions[] = {
     {"CLOSE",
      [](App& app) {
-         app.start_page->open = false;  // shows the drawing that is closed
+         app.start_page->open = false;  // the user sees the drawing that he closes
          tabs::close(app, app.current);
      }},
     {"EXIT", closing::request},

@@ -9,7 +9,8 @@
 
 namespace quv {
 
-/// A key that works in the whole program. Menus and tooltips show it as this table has it.
+/// A key that works in the whole program. Menus and tooltips take the names of the keys from this
+/// table.
 struct Shortcut {
     /// The name of the command that the key starts, or a name for an action that is no command,
     /// such as "ortho".
@@ -26,8 +27,8 @@ struct Shortcut {
 namespace shortcuts {
 
 std::span<const Shortcut> all();
-/// Whether a key press is a shortcut that also works in a text field. All other keys belong to that
-/// field.
+/// Whether a key press is a shortcut that also works in a text field. All other keys belong to the
+/// text field.
 bool act_beside_field(const platform::KeyPress& press);
 /// Returns the key for an action as menus show it, such as "Ctrl+N"; an empty text if there is
 /// none.

@@ -28,7 +28,7 @@ std::string capital_letters_only(std::string_view text) {
 
 /// Returns the option that a typed text means; nothing if there is none. "Close" can be typed in
 /// any letter case, by its capitals ("c") or by its beginning ("clo"). If a text fits the capitals
-/// of one option and the beginning of another, it means the first.
+/// of one option and the beginning of another, it means the option with these capitals.
 std::optional<std::string_view> chosen_option(const Prompt& prompt, std::string_view typed) {
     if (typed.empty()) return {};
     const std::string wanted = ascii_upper(typed);
@@ -150,7 +150,7 @@ Result<CommandInput> read_input(App& app, const Prompt& prompt, std::string_view
 
 /// Returns the next point after Tab has locked the first value of the point. The typed text is the
 /// second value: an angle, the height of a rectangle, or the y coordinate if there is no base
-/// point. If the text is empty, returns the point to which the pointer leads.
+/// point. If the text is empty, returns the point that a click would give.
 Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
                                  std::string_view typed) {
     const LengthReader length(app.drawing());

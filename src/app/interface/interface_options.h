@@ -8,8 +8,8 @@
 
 #include "base/result.h"
 
-// The parts of the interface that the user turns on and off. They are stored in a file, so the next
-// run has them, too.
+// The parts of the interface that the user turns on and off. The program keeps these options in a
+// file until the next start.
 namespace quv {
 
 class App;
@@ -29,7 +29,7 @@ struct InterfaceOption {
 namespace interface_option {
 /// Whether a right click during a command opens a menu. Otherwise it acts as Enter.
 inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),
-    /// Whether the item "Quick Properties" of the status bar shows.
+    /// Whether the status bar has the item "Quick Properties".
     quick_properties("qprops"),
     /// Whether the tabs of the layouts are above the status bar.
     layout_tabs_above("@tabs-above", false),
@@ -43,7 +43,8 @@ inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),
 
 /// The options that differ from their default.
 struct InterfaceOptions {
-    /// The keys of these options. Some may be known only to a newer version of the program.
+    /// The keys of the options that differ from their default. Some keys may be known only to a
+    /// newer version of the program.
     std::set<std::string> named;
 
     bool is_on(const InterfaceOption& option) const;
@@ -58,7 +59,8 @@ enum class RibbonMode : std::uint8_t { Full, Buttons, Titles, Tabs };
 /// The state of the interface around the drawing.
 struct InterfaceState {
     InterfaceOptions options;
-    /// The options that were written to the file last, and those of the last attempt to write them.
+    /// `kept` are the options that the program has written to the settings file last. `tried` are
+    /// the options of the last attempt to write the file, which may have failed.
     InterfaceOptions kept, tried;
     bool clean_screen = false;  // whether ribbon, drawing tabs and panels are hidden
     RibbonMode ribbon = RibbonMode::Full;
@@ -72,7 +74,7 @@ struct InterfaceState {
     bool locked = false;  // whether panels and windows keep their places
     bool quick_properties = true;
     bool command_line = true;
-    int prompt_lines = 3;    // how many of the latest messages show above the command line
+    int prompt_lines = 3;    // how many of the latest messages are visible above the command line
     bool log_shown = false;  // whether the command history is open
     /// Whether the processor draws in place of the graphics card, because the user has chosen that.
     /// It is fixed for as long as the window is open.
@@ -81,8 +83,8 @@ struct InterfaceState {
     bool is_on(const InterfaceOption& option) const { return options.is_on(option); }
     void turn(const InterfaceOption& option, bool on) { options.turn(option, on); }
 
-    /// Whether the Quick Properties panel may show. It doesn't if its item is hidden in the status
-    /// bar.
+    /// Whether the Quick Properties panel is on. The panel is off if the user has hidden its item
+    /// in the status bar.
     bool shows_quick_properties() const {
         return quick_properties && is_on(interface_option::quick_properties);
     }
@@ -100,8 +102,8 @@ Outcome save_statusbar_settings(const InterfaceOptions& options);
 /// file stays, because other running copies of the program may have changed it. If the file can't
 /// be read, it stays as it is.
 Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
-/// Writes the options to the settings file in the background if the user has changed them. A
-/// failure is only logged, as the options still hold for this run.
+/// Writes the options to the settings file in the background if the user has changed them. An error
+/// is only logged, since the options have taken effect already.
 void save_interface_options(App& app);
 
 void toggle_quick_properties(InterfaceState& state);

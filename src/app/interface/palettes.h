@@ -16,8 +16,8 @@ class App;
 struct Palettes {
     enum Kind : std::uint8_t { Properties, Layers, Blocks };
     bool open = false;
-    /// Whether the user has opened the panel since the last frame. Tab then enters it before other
-    /// panels.
+    /// Whether the user has opened the panel since the last frame. The Tab key then moves the focus
+    /// into this panel first.
     bool asked_for = false;
     Kind kind = Properties;
     std::string search;
@@ -44,7 +44,8 @@ struct Palettes {
 namespace palettes {
 
 void show(App& app, Palettes::Kind kind);
-/// Closes the panel if it shows this kind. Otherwise shows this kind.
+/// Closes the panel if it shows the given kind of content. Otherwise opens the panel with this
+/// content.
 void toggle(App& app, Palettes::Kind kind);
 
 void select_references(App& app, std::string_view block);

@@ -9,7 +9,8 @@ namespace quv {
 
 class App;
 
-/// A named choice of how much of the interface shows around the drawing.
+/// A named arrangement of the interface: how much of the ribbon is visible, and whether the panel
+/// beside the canvas is open.
 struct Workspace {
     std::string_view name;
     RibbonMode ribbon;
@@ -23,7 +24,7 @@ inline constexpr std::array<Workspace, 3> all{{
     {"Large Canvas", RibbonMode::Tabs, false},
     {"Drafting with Palettes", RibbonMode::Full, true},
 }};
-/// Returns the workspace that comes closest to what shows now.
+/// Returns the workspace that comes closest to the present arrangement of the interface.
 const Workspace& current(const App& app);
 void use(App& app, const Workspace& workspace);
 

@@ -80,7 +80,7 @@ void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle,
 
 namespace {
 
-/// Returns the index of the active viewport in its layout; nothing without one.
+/// Returns the index of the active viewport in its layout; nothing if there is no such viewport.
 std::optional<std::size_t> active_place(const Drawing& drawing) {
     if (drawing.in_viewport()) return drawing.sheet->inside->viewport;
     const Layout* layout = drawing.on_paper() ? drawing.current_layout() : nullptr;

@@ -27,7 +27,7 @@ struct Toggle {
     /// The member of `Layer` that has the property. Null for "New VP Freeze", which is stored as a
     /// setting of the layer.
     bool Layer::*flag;
-    /// A tooltip for lists that show the same one in both states, such as "Lock or unlock".
+    /// The tooltip for lists that show one text for both states, such as "Lock or unlock".
     std::string_view switches;
     struct Look {
         std::string_view icon, tooltip;
@@ -40,7 +40,8 @@ struct Toggle {
 enum Toggles : std::uint8_t { On, Freeze, Lock, Plot, NewVpFreeze };
 extern const std::array<Toggle, 5> toggles;
 
-/// Whether a click can turn the property on or off. Only the current layer can't be frozen.
+/// Whether a click can turn the property on or off. The answer is false only for freezing the
+/// current layer.
 bool can_turn(const Document& document, std::size_t layer, const Toggle& toggle);
 Outcome turn(App& app, std::size_t layer, const Toggle& toggle,
              std::string_view step = "Layer properties");

@@ -20,8 +20,8 @@ class App;
 /// The state of the layer manager, a window with a table of all layers of the drawing.
 struct LayerManager {
     bool open = false;
-    /// Whether the user has opened the window since the last frame. Tab then enters it before other
-    /// panels.
+    /// Whether the user has opened the window since the last frame. The Tab key then moves the
+    /// focus into this window first.
     bool asked_for = false;
     std::string search;
     /// The index of the filter: 0 accepts all layers, 1 those in use, and higher numbers are saved
@@ -36,11 +36,11 @@ struct LayerManager {
     /// The indices of the chosen layers, in the order in which they were chosen.
     std::vector<std::size_t> chosen;
     /// The layer that was last chosen without Shift. A click with Shift chooses all layers from
-    /// there on.
+    /// this one to the clicked one.
     std::size_t last_chosen = 0;
     std::optional<std::size_t> renamed, renamed_filter;
-    /// The layer that was added last. Its first name belongs to the same step of UNDO, so the edits
-    /// share a run.
+    /// The layer that was added last. Adding it and giving it its first name are one step of UNDO,
+    /// because both edits have the same `run`.
     struct Added {
         std::size_t layer = 0;
         EditRun run;
@@ -58,9 +58,9 @@ struct LayerManager {
 
     /// Everything that determines which layers the filter accepts.
     struct Filtered {
-        std::uint64_t layers = 0;  // `Space::layers_version`
+        std::uint64_t layers = 0;  // the value of `Space::layers_version`
         std::size_t filter = 0;
-        Props settings;  // settings of the drawing, which have the saved filters
+        Props settings;  // settings of the drawing, which include the saved filters
         /// For the filter of layers in use: whether each layer is in use.
         std::optional<std::vector<bool>> used;
         friend bool operator==(const Filtered&, const Filtered&) = default;
@@ -90,11 +90,11 @@ struct LayerManager {
     };
     std::optional<Rows> sorted_by;
     std::vector<std::size_t> rows;
-    /// The layers, filter and search for which `rows` was completed last. When one of them changes,
-    /// the layers that are accepted only now are inserted.
+    /// The filter, the search and the state of the layers when `rows` was last updated. If any of
+    /// these has changed, the layers that have become acceptable are inserted into `rows`.
     std::optional<std::pair<Filtered, Order>> complete_for;
 
-    /// Whether each layer shows in lists outside of the manager, such as that of the ribbon.
+    /// Whether each layer is listed outside of the manager, for example in the ribbon.
     Cached<Known, std::vector<bool>> offered;
     Cached<Props, std::vector<LayerFilter>> filters;
 };
@@ -154,8 +154,8 @@ void add_chosen(App& app, std::size_t group);
 void remove_chosen(App& app, std::size_t group);
 
 /// Returns for each layer whether lists outside of the manager show it. The user can choose that
-/// they follow the manager's filter. The answer stays the same until such a list is opened anew,
-/// which `opens` says.
+/// these lists follow the manager's filter. The answer changes only when such a list is opened
+/// (`opens`), or when the number of layers changes.
 const std::vector<bool>& offered(App& app, bool opens);
 
 }  // namespace layer_manager

@@ -9,8 +9,8 @@
 // written to disk only if its size and checksum are those that the server has announced.
 namespace quv::updater {
 
-/// Downloads the new program and replaces the file of this one with it. If the file has been
-/// replaced already, does nothing. Returns the path of the program.
+/// Downloads the new program and replaces the file of the running program with it. Does nothing if
+/// the file has been replaced already. Returns the path of the program.
 Result<std::filesystem::path> download_and_install(const Update& update);
 
 /// Checks a downloaded program and replaces the file `program` with it. At every moment the file is

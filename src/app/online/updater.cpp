@@ -42,8 +42,8 @@ void save_first(App& app, UpdateOffer& offer, std::size_t drawing) {
         offer.message = "Close each open block editor before updating.";
         return;
     }
-    // The dialog shows this message unless the drawing is saved. After that, `InstallUpdate` goes
-    // on with the installation.
+    // The dialog shows this message until the drawing is saved. Then `InstallUpdate` goes on with
+    // the installation.
     offer.message = "Save all open drawings before updating.";
     files::save(app, InstallUpdate());
 }

@@ -19,17 +19,17 @@ struct UpdateOffer {
 // Finds newer builds of this program, and installs them if the user wants that.
 namespace updater {
 
-/// Asks the web server for a newer build in the background, and opens the dialog if it has one.
-/// Ignores all errors, such as a missing network connection.
+/// Asks the web server for a newer build in the background. If there is one, opens the dialog that
+/// offers it. Ignores all errors, such as a missing network connection.
 void look_for_update(App& app);
 
 /// Whether a drawing has unsaved changes, or a block is open in the block editor.
 bool has_to_save(const App& app);
-/// Saves all drawings, one after the other. Then downloads the new program, puts it in the place of
-/// this one, and starts it.
+/// Saves all drawings, one after the other. Then downloads the new program, replaces the file of
+/// the running program with it, and starts it.
 void install(App& app);
 
-/// Deletes the files that the last update has left, as its program runs now.
+/// Deletes the previous version of the program, which the last update has kept as a backup.
 void remove_previous_program();
 
 }  // namespace updater

@@ -17,18 +17,19 @@ namespace quv::plot {
 /// sheets, and those in the model if it is printed. Without sheets, only the model is printed.
 void tell_hidden(App& app, std::span<const LayoutNumber> sheets);
 
-/// How the user is asked for the file of a plot. If the environment variable QUVCAD_PLOT_DIR has a
-/// folder, the file goes there without a question.
+/// How the user is asked for the file of a plot. If the environment variable QUVCAD_PLOT_DIR names
+/// a folder, the file goes there without a question.
 struct OutputFile {
     std::string title;  // title of the file dialog
     platform::FileFilter kind;
-    /// The name that the dialog proposes, and the name of a file that goes to QUVCAD_PLOT_DIR. Both
-    /// lack the extension.
+    /// `proposed` is the file name that the dialog proposes. `unasked` is the name of a file that
+    /// goes to QUVCAD_PLOT_DIR. Both have no extension.
     std::string proposed, unasked;
 };
 void choose_file(App& app, OutputFile file, FileChooser::Then then);
 
-/// How the file of a plot is made. Both functions run on a worker thread while the user waits.
+/// How the file of a plot is made: `pages` makes the pages, and `bytes` turns them into the content
+/// of the file. Both functions run on a worker thread while the user waits.
 struct Output {
     std::string label;
     std::function<Result<std::vector<PlotPage>>()> pages;

@@ -50,7 +50,8 @@ void PagePreview::make(App& app, const std::shared_ptr<State>& state) {
             } else {
                 shown.why_not = made ? made->reason() : "The preview could not be created.";
             }
-            // If no one else has the state, the dialog was closed and needs no other picture.
+            // If only this function still has the state, the dialog was closed and needs no further
+            // picture.
             if (state.use_count() > 1 && state->wanted != wish) make(app, state);
         });
 }

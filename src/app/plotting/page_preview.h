@@ -31,8 +31,8 @@ struct PagePicture {
 /// plotted.
 class PagePreview {
   public:
-    /// Asks for a picture, in every frame. While another picture is being painted, only the last
-    /// wish is remembered.
+    /// Tells which picture the dialog needs. To be called in each frame. While another picture is
+    /// being painted, only the last call counts.
     void want(App& app, const PageWish& wish);
 
     /// Returns the last picture that was finished; null before the first one.

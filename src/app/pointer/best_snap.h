@@ -27,11 +27,12 @@ enum class Rank : std::uint8_t {
 struct Offer {
     Rank rank = Rank::Usual;
     bool under_pointer = false;  // whether the object of this point lies under the pointer
-    /// The start of the dashed line that the canvas draws to the point, see `Snap::from`.
+    /// The start of the dashed line that the canvas draws to the point; nothing if there is no such
+    /// line.
     std::optional<P> from = {};
 };
 
-/// Keeps the best of all points that it is offered.
+/// Chooses between the possible snap points: each is passed to `offer`, and the best one is kept.
 class BestSnap {
   public:
     explicit BestSnap(const SnapQuestion& question) : q_(question) {}

@@ -7,8 +7,9 @@
 // smaller part around the pointer.
 namespace quv::crowds {
 
-/// Returns the part of a rectangle that is to be searched: the whole rectangle, or a square around
-/// `center`. The square is halved as long as `is_full` returns true for it, at most 12 times.
+/// Returns the part of a rectangle that is to be searched. If `is_full` returns true for the whole
+/// rectangle, returns a smaller square around `center`. The square is halved until `is_full`
+/// returns false for it, at most 12 times.
 template <class IsFull>
 BBox clear_part(P center, const BBox& rectangle, const IsFull& is_full) {
     BBox part = rectangle;

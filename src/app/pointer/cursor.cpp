@@ -8,7 +8,8 @@
 namespace quv {
 namespace {
 
-/// Distances in pixels within which the pointer snaps to a point, and is held by a tracking ray.
+/// `snap_aperture` is the distance in pixels within which the pointer snaps to a point.
+/// `tracking_aperture` is the distance in pixels within which a tracking ray holds the pointer.
 constexpr double snap_aperture = 10, tracking_aperture = 8;
 
 P onto_axis(P point, P base, double degrees) {

@@ -29,8 +29,8 @@ P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
 /// the same point, the direction is to the right. The result has no rounding error if the direction
 /// is along an axis.
 P at_length(P base, P towards, double length);
-/// Returns the width and height of a rectangle from `base` to the opposite corner. They have signs.
-/// `turned` is the angle of the rectangle in radians.
+/// Returns the width and height of a rectangle from `base` to the opposite corner. Both can be
+/// negative. `turned` is the angle of the rectangle in radians.
 P sides(P base, P corner, double turned);
 /// Moves the corner `towards` of a rectangle so that one side has this length. `side` is `&P::x`
 /// for the width and `&P::y` for the height.
@@ -43,10 +43,10 @@ struct CursorQuestion {
     double pixel = 1;  // size of a pixel in drawing units
     BBox visible;
     bool beyond_frame = false;  // whether the pointer is outside the frame of the edited viewport
-    std::optional<P> base;      // point from which the prompt measures, see `Prompt::base`
+    std::optional<P> base;      // point from which the prompt measures
 
-    SnapModes snap_modes = 0;  // active modes: those for this point only, or else the usual ones
-    bool snap_chosen = false;  // whether the user has chosen them for this point
+    SnapModes snap_modes = 0;  // active object snap modes
+    bool snap_chosen = false;  // whether the user has chosen `snap_modes` for this point only
     std::optional<double> grid_step;  // distance of the grid points; nothing if grid snap is off
     DraftingAxes axes;
     /// The angle between two tracking rays in degrees; nothing if polar tracking is off.
@@ -64,7 +64,7 @@ struct CursorQuestion {
 struct CursorPoint {
     P at;
     SnapKind snap = SnapKind::None;
-    std::optional<P> from;  // start of the dashed line that leads to the point, see `Snap::from`
+    std::optional<P> from;  // start of the dashed line that the canvas draws to the point
     bool missing = false;   // whether the chosen snap mode finds no point near the pointer
     std::vector<TrackRay> rays;  // tracking rays that hold the point: none, one or two
 
@@ -75,8 +75,8 @@ CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAroun
 
 /// Returns the point towards which a typed or locked length runs from the base point, when the
 /// cursor is at `point`. Ortho limits this direction even if the cursor has snapped to an object.
-/// But it does not if the user has chosen a snap mode for this point, since "Parallel" gives a
-/// direction of its own.
+/// Only a snap mode that the user has chosen for this point overrides ortho, since "Parallel" gives
+/// a direction of its own.
 P length_direction(P point, const CursorQuestion& question);
 
 /// Returns the text beside the cursor while tracking holds it: "Track: 12.50 < 90°". Returns an

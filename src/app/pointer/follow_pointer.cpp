@@ -70,7 +70,7 @@ PointerTask task(const App& app) {
 namespace {
 
 constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
-/// All snap modes except Tangent. Only a straight line can be tangent to a curve.
+/// All snap modes except Tangent, which finds the end of a straight line that touches a curve.
 constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
 
 /// How the pointer is corrected when it gives a point for this goal, and whether Tab locks a length

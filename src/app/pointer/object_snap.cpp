@@ -49,22 +49,22 @@ constexpr SnapModes crossings =
 /// A line, arc or circle near the pointer. It is an object of its own, or a side of an outline.
 struct Course {
     PathSeg path;
-    /// Whether the outline has no visible corner at the start or end of this side, see
-    /// `only_bends`.
-    bool of_cover = false;
+    bool of_cover = false;  // whether this is an edge of a wipeout
+    /// Whether the outline has no visible corner at the start or end of this side (`only_bends`).
     bool bends_at_start = false, bends_at_end = false;
     double half_width = 0;
 
-    /// Edges of wipeouts are faint, as users don't see them. Often they run along a visible line.
+    /// Returns the rank of points on this curve. Edges of wipeouts are `Faint`, as users don't see
+    /// them. Often they run along a visible line.
     Rank rank() const { return of_cover ? Rank::Faint : Rank::Usual; }
     Rank start() const { return bends_at_start ? Rank::Faint : rank(); }
     Rank middle() const { return bends_at_start || bends_at_end ? Rank::Faint : rank(); }
     Rank end() const { return bends_at_end ? Rank::Faint : rank(); }
 };
 
-/// Whether a vertex of a polyline doesn't look like a corner. This is so if both of its sides are
-/// shorter than `short_side`, and the direction changes by less than 15° between them. Then the
-/// polyline probably stands for a curve.
+/// Whether a vertex of a polyline doesn't look like a corner. This is so if both sides at the
+/// vertex are shorter than `short_side`, and the direction changes by less than 15° between them.
+/// Then the polyline probably stands for a curve.
 bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     constexpr double steepest = 0.27;  // the tangent of 15°
     const std::size_t count = pline.segment_count(), points = pline.pts.size();
@@ -86,12 +86,12 @@ bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     return std::abs(cross(arrives, leaves)) < steepest * dot(arrives, leaves);
 }
 
-/// Finds the best point of the objects near the pointer.
+/// Finds the best snap point of the objects near the pointer.
 class PointsNearby : public BestSnap {
   public:
     explicit PointsNearby(const SnapQuestion& question)
         : PointsNearby(question, question.aperture) {}
-    /// `reach` is the distance from the pointer within which lines and arcs count.
+    /// `reach` is the distance from the pointer within which lines and arcs are considered.
     PointsNearby(const SnapQuestion& question, double reach) : BestSnap(question), reach_(reach) {}
 
     void visit(const Entity& entity) {
@@ -130,8 +130,8 @@ class PointsNearby : public BestSnap {
     void operator()(const Pline& pline) {
         if (pline.pts.size() == 1) offer(SnapKind::Endpoint, pline.pts[0]);
         bool under_pointer = false;
-        // The end of one side is the start of the next one. So `bends_there` keeps the result of
-        // `only_bends` for the vertex `known`.
+        // The end of one side is the start of the next one. So the result of `only_bends` for the
+        // vertex `known` is kept in `bends_there`, and used again for the next side.
         std::size_t known = pline.segment_count() + 1;
         bool bends_there = false;
         for_each_segment_near(
@@ -183,7 +183,7 @@ class PointsNearby : public BestSnap {
     void operator()(const Solid& solid) {
         const Points& p = solid.pts;
         if (p.size() != 4) return chain(p, true);
-        const P around[] = {p[0], p[1], p[3], p[2]};  // the corners are stored in two rows
+        const P around[] = {p[0], p[1], p[3], p[2]};  // corners are stored in two rows
         chain(around, true);
     }
     void operator()(const Wipeout& wipeout) { chain(wipeout.pts, true, true); }
@@ -234,7 +234,7 @@ class PointsNearby : public BestSnap {
         offer(SnapKind::Midpoint, course.path.at(0.5), {course.middle(), under_pointer});
     }
 
-    /// Offers the points that an arc and a whole circle have in common, such as the centre.
+    /// Offers the snap points that both arcs and whole circles have, such as the centre.
     void around(const Course& course) {
         const PathSeg& arc = course.path;
         const Offer own{.under_pointer = is_under_pointer(course)};
@@ -292,8 +292,8 @@ class PointsNearby : public BestSnap {
                      : geom::distance_to_segment(q_.pointer, path.a, path.b);
         return std::max(to_middle - course.half_width, 0.0);
     }
-    /// Whether a curve is under the pointer. Always false without a snap mode that was chosen for
-    /// this point, as only then it matters.
+    /// Whether a curve is under the pointer. This matters only if the user has chosen a snap mode
+    /// for this point, so the result is always false otherwise.
     bool is_under_pointer(const Course& course) const {
         return q_.chosen && away(course) <= q_.aperture;
     }
@@ -335,9 +335,9 @@ class PointsNearby : public BestSnap {
     std::vector<Course> passing_;
 };
 
-/// Offers points at which a new line is perpendicular to the line on which it starts. For each line
-/// that passes through the last point, this is the point nearest to the pointer on the
-/// perpendicular.
+/// Offers points at which a new line is perpendicular to the line on which it starts. The new line
+/// starts at the last point. For each line through the last point, the offered point is the one on
+/// the perpendicular that is nearest to the pointer.
 void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAround& objects) {
     const P base = *question.base;
     SnapQuestion there = question;

@@ -50,8 +50,8 @@ extern const std::array<SnapMode, 14> object_snap_modes;
 std::string_view snap_label(SnapKind kind);
 
 /// A function that finds objects for object snap. It calls `visit` for the objects that `sought`
-/// includes in the rectangle, and for the objects that block references show there. If they are
-/// very many, it only visits those around `center`.
+/// includes in the rectangle, and for the objects that block references show there. If there are
+/// very many objects, it only visits those around `center`.
 using VisitObject = std::function<void(const Entity&)>;
 using ObjectsAround =
     std::function<void(P center, const BBox& rectangle, Sought sought, const VisitObject& visit)>;
@@ -69,11 +69,11 @@ struct SnapQuestion {
     P pointer;
     double aperture = 0;  // distance within which the pointer snaps, in drawing units
     SnapModes modes = 0;
-    /// Whether the user has chosen the mode for this point only. Then an object under the pointer
+    /// Whether the user has chosen `modes` for this point only. Then an object under the pointer
     /// also offers points that lie outside the aperture.
     bool chosen = false;
     std::optional<P> base;  // last point, from which perpendiculars, tangents and parallels start
-    BBox visible;           // visible part of the drawing, in which extensions count
+    BBox visible;           // visible part of the drawing; only lines in it have extensions
 };
 
 std::optional<Snap> object_snap(const SnapQuestion& question, const ObjectsAround& objects);

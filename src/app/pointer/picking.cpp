@@ -22,7 +22,8 @@ namespace {
 struct Hit {
     double away = std::numeric_limits<double>::infinity();
     P at;  // place on the object
-    /// Whether the place is inside an empty cell of a table, through which objects behind it show.
+    /// Whether the place is inside an empty cell of a table. Objects behind the table are visible
+    /// there.
     bool frame = false;
 };
 
@@ -32,7 +33,7 @@ struct Found : Hit {
     bool wiped = false;  // whether a wipeout hides the object there
 };
 
-/// The distance in pixels at which an area counts if it contains the pointer. It is larger than the
+/// The distance in pixels that an area gets if it contains the pointer. This is more than the
 /// aperture, so a line on the area or along its edge is picked first.
 constexpr double on_area = 2 * aperture;
 
@@ -47,7 +48,8 @@ class Neighbourhood {
 
     BBox box() const { return BBox::around(q_.at, q_.at).grown(reach_); }
 
-    /// Adds an object if it shows something within reach. Returns whether it does.
+    /// Adds an object if a visible part of the object is within reach. Returns whether it was
+    /// added.
     bool add(EntityIndex index) {
         const Entity& entity = *q_.space.doc.entity(index);
         order_ = entity.dorder;
@@ -107,8 +109,8 @@ class Neighbourhood {
         return inside ? Hit{on_area_, q_.at, true} : Hit();
     }
 
-    /// Returns the place of an object that is nearest to the pointer. It is exact only within
-    /// reach.
+    /// Returns the place of an object that is nearest to the pointer. If this place isn't within
+    /// reach, the result is not exact.
     tess::Nearest nearest_of(const Entity& entity) const {
         const auto on = [&](const PathSeg& segment) -> tess::Nearest {
             const P foot = segment.at(path::nearest_param({&segment, 1}, q_.at));
@@ -151,11 +153,11 @@ class Neighbourhood {
     std::vector<Cover> covers_;  // opaque areas that contain the pointer
 };
 
-/// Returns the accepted objects within the aperture. If they are more than 1500, searches a smaller
-/// part around the pointer, again and again, until it has fewer.
+/// Returns the accepted objects within the aperture. If there are more than 1500, searches smaller
+/// and smaller parts around the pointer until there are fewer.
 template <class Accept>
 std::vector<Found> look_around(const Question& q, const Accept& accept) {
-    // The search runs again with every move of the pointer.
+    // The number is limited because the search runs again with every move of the pointer.
     constexpr std::size_t most_objects = 1500;
     std::vector<Found> crowd;
     const auto is_no_area = [&](const Found& found) {

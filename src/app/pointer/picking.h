@@ -8,14 +8,15 @@
 #include "commands/pick_rules.h"
 #include "display/scene/block_contents.h"
 
-// Finds the objects that a click or a selection window means. Only visible objects count that the
-// selection filter accepts.
+// Finds the object that a click picks, or the objects that a selection window takes. Considers only
+// visible objects that the selection filter accepts.
 namespace quv::picking {
 
 /// The distance in pixels within which a click picks an object.
 inline constexpr double aperture = 5;
 
-/// Where a click picks an object.
+/// What determines which object a click picks: the place `at` of the click, the filter, and the
+/// rules.
 struct Question {
     const Space& space;
     KindFilter filter = 0;
@@ -32,8 +33,8 @@ std::optional<EntityIndex> nearest(const Question& question);
 std::vector<EntityIndex> all_at(const Question& question);
 
 /// Which objects a selection window takes. `Inside` takes objects that are completely inside the
-/// window, and `Crossing` also those that are partly inside. Locked plans
-/// (`blocks::is_locked_plan`) must always be completely inside.
+/// window, and `Crossing` also those that are partly inside. Attached drawings on locked layers
+/// must always be completely inside.
 enum class Window : std::uint8_t { Inside, Crossing };
 std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const BBox& window,
                                    Window kind);

@@ -16,7 +16,7 @@ class App;
 enum class PointerTask : std::uint8_t {
     Select,      // picks and windows change the selection
     PickObject,  // the command gets the object under the pointer
-    GivePoint    // the command gets the point to which the pointer leads
+    GivePoint    // the command gets the point under the pointer, after object snap and the like
 };
 
 /// The list of objects that opens when several lie under a click. The user chooses one of them.
@@ -26,7 +26,7 @@ struct SelectionCycling {
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    /// The object in the row under the pointer, or in the row that was chosen with keys.
+    /// The object in the row of the list that is under the pointer or was chosen with keys.
     std::optional<EntityIndex> hovered;
     bool opens = true;
 };
@@ -47,8 +47,8 @@ struct Cursor {
     TrackingState tracking;
     Grips grips;
 
-    /// Everything that determines the members above. They are found again only when something in
-    /// here has changed.
+    /// Everything that determines `task`, `point`, `hovered` and `grip`. These are found again only
+    /// when one of the values below has changed.
     struct Asked {
         PointerTask task = PointerTask::Select;
         CursorQuestion question;
@@ -64,8 +64,8 @@ struct Cursor {
 // The functions that carry out what the pointer does on the canvas.
 namespace pointer {
 
-/// Finds out which point or object a click would give. Called in each frame. Returns after how many
-/// seconds the answer may change although the pointer rests; nothing if it won't.
+/// Finds out which point or object a click would give. Called in each frame. Returns the number of
+/// seconds after which the result may change even if the pointer rests; nothing if it won't change.
 std::optional<double> follow(App& app);
 PointerTask task(const App& app);
 /// Returns the object snap modes that make sense for the point that a prompt asks for.

@@ -38,7 +38,7 @@ std::optional<P> area_center(const Pline& pline) {
 
 namespace {
 
-/// Offers points that lie away from the outlines of objects.
+/// Offers snap points that lie away from the outlines of objects.
 class PointsFromAfar {
   public:
     PointsFromAfar(const SnapQuestion& question, BestSnap& best) : q_(question), best_(best) {}
@@ -51,7 +51,7 @@ class PointsFromAfar {
             best_.offer(SnapKind::GeometricCenter, *center);
         }
     }
-    /// Offers centres and insertion points.
+    /// Offers the centre or the insertion point of an object as a snap point.
     void offer_centers(const Entity& entity) {
         if (const Arc* arc = entity.as<Arc>()) {
             best_.offer(SnapKind::Center, arc->c);

@@ -6,8 +6,8 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// How far the pointer may be from an intersection of two rays, or from a ray through the base
-/// point, and still be held there. Counted in tolerances.
+/// How many tolerances the pointer may be away from an intersection of two rays, or from a ray
+/// through the base point, and still be held there.
 constexpr double hold = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
@@ -68,7 +68,8 @@ std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points
 }
 
 void canvas::add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment) {
-    // With smaller increments, tracking would hold the pointer in every direction.
+    // Increments of less than 1° are not used: the rays would be so close that tracking holds the
+    // pointer everywhere.
     const double step = std::max(increment, 1.0);
     const int count = std::max(static_cast<int>(std::round(360 / step)), 1);
     for (int i = 0; i < count; ++i) rays.push_back({of, from, i * step});

@@ -63,8 +63,8 @@ std::vector<TrackRay> tracking_candidates(std::span<const TrackRay> rays, P poin
 
 }  // namespace canvas
 
-/// A place where tracking holds the pointer, with the ray on which it lies, or the two rays that
-/// cross there.
+/// A point to which tracking moves the pointer, with the ray on which the point lies, or the two
+/// rays that cross there.
 struct Tracked {
     P at;
     std::vector<TrackRay> rays;

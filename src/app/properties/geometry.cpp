@@ -90,7 +90,8 @@ double segment_of(double sweep) { return (sweep - std::sin(sweep)) / 2; }
 
 void wrap_again(Text& text) {
     if (!text.multiline()) return;
-    if (!std::exchange(text.has_src, true)) text.src = text.s;  // the text before it is wrapped
+    // `src` keeps the text as it is before its lines are wrapped.
+    if (!std::exchange(text.has_src, true)) text.src = text.s;
     text.s = text::wrap_to_width(text.src, text.h, text.mw);
 }
 

@@ -57,9 +57,9 @@ double measure_closeness(const Entity& entity, Property::Kind kind, const StyleC
     return near * (measures ? measures->second : 2 * (box.width() + box.height()));
 }
 
-/// Returns the value that the selected objects have for a property, if they agree. The type of an
-/// object determines whether it has the property, so only one object of each type is asked. Chosen
-/// lengths are compared as they are shown.
+/// Returns the value that the selected objects have in common for a property, if there is one. The
+/// type of an object determines whether it has the property, so only one object of each type is
+/// asked. Lengths such as text heights (`is_chosen`) are compared as the palette shows them.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
                     const Property& property, const StyleContext& styles) {
     for (const SelectionSummary::Type& each : summary.types) {
@@ -140,9 +140,9 @@ bool changes_any(const Document& doc, const Picks& objects,
     return any;
 }
 
-/// Returns a change that starts from the object as it was before the run, unless something else has
-/// changed it since. Example: the user drags the number of columns of a table from 10 to 3 and back
-/// to 10. The texts in all 10 columns are there again.
+/// Returns a change that starts from the object as it was before the run of changes, unless
+/// something else has changed the object since. Example: the user drags the number of columns of a
+/// table from 10 to 3 and back to 10. The texts in all 10 columns are there again.
 std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index) {
     auto& single = app.properties->run.single;
     const Space& space = app.space();
@@ -257,8 +257,9 @@ EditRun run_of_presses(App& app, std::string_view kind) {
 
 namespace {
 
-/// Gives `value` to each selected object, but `annotative` to annotative objects. These store
-/// chosen lengths in millimetres of paper.
+/// Gives the selected objects a value: `annotative` to annotative objects, and `value` to all
+/// others. The two differ for lengths such as text heights, since annotative objects store them in
+/// millimetres of paper.
 std::size_t set_each(App& app, const Property& property, const PropertyValue& value,
                      const PropertyValue& annotative, std::optional<EditRun> run, Among among) {
     const Picks& objects = selected(app, among).objects;

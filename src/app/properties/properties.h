@@ -25,7 +25,7 @@ class App;
 
 /// What the views of properties remember between frames.
 struct PropertyViews {
-    std::string type;         // type of the selected objects that are shown; empty: all types
+    std::string type;         // shows only selected objects of this type; empty: all types
     std::string message;      // why the last input was refused
     std::size_t vertex = 0;   // index of the vertex that is shown
     std::uint64_t shown = 0;  // grows when the selection or `type` changes
@@ -41,7 +41,8 @@ struct PropertyViews {
     };
     Cached<Key, SelectionSummary> listed, selected;
 
-    /// The last run of changes, for example while the user drags a slider. It may go on.
+    /// The last run of changes, such as those of a slider that the user drags. All changes of a run
+    /// are one step of UNDO. More changes of this run may follow.
     struct Run {
         std::optional<EditRun> run;
         /// The object, if the run changes only one. `start` is its state before the run, and `left`
@@ -53,8 +54,8 @@ struct PropertyViews {
         };
         std::optional<Single> single;
     } run;
-    /// The last press of a button that changes properties. If the next one is similar, both are one
-    /// step of UNDO.
+    /// The last press of a button that changes properties. If the user presses a button of the same
+    /// `kind` next, both presses are one step of UNDO.
     struct Presses {
         std::uint64_t shown = 0;
         std::string kind;
@@ -67,7 +68,7 @@ struct PropertyChange {
     std::function<void(Entity&)> write;
     /// Returns why an object can't take the change; an empty text if it can.
     std::function<std::string_view(const Entity&)> refuse = {};
-    /// Whether only colour, linetype or lineweight change, which shows faster.
+    /// Whether only colour, linetype or lineweight change. The scene shows such changes faster.
     bool only_looks = false;
 };
 
@@ -91,19 +92,19 @@ const SelectionSummary::Annotative& annotative(App& app);
 /// paper that users see.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
 /// Changes objects outside of commands, in a step called "Properties". Objects on locked layers,
-/// and those that refuse the change, stay as they are, and the user is told. All changes of a run
-/// are one step. If no object would change, there is no step. Returns how many objects accept the
-/// change.
+/// and objects that refuse the change, stay as they are, and the user is told. All changes with the
+/// same `run` are one step. If no object would change, there is no step. Returns how many objects
+/// accept the change.
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run = {});
-/// Returns the run for a press of a button. Successive presses of one kind for the same objects
-/// have the same run, so they are one step.
+/// Returns the `EditRun` for a press of a button. Successive presses of one `kind` for the same
+/// objects have the same `EditRun`, which makes them one step of UNDO.
 EditRun run_of_presses(App& app, std::string_view kind);
 /// Gives the selected objects a value. Returns how many accept it.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {}, Among among = Among::Listed);
-/// Returns how chosen lengths of the selected objects are shown and typed, see
-/// `Property::is_chosen`.
+/// Returns how the chosen lengths of the selected objects, such as text heights, are shown and
+/// typed.
 ChosenLengths lengths_of_selected(App& app, Among among = Among::Listed);
 /// How `enter` words a refusal. `Explained` adds the name of the property, and whether some objects
 /// have taken the value.

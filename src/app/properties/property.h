@@ -17,9 +17,8 @@ using PropertyValue = std::variant<double, bool, std::string, std::optional<Colo
 /// Whether two values are equal except for rounding errors.
 bool same_value(const PropertyValue& a, const PropertyValue& b);
 
-/// A property of objects: its name, and how it is read, checked and written. A new one needs only a
-/// row in one of the tables that the functions below return. Each of these functions says where its
-/// table shows.
+/// A property of objects: its name, and how it is read, checked and written. A new property needs
+/// only a row in one of the tables that `general`, `geometry` and the functions after them return.
 struct Property {
     enum class Kind : std::uint8_t {
         // numbers that the user types
@@ -33,7 +32,7 @@ struct Property {
         Size,
         Factor,
         Percent,
-        // other values
+        // values that are not numbers
         Flag,
         Text,
         Lines,
@@ -51,8 +50,8 @@ struct Property {
     /// Returns why an object can't have this number; an empty text if it can.
     std::string_view (*refuse)(const Entity&, double) = nullptr;
 
-    /// If present, returns the value that objects get in place of the chosen one. For a dimension
-    /// style from an attached drawing, that is a copy in the units of this drawing.
+    /// If present, replaces the value that the user has chosen before objects get it. Example: a
+    /// dimension style from an attached drawing is replaced by a copy in the units of this drawing.
     PropertyValue (*take_over)(EditContext&, const PropertyValue&) = nullptr;
 
     double least = -1e12, most = 1e12;  // limits for numbers that can be dragged
@@ -68,9 +67,9 @@ struct Property {
     std::string_view hint = {};  // shown in place of an empty text or a missing colour
     std::string_view tooltip = {};
     bool only_looks = false;  // changes colour, linetype or lineweight, and no bounding box
-    /// Whether the user chooses this length, such as the height of a text, and doesn't measure it.
-    /// Such a length is shown without rounding. Annotative objects store it in millimetres of
-    /// paper.
+    /// Whether the property is a length that users choose, such as the height of a text, and not a
+    /// length that results from the geometry. Such a length is shown without rounding. Annotative
+    /// objects store it in millimetres of paper.
     bool is_chosen = false;
 
     bool is_typed_number() const { return kind <= Kind::Transparency; }
@@ -82,17 +81,17 @@ namespace properties {
 std::span<const Property> general();
 /// Returns the other properties that all kinds of objects have, such as the hyperlink.
 std::span<const Property> general_more();
-/// Returns the places, sizes and angles of all kinds of objects. They also show if several objects
-/// are selected.
+/// Returns the properties for the places, sizes and angles of all kinds of objects. The palette
+/// also shows them if several objects are selected.
 std::span<const Property> geometry();
 /// Returns the properties that only one kind has, such as the rows of a table or the pattern of a
-/// hatch. They show if a single object is selected. `contents_title` in ui/palettes/properties.cpp
-/// names their section of the palette.
+/// hatch. The palette shows them if a single object is selected. `contents_title` in
+/// ui/palettes/properties.cpp names their section of the palette.
 std::span<const Property> contents();
 extern const Property text_style, font;
 
 const Property* find(std::span<const Property> table, std::string_view key);
-/// Returns the properties of a table that an object has, in the order of the table.
+/// Returns the properties in `table` that an object has, in the order of `table`.
 std::vector<const Property*> of(std::span<const Property> table, const Entity& entity,
                                 const StyleContext& styles);
 
@@ -129,7 +128,7 @@ Kind* shape(Entity& entity) {
 /// on paper.
 std::optional<PropertyValue> pattern_scale(const Entity& hatch, const StyleContext& styles);
 
-/// Returns the same property with `is_chosen` set.
+/// Returns a copy of `property` with `is_chosen` set.
 constexpr Property chosen(Property property) {
     property.is_chosen = true;
     return property;

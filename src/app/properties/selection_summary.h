@@ -40,10 +40,11 @@ struct SelectionSummary {
     std::size_t locked = 0;  // number of objects on locked layers, which can't be changed
     std::uint32_t kinds = 0;
     bool holds_compound = false;    // whether EXPLODE could take one of the objects apart
-    bool can_explode = false;       // whether such an object is on an unlocked layer
+    bool can_explode = false;       // whether EXPLODE could take an unlocked object apart
     bool has_own_dim_text = false;  // whether a dimension has a text in place of its measured value
     bool in_groups = false;
-    /// How many objects can be annotative, and how many are.
+    /// `annotations` is the number of objects that can be annotative. `annotative_ones` is the
+    /// number of objects that are annotative.
     std::size_t annotations = 0, annotative_ones = 0;
 
     bool has(GeomKind kind) const { return kinds >> static_cast<int>(kind) & 1; }
@@ -55,7 +56,7 @@ struct SelectionSummary {
         std::size_t count = 0;
         std::string scales;  // all scales of these objects, such as "1:1, 1:50"
     };
-    /// These values are calculated when they are needed first.
+    /// The two members below are calculated when they are needed for the first time.
     mutable std::map<const Property*, CommonValue> common;
     mutable std::optional<Annotative> annotative;
 };

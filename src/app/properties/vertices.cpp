@@ -32,8 +32,8 @@ void set_bulge(Pline& line, std::size_t vertex, double bulge) {
 }
 
 /// Returns the index of the control point that must move together with `vertex`; nothing if there
-/// is none. Closed splines have their first control point again at the end. If the curve has no
-/// ends, as many points are repeated as its degree says.
+/// is none. A closed spline repeats its first control point at the end. A periodic spline repeats
+/// as many control points as its degree.
 std::optional<std::size_t> twin(const Spline& spline, std::size_t vertex) {
     if (!geom::is_closed(spline)) return {};
     const std::size_t count = spline.pts.size();

@@ -18,7 +18,8 @@ struct Vertex {
 };
 /// Returns the vertex that is shown; nothing unless a single object with vertices is selected.
 std::optional<Vertex> shown(App& app);
-/// Shows the next vertex or, with -1, the previous one. The first vertex follows the last one.
+/// Shows the next vertex or, with -1, the previous one. After the last vertex, the first one
+/// follows.
 void go(App& app, int steps);
 
 enum class Part : std::uint8_t { X, Y, Bulge };

@@ -29,8 +29,8 @@ void apply(App& app, const PageSetup& chosen) {
     if (!before) return;
     if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
     const BBox model_extents = app.drawing().model.scene.extents();
-    // This has to be found out before the sheet gets its new size. On a larger sheet, the frame of
-    // the old one would lie where the model shows, and count as drawn by the user.
+    // `is_drawn_on` must be called before the sheet gets its new size. On a larger sheet, the old
+    // frame would lie in the area that shows the model, and count as drawn by the user.
     const bool drawn_on = sheets::is_drawn_on(app.drawing(), *before);
     const bool changed =
         layout_tabs::change(app, "Page setup", [&](EditContext& edit) -> Result<std::string> {

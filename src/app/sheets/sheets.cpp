@@ -16,8 +16,8 @@
 namespace quv::sheets {
 namespace {
 
-/// Whether REDO can bring back objects that the user has drawn on a sheet. They may mark places of
-/// the model, so the viewports must not show another part of it.
+/// Whether REDO can bring back objects that the user has drawn on a sheet. These objects may mark
+/// places of the model, so the viewports must go on showing the same part of the model.
 bool has_undone_notes(const UndoStack& steps, LayoutNumber sheet) {
     return std::ranges::any_of(steps.redo, [&](const UndoRecord& step) {
         bool found = false;
@@ -30,8 +30,8 @@ bool has_undone_notes(const UndoStack& steps, LayoutNumber sheet) {
     });
 }
 
-/// Clears the selection and everything that the pointer has found. These belong to the space that
-/// was shown before.
+/// Clears the selection and everything that the pointer has found, since these refer to objects of
+/// the previous space.
 void forget_pointer(App& app) {
     app.drawing().space().selection.clear();
     *app.cursor = {.pointer = app.cursor->pointer};
@@ -58,8 +58,8 @@ void open_sheet(App& app, const Layout& layout) {
     forget_pointer(app);
 }
 
-/// Returns the paper of the sheet that is shown. Returns an empty box in model space, and while a
-/// viewport is edited.
+/// Returns the bounding box of the paper of the sheet that is shown. Returns an empty box in model
+/// space, and while a viewport is edited.
 BBox paper_of(const Drawing& drawing) {
     const Layout* layout = drawing.current_layout();
     if (!layout || !drawing.on_paper()) return {};
@@ -111,8 +111,8 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
         fitted |= layout::fit_again(layout, model_extents, is_drawn_on(on, layout));
     }
     if (!fitted) return;
-    // The drawing doesn't count as changed. If it isn't saved, its viewports are fitted again when
-    // the sheets are shown next time.
+    // Fitted viewports don't count as a change of the drawing. If they are not saved, they are
+    // fitted again when the sheets are shown next time.
     const std::uint64_t changes = on.changes;
     app.follow(on.model, {.layouts = true});
     on.changes = changes;

@@ -197,7 +197,9 @@ void follow_viewport(App& app) {
     if (!viewport) return go_back_to_sheet(app);
     EditedViewport& inside = *on.sheet->inside;
     const layout::ViewportView view = layout::view_of(*viewport);
-    const Document& doc = on.model.doc;  // the unit of the drawing may have changed
+    // If the unit of the drawing has changed, the annotation scale differs even if the view is the
+    // same.
+    const Document& doc = on.model.doc;
     if (inside.view == view && doc.viewport_anno_scale == look_through(*viewport, doc).anno_scale)
         return;
     if (inside.view.scale != view.scale) inside.chosen_scale = view.scale;

@@ -22,30 +22,32 @@ void viewport_edit_exit(App& app);
 /// Carries out MSPACE: starts to edit the model through the viewport that was added last.
 void enter_active_viewport(App& app);
 void leave_viewport(App& app);  // carries out PSPACE
-/// Carries out a double click at a point of the canvas. On a viewport, it starts to edit the model
-/// there. Outside of the edited viewport, it goes back to the sheet. Returns whether one of them
-/// has happened.
+/// Carries out a double click at a point of the canvas. A double click on a viewport starts to edit
+/// the model there. A double click outside of the edited viewport goes back to the sheet. Returns
+/// false if the double click does neither.
 bool enter_or_leave_viewport(App& app, P at);
 
-/// Returns what the edited viewport would show if it took the view of the canvas. Returns nothing
-/// if it has this view already, or if it is locked.
+/// Returns the part of the model that the edited viewport has to show, after the user has zoomed or
+/// panned in it. Returns nothing if the view has not changed, or if the viewport is locked.
 std::optional<layout::ViewportView> changed_view(const Drawing& drawing);
-/// Gives the edited viewport the view of the canvas, without a step of UNDO.
+/// Stores the part of the model that the canvas shows in the edited viewport. This is no step of
+/// UNDO.
 void viewport_edit_sync_view(App& app);
-/// Sets the scale of the edited viewport, without a step of UNDO. The middle of the viewport stays
-/// the same, and the canvas follows.
+/// Sets the scale of the edited viewport, and adapts the canvas. The middle of the viewport stays
+/// the same. This is no step of UNDO.
 void scale_edited_viewport(App& app, double scale);
 /// Adapts the canvas and the look of the model after the edited viewport has changed. If the
 /// viewport was deleted, goes back to the sheet.
 void follow_viewport(App& app);
-/// Lets the canvas show what the edited viewport shows, after UNDO or REDO. They may have moved or
-/// unlocked the viewport, which would otherwise take another view from the canvas.
+/// Lets the canvas show the same part of the model as the edited viewport. To be called after UNDO
+/// or REDO, which may have moved or unlocked the viewport. Without this call, the viewport would
+/// take over the old view of the canvas.
 void keep_edited_view(App& app);
 
 /// Returns the view in which each point of the model is where the sheet shows it through the
 /// viewport. `paper` is the view of the sheet.
 View through_viewport(const Viewport& viewport, const View& paper);
-/// Returns the look that the model has in a viewport.
+/// Returns how the model looks in a viewport: the frozen layers and the annotation scale.
 SceneLook look_through(const Viewport& viewport, const Document& model);
 /// Hides the layers that are frozen in the edited viewport, and shows all others. To be called
 /// again when the layers or the viewport have changed, since viewports know layers by their names.

@@ -8,21 +8,22 @@
 
 namespace quv {
 
-/// Which part of the drawing a tile shows, and how large.
+/// The part of the drawing that a tile shows, and its scale.
 struct Camera {
     P center;
     double scale = 1;  // pixels per drawing unit
 };
 
-/// The cameras of the tiles of model space, and the number of the active tile. Only files store
-/// them among the settings of the drawing. In the program they are kept apart, because UNDO
-/// restores settings but must not change views.
+/// The cameras of the tiles of model space, and the number of the active tile. Files store them
+/// among the settings of the drawing. In the program they are kept apart, because UNDO restores
+/// settings but must not change views.
 struct TileCameras {
     /// A tile without a camera shows the same as the view of the drawing.
     std::array<std::optional<Camera>, 4> places;
     std::size_t active = 0;
 
-    /// Moves the cameras out of the settings of a drawing that was read from a file.
+    /// Removes the cameras from the settings of a drawing that was read from a file, and returns
+    /// them.
     static TileCameras take_from(Props& settings);
     void write_to(Props& settings) const;
 };

@@ -10,17 +10,20 @@ namespace quv {
 
 namespace canvas {
 
-/// A part of a grid of cells, for which `tile_rects` returns the rectangles.
+/// A range of cells in a grid, for which `tile_rects` returns the rectangles.
 struct TileGrid {
-    std::size_t first = 0, last = 1;  // numbers of the first tile, and of the one after the last
+    /// numbers of the first cell, and of the cell after the last one
+    std::size_t first = 0, last = 1;
     std::size_t columns = 1;
     float cell_width = 0, cell_height = 0;
     ScreenPoint corner;
 };
-/// Returns the rectangle of each tile. It is one point smaller than its cell on every side.
+/// Returns the rectangle of each tile. The rectangle is one screen point smaller than the cell on
+/// every side.
 std::vector<ScreenRect> tile_rects(const TileGrid& grid);
 
-/// Returns the camera of a tile. A tile without one has the camera of the view.
+/// Returns the camera of a tile. If the tile has no camera of its own, returns that of the current
+/// view.
 Camera tile_camera(const Space& space, std::size_t tile);
 
 }  // namespace canvas
@@ -37,8 +40,8 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 Tiles stand_on(Drawing& drawing, ScreenRect canvas);
 /// Returns the views of all tiles, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
-/// Gives each tile without a camera the one that the view has now. From then on, the tile no longer
-/// follows the active one.
+/// Gives each inactive tile a camera of its own, if it has none yet: that of the current view. From
+/// then on, the tile no longer follows the active tile.
 void part_cameras(Space& space, const Tiles& tiles);
 /// Makes another tile the active one. The tile that was active before keeps its present camera.
 void activate_tile(Space& space, const Tiles& tiles, std::size_t tile);

@@ -34,7 +34,8 @@ ScreenRect View::window() const {
 }
 
 ScreenRect View::free_part() const {
-    if (frame) return window();  // the frame counts even where the command line covers it
+    // In a viewport, objects are fitted to the whole frame, even where the command line covers it.
+    if (frame) return window();
     // The command line takes at most a third of the height. Otherwise a long history of messages
     // would leave only a narrow strip for the drawing.
     ScreenRect part = canvas;

@@ -23,7 +23,7 @@ struct ScreenRect {
     friend bool operator==(const ScreenRect&, const ScreenRect&) = default;
 };
 
-/// Which part of a drawing the canvas shows, and how large.
+/// The part of a drawing that the canvas shows, and its scale.
 struct View {
     static constexpr double min_scale = 1e-9, max_scale = 1e12;
 
@@ -32,7 +32,8 @@ struct View {
     ScreenRect canvas;
     /// The whole canvas, if `canvas` is only a tile of it.
     std::optional<ScreenRect> whole_canvas;
-    float covered = 0;  // height of the whole canvas that the command line covers at the bottom
+    /// The height of the strip that the command line covers at the bottom of the whole canvas.
+    float covered = 0;
     /// The frame of the edited viewport, relative to the middle of the canvas. The model shows only
     /// inside the frame.
     std::optional<ScreenRect> frame;
@@ -51,7 +52,7 @@ struct View {
     BBox visible() const;
     /// Returns the frame of the edited viewport, or the canvas if no viewport is edited.
     ScreenRect window() const;
-    /// Returns the part of the drawing that shows in `window()`.
+    /// Returns the part of the drawing that is visible in `window()`.
     BBox seen() const { return box_behind(window()); }
     /// Returns the part of the canvas to which zoom commands fit objects. The command line doesn't
     /// cover it.
@@ -61,15 +62,17 @@ struct View {
     void zoom_box(const BBox& box);
     /// Fits the view to a box, without a margin. An invalid box changes nothing.
     void zoom_window(const BBox& box);
-    /// Sets the scale, and shows a point in the middle of `window()`.
+    /// Sets the scale, and moves the view so that the point `middle` is in the middle of
+    /// `window()`.
     void look_at(P middle, double new_scale);
     /// Zooms by a factor. The middle of `window()` stays where it is.
     void zoom_by(double factor);
-    /// Zooms by a factor, as the mouse wheel does. The point of the drawing at `fixed` stays where
-    /// it is.
+    /// Zooms by a factor, as the mouse wheel does. The point of the drawing that is at `fixed` on
+    /// the screen stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// Puts this view on the canvas in place of another view, and of all its tiles.
+    /// Gives this view the place of another view on the canvas. If `other` had only a tile, this
+    /// view gets the whole canvas.
     void stand_where(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
