@@ -80,7 +80,7 @@ class App {
     /// Calls `then` when the command that was started last has ended, or immediately if no command
     /// runs. If another command or a save begins first, `then` is never called.
     void when_ended(std::function<void(App&)> then);
-    /// Gives the running command an input, wherever that comes from: typed, clicked or pressed.
+    /// Gives the running command an input, whether the user has typed it, clicked or pressed a key.
     /// Returns whether the command has taken the input. `is_all` tells that the input holds all
     /// visible objects, because the user has chosen everything.
     bool feed(CommandInput input, bool is_all = false);
@@ -168,13 +168,14 @@ class App {
     /// Adds a closed step to the list of undo steps. Returns the number of the step.
     std::uint64_t add_step(UndoRecord closed);
 
-    /// The run that joins the steps of the last call of `as_one_step`.
+    /// Identifies the steps that the last call of `as_one_step` has joined.
     std::optional<EditRun> one_step_;
     bool gathers_ = false;  // whether `as_one_step` is running
     /// The number of commands that have begun so far. By this number, a macro notices that another
     /// command has begun in place of its own.
     std::uint64_t begun_ = 0;
-    std::function<void(App&)> follows_;  // what `when_ended` was given, until that is called
+    /// The function that was given to `when_ended`, until it is called.
+    std::function<void(App&)> follows_;
 };
 
 }  // namespace quv

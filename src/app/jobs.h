@@ -97,8 +97,9 @@ class Jobs {
     bool take_results(App& app);
     /// Waits until no job with this label runs, and hands over the results.
     void finish(App& app, std::string_view label);
-    /// Waits for the jobs before the program ends, for each no longer than its `grace`. Doesn't
-    /// wait for jobs that were cancelled or have a window. Returns false if any job still runs.
+    /// Waits until the jobs have ended, but for no job longer than its `grace`. To be called before
+    /// the program ends. Doesn't wait for jobs that were cancelled or have a window. Returns false
+    /// if any job still runs.
     bool finish_all() const;
 
   private:

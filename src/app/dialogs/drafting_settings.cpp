@@ -37,7 +37,7 @@ DraftingSettings present_settings(const App& app) {
                             .point_style = point_style_named(setting::text(doc.settings, "ptype"))};
 }
 
-/// Returns the settings that are stored in the drawing. Two results can be compared.
+/// Returns the settings that are stored in the drawing, as a tuple that can be compared.
 auto kept(const DraftingSettings& settings) {
     return std::tie(settings.snap_modes, settings.snap_spacing, settings.grid_spacing,
                     settings.text_height, settings.point_size, settings.point_style);

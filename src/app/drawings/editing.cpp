@@ -176,7 +176,7 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
-    if (!step) step = reopen(on, run, {});  // perhaps `edit_drawing` has made the series
+    if (!step) step = reopen(on, run, {});  // perhaps `edit_drawing` has made the edits
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);

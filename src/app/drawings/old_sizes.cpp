@@ -169,8 +169,8 @@ struct Edge {
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips and the straight edges of an object. Each has the same index before and after a step,
-/// as long as the object keeps its kind and its vertices.
+/// The grips and the straight edges of an object. Each grip and edge has the same index before and
+/// after a step, as long as the object keeps its kind and its vertices.
 using Shape = std::vector<Edge>;
 
 /// Returns the grips and edges of one object. Texts, dimensions and hatches have neither.
@@ -353,8 +353,8 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
 }
 
 /// Notes where a changed object may have moved the measured points `touched`, which lay on the
-/// object. Meant for objects that have more or fewer grips now, so that nobody can tell which new
-/// grip was which old one. Each measured point may have moved to any of the nearest points in
+/// object. Meant for objects that have more or fewer grips now. It is unknown which new grip was
+/// which old one, so each measured point may have moved to any of the nearest points in
 /// `new_grips`.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
@@ -509,9 +509,9 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
 }
 
 /// Returns how many dimensions may show an old size, among the dimensions that a step has not
-/// changed. First looks only at the objects that the step has changed, which is enough to find most
-/// dimensions right. Only for the remaining dimensions, searches all objects for points that may
-/// have stayed.
+/// changed. First looks only at the objects that the step has changed. This shows for most
+/// dimensions that they are right. Only for the remaining dimensions, searches all objects for
+/// points that may have stayed.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;

@@ -79,8 +79,8 @@ constexpr Property all_properties[]{
      .text = [](const Document&, const Entity& e, std::string&) { return Name(e.display_name()); }},
 };
 
-/// Returns a test whether the property of an object compares to the number `wanted`. Numbers are
-/// also equal if the palette shows the same rounded value for both.
+/// Returns a function that compares the property of an object with the number `wanted`. Two numbers
+/// are also equal if the palette shows the same rounded value for both.
 Test compare_numbers(const QuickSelect& filter, double wanted, const UnitFormat& units) {
     const auto is_wanted = [=, kind = filter.property->kind](double x) {
         constexpr double nothing = 1e-9;
@@ -122,8 +122,8 @@ Test compare_texts(const Document& doc, const QuickSelect& filter, std::string_v
     return test([=](std::string_view x) { return equal_ignoring_case(x, wanted) == equal; });
 }
 
-/// Returns a test whether an object has the typed value. Returns an empty function if the typed
-/// value isn't valid, and sets `filter.refusal`.
+/// Returns a function that tests whether an object has the typed value. If the typed value isn't
+/// valid, returns an empty function and sets `filter.refusal`.
 Test value_test(const Document& doc, QuickSelect& filter) {
     if (filter.comparison == quick_select::every_value) return [](const Entity&) { return true; };
     const std::string_view typed = trim(filter.value);

@@ -23,7 +23,7 @@ struct Property {
                                             std::string& room) = nullptr;
     quv::Property::Kind kind = quv::Property::Kind::Number;
     /// Returns a typed name in the spelling of the drawing: "walls" becomes "Walls" if a layer has
-    /// that name. Null for properties that are no names.
+    /// that name. Null for properties whose values are no names.
     std::string (*spelling)(const Document&, std::string_view typed) = nullptr;
 
     /// Returns the comparisons that the dialog offers for this property, such as "=", "<" or

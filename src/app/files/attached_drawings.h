@@ -10,8 +10,8 @@ class App;
 // the files in the background.
 namespace attached {
 
-/// Tells the user which attached drawings and linked tables of the current drawing have changed or
-/// lost their files since they were read.
+/// Tells the user which attached drawings and linked tables of the current drawing have files that
+/// have changed or disappeared since they were read.
 void tell_changed(App& app);
 /// Tells the user if a file that was just read is open in another tab with unsaved changes.
 void tell_unsaved(App& app, const std::filesystem::path& read);

@@ -15,7 +15,7 @@
 namespace quv {
 
 /// The autosave of an open drawing. The drawing and the job that writes the file share this object.
-/// If the autosave is discarded while the job writes it, the job deletes the file at its end. So
+/// If the autosave is discarded while the job writes it, the job deletes the file afterwards. So
 /// `discard` need not wait for the job.
 struct AutosaveFile {
     std::filesystem::path path;
@@ -56,8 +56,8 @@ Result<std::filesystem::path> folder();
 /// Returns the file for the stack trace of a crash: "breakdown-4120.txt" in the folder for
 /// autosaves, for the process 4120. Returns an empty path if there is no such folder.
 std::filesystem::path trace_file();
-/// Whether a file is in a folder for autosaves. The user may have two of them: while the usual
-/// folder belonged to another user, another one was used (`platform::private_folder`).
+/// Whether a file is in a folder for autosaves. The user may have two such folders: while
+/// another user owned the usual one, `platform::private_folder` has chosen another folder.
 bool is_in_folder(const std::filesystem::path& file);
 /// Returns a text that can be a part of a file name. Keeps the letters and digits of all scripts,
 /// spaces, "-" and "_". All other characters become "_".

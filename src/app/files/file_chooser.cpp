@@ -104,7 +104,8 @@ FileChooser::Look FileChooser::open_folder(const fs::path& other) const {
 }
 
 std::optional<FileChooser::Look> FileChooser::answer() const {
-    // Spaces at the ends of a typed name don't count. Those of a clicked file belong to its name.
+    // Spaces at the ends of a typed name are ignored. Spaces in the name of a clicked file belong
+    // to the name.
     const std::string chosen(name == clicked_ ? name : trim(name));
     if (chosen.empty()) return {};
     const auto complete = [question = question, filter = filter](const fs::path& file) {

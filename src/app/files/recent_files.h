@@ -13,8 +13,9 @@ struct RecentDrawing {
     bool exists = true;  // whether the file exists; true until a job has looked
 };
 
-// The list of recent drawings: those that were opened or saved under a new name last, the newest
-// first. A disk may not answer, so jobs read the list and look for its drawings.
+// The list of recent drawings, the newest first. A drawing goes to the head of the list when it is
+// opened, or saved under a new name. A disk may not answer, so jobs read the list and look for its
+// drawings.
 namespace recent_files {
 
 /// Reads the list from the disk.

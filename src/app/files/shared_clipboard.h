@@ -10,7 +10,8 @@ namespace quv {
 
 class App;
 
-/// The connection to the system's clipboard. Running copies of the program exchange objects by it.
+/// The connection to the system's clipboard, through which running copies of the program exchange
+/// objects.
 struct SharedClipboard {
     /// Functions of the window that read and write the clipboard. Without a window they are empty,
     /// and objects can be pasted only in this program.

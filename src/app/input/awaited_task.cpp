@@ -7,7 +7,7 @@
 namespace quv {
 
 void App::run_awaited_task(const AwaitedTask& task) {
-    // Whether the same command still runs. Another one may have begun meanwhile.
+    // Whether the same command still runs. Another command may have begun meanwhile.
     const auto still_waits = [command = begun_](App& app) {
         return app.active && app.begun_ == command;
     };

@@ -64,7 +64,7 @@ bool submit(App& app);
 /// command. Returns whether the line was taken. If not, the user has been told why.
 bool type(App& app, std::string_view line);
 /// Answers the running command with Enter. If the command asks for objects, it gets the selected
-/// ones.
+/// objects.
 bool enter(App& app);
 /// Answers the running command by other means than the command line, such as a click. If the
 /// command takes the answer, text that was typed but not entered is dropped, since it would mix

@@ -30,8 +30,8 @@ struct Palettes {
         std::uint64_t drawing = 0;
         std::string layer, typed, why;
     } refused_name;
-    /// New names of layers that were renamed in the panel. Their cards stay in the list until the
-    /// search changes, even if they don't match it.
+    /// New names of layers that were renamed in the panel. The cards of these layers stay in the
+    /// list until the search changes, even if the names don't match the search.
     std::vector<std::string> named;
     /// The index of the layer whose options are open.
     std::optional<std::size_t> opened_card;

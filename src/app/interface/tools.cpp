@@ -217,7 +217,7 @@ constexpr Tool every_tool[] = {
     {"PARAMETERS", "list", "Parameters Manager", "Lists, edits and deletes drawing constraints."},
     // Ribbon panel "Applications"
     {"APPLOAD", "open", "Load Application", not_here, not_built},
-    // Tools outside of the panels named above
+    // Tools that are in none of the ribbon panels named above
     {"SELECT", "selall", "Select Objects", "Pick objects or use a selection window, then press Enter."},
     {"PICKADD", "group", "Toggle PICKADD", "Controls whether each pick adds to or replaces the selection."},
     {"RECOVER", "recover", "Recover", "Opens drawing recovery."},

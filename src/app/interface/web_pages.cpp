@@ -7,8 +7,8 @@
 namespace quv {
 
 void open_url(App& app, const std::string& address) {
-    // This runs in the background because the system searches folders for the browser. These may be
-    // on a network disk that doesn't respond.
+    // The page is opened in the background because the system searches folders for the browser.
+    // These folders may be on a network disk that doesn't respond.
     app.jobs.start<Outcome>(
         {.label = "Opening a web page"}, [address] { return platform::open_in_browser(address); },
         [address](App& app, std::optional<Outcome> opened) {

@@ -80,7 +80,7 @@ void erase(App& app, const std::vector<std::size_t>& chosen);
 /// Logs the reason if an edit of layers was refused.
 void tell(App& app, const Outcome& outcome);
 
-/// Returns for each layer whether an object that can show somewhere in the drawing lies on it.
+/// Returns for each layer whether it has an object that can be visible somewhere in the drawing.
 std::vector<bool> in_use(App& app);
 
 }  // namespace layers

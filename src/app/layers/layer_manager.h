@@ -77,7 +77,7 @@ struct LayerManager {
     };
     /// Everything that determines the order of the rows. As long as it stays the same, the table
     /// keeps its rows in their places. So a user who renames a layer or changes its properties
-    /// finds it where it was, even if the filter no longer accepts it.
+    /// finds the layer where it was, even if the filter no longer accepts it.
     struct Rows {
         Order order;
         std::size_t layers = 0;  // number of layers

@@ -76,8 +76,8 @@ Outcome install_program(const Update& update, std::string_view content, const fs
     return Done{};
 }
 
-/// Whether the file of the program is this update already. Another running copy or the system may
-/// have installed it.
+/// Whether the file of the program already has the version of this update. Another running copy or
+/// the system may have installed it.
 bool is_installed(const Update& update, const fs::path& program) {
     std::error_code error;
     if (fs::file_size(program, error) != update.size || error) return false;

@@ -79,7 +79,7 @@ std::string format_release_date(std::string_view released) {
     if (parts.size() < 3 || parts[2].size() < 2) return {};
     const auto year = parse_whole<std::uint32_t>(parts[0]);
     const auto month = parse_whole<std::uint32_t>(parts[1]);
-    const auto day = parse_whole<std::uint32_t>(parts[2].substr(0, 2));  // without a time after it
+    const auto day = parse_whole<std::uint32_t>(parts[2].substr(0, 2));  // ignores a time after it
     if (!year || !month || !day || *month < 1 || *month > std::size(months)) return {};
     return message("{} {}, {}", months[*month - 1], *day, *year);
 }

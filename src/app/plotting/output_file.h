@@ -13,8 +13,9 @@
 // Functions with which both PLOT and PUBLISH write their files.
 namespace quv::plot {
 
-/// Logs how many objects are not printed because the user has hidden them. Counts those on these
-/// sheets, and those in the model if it is printed. Without sheets, only the model is printed.
+/// Logs how many objects are not printed because the user has hidden them. Counts the objects on
+/// `sheets`, and the objects of the model if it is printed. If `sheets` is empty, only the model is
+/// printed.
 void tell_hidden(App& app, std::span<const LayoutNumber> sheets);
 
 /// How the user is asked for the file of a plot. If the environment variable QUVCAD_PLOT_DIR names

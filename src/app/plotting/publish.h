@@ -17,8 +17,8 @@ struct PublishDialog {
 
 namespace publish {
 
-/// Opens the dialog for the picked layouts. If none are picked, it publishes the current layout, or
-/// all layouts in model space.
+/// Opens the dialog for the picked layouts. If none are picked, the dialog publishes the current
+/// layout, or all layouts in model space.
 void open_dialog(App& app, const std::vector<LayoutNumber>& picked = {});
 void write(App& app, const PublishDialog& publishing);
 

@@ -14,7 +14,8 @@
 namespace quv::pointer {
 namespace {
 
-/// Opens the list of objects if several lie under the click. Returns whether it did.
+/// Opens the list of objects if several lie under the click. Returns false if there are fewer than
+/// two.
 bool cycle(App& app, P at, bool shift) {
     if (!app.aids->selection_cycling || !app.cursor->hovered) return false;
     const std::vector<PickRule> rules = wanted_object(app);

@@ -73,8 +73,8 @@ constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
 /// All snap modes except Tangent, which finds the end of a straight line that touches a curve.
 constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
 
-/// How the pointer is corrected when it gives a point for this goal, and whether Tab locks a length
-/// there.
+/// Which aids correct a point that the user gives for one goal, such as the end of a line: object
+/// snap, grid and tracking, ortho and polar tracking, and a length that Tab has locked.
 struct Correction {
     Goal goal;
     SnapModes snaps;

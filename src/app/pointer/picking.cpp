@@ -33,7 +33,7 @@ struct Found : Hit {
     bool wiped = false;  // whether a wipeout hides the object there
 };
 
-/// The distance in pixels that an area gets if it contains the pointer. This is more than the
+/// An area that contains the pointer counts as this many pixels away. This is more than the
 /// aperture, so a line on the area or along its edge is picked first.
 constexpr double on_area = 2 * aperture;
 

@@ -25,8 +25,8 @@ struct Question {
     /// The rules that the object should meet.
     std::span<const PickRule> rules = {};
 };
-/// Returns the object that a click picks: the nearest one within the aperture. If an object there
-/// meets the rules, only such objects count.
+/// Returns the object that a click picks: the nearest one within the aperture. If any objects
+/// within the aperture meet the rules, all others are ignored.
 std::optional<EntityIndex> nearest(const Question& question);
 /// Returns all objects within the aperture, also those behind others. The first one is the object
 /// that `nearest` returns. The others are sorted by distance.

@@ -70,7 +70,8 @@ std::optional<double> follow(App& app);
 PointerTask task(const App& app);
 /// Returns the object snap modes that make sense for the point that a prompt asks for.
 SnapModes possible_snaps(const Prompt& prompt);
-/// Whether Tab locks a length for the point that a prompt asks for, or the width of a rectangle.
+/// Whether the Tab key can lock a typed length for the point that a prompt asks for. If the point
+/// is the corner of a rectangle, the length is the width of the rectangle.
 bool tab_fixes_length(const Prompt& prompt);
 /// Returns the rules for the object that the prompt asks for; none if it asks for a point.
 std::vector<PickRule> wanted_object(const App& app);

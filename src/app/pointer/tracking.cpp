@@ -6,8 +6,8 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// How many tolerances the pointer may be away from an intersection of two rays, or from a ray
-/// through the base point, and still be held there.
+/// An intersection of two rays, or a ray through the base point, holds the pointer within this
+/// distance. The distance is a multiple of the tolerance.
 constexpr double hold = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
@@ -89,7 +89,8 @@ std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays
 std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double tolerance) {
     std::vector<TrackRay> near = canvas::tracking_candidates(rays, pointer, tolerance);
     if (near.empty()) return {};
-    // Close to the start of rays, all of them are near. Then the nearest ones are enough.
+    // Where many rays start at one point, all of them are near the pointer. Then the nearest 24 are
+    // enough.
     constexpr std::size_t most_rays = 24;
     if (near.size() > most_rays) near.resize(most_rays);
 

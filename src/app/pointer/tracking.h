@@ -32,9 +32,9 @@ class TrackingState {
     void clear() { *this = {}; }
 
     /// Adds a point on which the pointer rests, or removes it if it was added before. Called in
-    /// each frame with the point of an object to which the pointer has snapped, if any. Returns
-    /// after how many seconds a point will be added or removed if the pointer goes on resting;
-    /// nothing if none will.
+    /// each frame with the point of an object to which the pointer has snapped, if any. Returns the
+    /// number of seconds after which a resting pointer will add or remove a point; nothing if it
+    /// won't.
     std::optional<double> rest_on(std::optional<P> snapped, double seconds_now);
 
   private:

@@ -211,7 +211,7 @@ void set_rows(Table& table, double rows) {
 void set_columns(Table& table, double columns) {
     resize(table.cols, columns, 25);
     for (auto& row : table.cells) row.resize(std::min(row.size(), table.cols.size()));
-    table::make_room(table);  // the title may span fewer columns now
+    table::make_room(table);  // widens the remaining columns if the title needs it
 }
 
 // clang-format off

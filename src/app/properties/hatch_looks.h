@@ -23,8 +23,9 @@ namespace properties {
 
 /// Returns the look of the new or selected hatches; nothing if there are none.
 std::optional<HatchLooks> hatch_looks(const App& app);
-/// Changes the type of a hatch. If the hatch gets a pattern, it uses the pattern name that it has
-/// stored. If no pattern has this name, it gets the name of the pattern whose lines are drawn.
+/// Changes the type of a hatch. A hatch that gets a pattern keeps the pattern name that it has
+/// stored. If there is no pattern with this name, the hatch gets the name of the pattern that is
+/// drawn instead.
 template <class Looks>
 void choose_type(Looks& looks, HatchType type) {
     if (type == HatchType::Pattern && looks.htype != type)

@@ -30,8 +30,7 @@ bool enter_or_leave_viewport(App& app, P at);
 /// Returns the part of the model that the edited viewport has to show, after the user has zoomed or
 /// panned in it. Returns nothing if the view has not changed, or if the viewport is locked.
 std::optional<layout::ViewportView> changed_view(const Drawing& drawing);
-/// Stores the part of the model that the canvas shows in the edited viewport. This is no step of
-/// UNDO.
+/// Stores in the edited viewport which part of the model the canvas shows. This is no step of UNDO.
 void viewport_edit_sync_view(App& app);
 /// Sets the scale of the edited viewport, and adapts the canvas. The middle of the viewport stays
 /// the same. This is no step of UNDO.
@@ -44,8 +43,8 @@ void follow_viewport(App& app);
 /// take over the old view of the canvas.
 void keep_edited_view(App& app);
 
-/// Returns the view in which each point of the model is where the sheet shows it through the
-/// viewport. `paper` is the view of the sheet.
+/// Returns a view of the model that fits over the sheet: each point of the model is at the place on
+/// the screen where the viewport shows it. `paper` is the view of the sheet.
 View through_viewport(const Viewport& viewport, const View& paper);
 /// Returns how the model looks in a viewport: the frozen layers and the annotation scale.
 SceneLook look_through(const Viewport& viewport, const Document& model);
