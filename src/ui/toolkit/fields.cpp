@@ -19,34 +19,38 @@
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
-// Lets the user type into fields that exist only while they are laid out.
+// Lets the user type into a field, although a field is only a function call.
 //
-// The problem: each frame calls `field("Name", name)` anew. Between two frames nothing is left of
-// the field, and meanwhile `name` may change, or the dialog may close. And when the user types a
-// name and clicks "OK", the button must find the new name, though it may be laid out before the
-// field.
+// The problem: each frame calls `field("Name", name)` anew, and nothing is left of the field
+// between two frames. So the typed text has to be kept elsewhere. It can't go into `name` at once,
+// since Escape may still drop it. But when the user types a name and clicks "OK", `name` must have
+// the new text before the button reacts, even if the button is laid out before the field.
 //
-// 1. A click, the keyboard focus or a typed character opens a field: `begin_typing` copies its text
-//    to `Fields::typing`. Only one field is open at a time. If another one is still open, the new
-//    field waits until that one has ended.
-// 2. `for_field` tells the program what the next input event means for the open field. If the field
-//    uses the event, `hear_in_field` keeps it, and `take_typed` applies it to the copy once the
-//    field is laid out.
-// 3. An event that ends the field, such as a click elsewhere, is held back for one frame. In that
-//    frame the field puts the copy into the caller's text and returns true. The event has its
-//    effect in the next frame.
+// The field in which the user types is called the open field. Only one field is open at a time.
 //
-// An example: `name` is "Plan", and Tab leads into the field. The copy is "Plan", too, and all of
-// it is selected. The user types "A1": the copy is "A1", and `name` is still "Plan". Then the user
-// clicks "OK". In the next frame `field` returns true, and `name` is "A1". One frame later the
-// click reaches `button("OK")`.
+// 1. A click, the keyboard focus or a typed character opens a field. `begin_typing` copies the text
+//    of the field to `Fields::typing`. If another field is still open, the new field waits until
+//    that one has ended.
+// 2. For each input event, `for_field` returns what the event means for the open field. Events that
+//    the field uses, such as typed characters, go to `hear_in_field`. When the field is laid out,
+//    `take_typed` applies them to the copy.
+// 3. Other events, such as a click elsewhere, end the field. Such an event is held back for one
+//    frame. In this frame, `take_typed` writes the copy back to `name`, and `field` returns true.
+//    The event has its effect in the next frame.
 //
-// A number is shown as a text and read when its field ends. A text that is no number is kept in
-// unread.h.
+// Example: `name` is "Plan".
+// - Tab leads into the field. The copy is "Plan", too, and all of it is selected.
+// - The user types "A1". The copy is "A1", and `name` is still "Plan".
+// - The user clicks "OK". In the next frame, `name` becomes "A1" and `field` returns true. One
+//   frame later, the click reaches `button("OK")`.
+//
+// A number is typed as a text, which is read when the field ends. If the text is not a number, the
+// field goes on showing it, and unread.h keeps it.
 namespace quv::ui {
 namespace {
 
-/// A number that the mouse drags: its field, its old value, and where the pointer was at first.
+/// The number that the user drags with the mouse. `start` is the value before the drag, and `from`
+/// is the x at which the pointer was then.
 struct Drag {
     ImGuiID id = 0;
     double start = 0;
@@ -58,10 +62,10 @@ struct Drag {
 struct Fields {
     Typing typing;
     Typing ended;              // the field that Enter has ended in this frame
-    ImGuiID waiting = 0;       // the field that opens once the open one has ended; 0: none
-    bool still_waits = false;  // the waiting field was laid out in this frame
-    /// Characters typed while no field was open: those for the next frame, and those that the
-    /// fields of this frame may use.
+    ImGuiID waiting = 0;       // the field that opens when the open field has ended; 0: none
+    bool still_waits = false;  // the field `waiting` was laid out in this frame
+    /// Characters that were typed while no field was open. The fields of this frame may use
+    /// `free_letters`. The fields of the next frame get `heard_letters`.
     std::vector<platform::Event> heard_letters, free_letters;
 
     Drag drag;
@@ -79,8 +83,8 @@ void draw_hint(const ImRect& box, std::string_view hint) {
                  theme::muted, hint);
 }
 
-/// Opens a field. Its text is selected; if it has several lines, the caret stands at its end
-/// instead.
+/// Opens a field and selects its text. In a field of several lines, the caret stands at the end of
+/// the text instead.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     typing = {.widget = widget,
@@ -177,8 +181,8 @@ void lines_of_field(ImGuiID widget, const ImRect& box, std::string& text, const 
     ImGui::EndChild();
 }
 
-/// Puts the text of a list row into the open field, and selects it. For arrow keys that lead
-/// through the list beside the field: what is typed next replaces the text.
+/// Puts the text of a list row into the open field, and selects it, so that typing replaces it.
+/// Called when the arrow keys move through a list beside the field.
 void show_choice(Typing& typing, const std::string& text) {
     if (typing.text == text) return;
     typing.text = typing.start = text;
@@ -186,8 +190,8 @@ void show_choice(Typing& typing, const std::string& text) {
     typing.edit.select_all();
 }
 
-/// Applies the input of this frame to the open field, and closes the field if it ends. Returns
-/// whether `text` has changed.
+/// Applies the input of this frame to the open field, and closes the field if the input has ended
+/// it. Returns whether `text` has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool had_typed = typing.has_typed;
@@ -236,8 +240,8 @@ double rounded(double value, int decimals) {
     return std::abs(scaled) < 1e15 ? std::round(scaled) / unit : value;
 }
 
-/// Writes a number as its field shows it. A small value gets up to 9 decimals, so that only a
-/// rounding error reads "0".
+/// Returns the text that a field shows for a number. A number that would be rounded to 0 gets up to
+/// 9 decimals, so that only rounding errors are shown as "0".
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
     if (look.length && !look.length->are_numbers()) return look.length->text(value);
@@ -264,8 +268,9 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Lets the user type a number, and puts it into `value` when the field ends. Returns true if the
-/// number counts as a change even though `value` may have been the same before.
+/// Lets the user type a number, and writes it to `value` when the field ends. Returns true if the
+/// number was typed for several objects: that counts as a change even if `value` is the same as
+/// before.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
     const Typing& typing = fields->typing;
@@ -288,8 +293,8 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
     return look.for_several;
 }
 
-/// Lets the mouse drag a number whose field is not open. Returns whether the field was only
-/// clicked, which opens it.
+/// Changes a number while the user drags it with the mouse. Returns true if the user has clicked
+/// the number without dragging it, so that its field opens.
 bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook& look) {
     constexpr float slack = 3;
     const ImGuiIO& io = ImGui::GetIO();
@@ -370,8 +375,8 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     const ImGuiID id = widget_id(label);
     const double before = value;
     bool opens = look.take_focus || (enabled && key_stop(id, box, KeyRole::Field).reached);
-    // Old drawings may contain a size of 0, with which nothing is drawn. Their dialogs mark it as
-    // invalid.
+    // Old drawings may contain a size of 0, with which nothing is drawn. A dialog shows this number
+    // as invalid from the start.
     if (look.above_zero && value <= 0 && in_top_modal() && !unread::in(id, value)) {
         const std::string none = text_of(value, look);
         unread::note({id, none, value, why_refused(none, look)});

@@ -11,9 +11,9 @@
 //
 //     if (field("Name", name)) rename(name);
 //
-// While the user types, the field works on a copy, and `name` stays as it is. It changes when the
-// user presses Enter or Tab or clicks elsewhere, and does so before that click has any effect.
-// Escape drops what was typed.
+// While the user types, the field works on a copy of `name`. The copy replaces `name` when the user
+// presses Enter or Tab, or clicks elsewhere. This happens before the click has any other effect.
+// Escape drops the copy.
 namespace quv {
 struct ChosenLengths;
 }
@@ -21,7 +21,7 @@ struct ChosenLengths;
 namespace quv::ui {
 
 struct FieldLook {
-    float width = 0;             // in points; 0: as wide as its place
+    float width = 0;             // in points; 0: all the width that is available
     std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
     bool take_focus = false;    // opens the field, with its text selected
@@ -33,8 +33,8 @@ struct FieldLook {
     bool for_several = false;
     bool for_number = false;  // the decimal key of the number pad types a point, never a comma
     int lines = 1;            // height in lines; with more than one, Enter adds a line
-    /// For a text that must not be empty: the sentence that asks for it, such as "Enter a name for
-    /// the style." "OK" doesn't close the dialog before.
+    /// If the text must not be empty: the sentence that asks for it, such as "Enter a name for the
+    /// style." While the field is empty, "OK" doesn't close the dialog.
     std::string_view unless_empty = {};
     std::string_view tooltip = {};
 };
@@ -48,7 +48,7 @@ struct NumberLook {
     int decimals = 4;  // greatest number of decimals shown
     std::string_view unit = {};             // shown after the number: "%", "°", " mm"
     const ChosenLengths* length = nullptr;  // for a length: how the drawing writes lengths
-    bool scale = false;  // shows as a bar where the value lies between `least` and `most`
+    bool scale = false;  // a bar in the field shows where the value lies between `least` and `most`
     float width = 0;
     std::string_view hint = {};  // shown when the value is NaN
     bool enabled = true;
@@ -64,46 +64,47 @@ bool number(std::string_view label, int& value, const NumberLook& look = {});
 
 /// Whether Enter has just ended the field that was laid out last.
 bool ended_by_enter();
-/// Opens the field again that Enter has just ended, with what was typed. For callers that refuse
-/// the text. If Tab or a click has ended the field, this does nothing, and the field shows its old
-/// text.
+/// Reopens the field that Enter has just ended, with the typed text still in it. Called if the
+/// caller refuses this text. If Tab or a click has ended the field, this does nothing, and the field
+/// shows its old text.
 void go_on_typing();
 
-/// Whether all fields of the dialog in front have valid input. If one has not, that field opens.
+/// Returns whether all fields of the front dialog have valid input. Otherwise opens a field with
+/// invalid input, so that the user can correct it.
 bool numbers_are_read();
 
-/// Identifies the changes that one open field or one drag makes. Edits with the same run are one
-/// step of UNDO: `app.edit("Properties", change, run_of_changes())`.
+/// Returns the `EditRun` of the current field or drag. UNDO takes back all edits with the same
+/// `EditRun` in one step: `app.edit("Properties", change, run_of_changes())`.
 EditRun run_of_changes();
-/// The text that the field opened last had before the user began to type.
+/// Returns the text that was in the last opened field before the user began to type.
 std::string_view text_before_typing();
 
 // --- for the frame ---------------------------------------------------------------
 
-/// What an input event means for the open field.
+/// What an input event means for the open field, in which the user types.
 enum class ForField : std::uint8_t {
     No,       // no field is open, or the event doesn't concern it
-    Types,    // is for the open field
-    Leads,    // moves through the list beside the field, which stays open
-    Ends,     // the field returns its text first, and then the event has its effect
-    EndsOnly  // the field returns its text, and the event has no other effect
+    Types,    // the field uses the event, such as a typed character
+    Leads,    // the event moves the focus in a list beside the field, and the field stays open
+    Ends,     // the event ends the field, and has its own effect after that
+    EndsOnly  // the event ends the field, and has no other effect
 };
 ForField for_field(const platform::Event& event);
 /// Whether the user types in a field or drags a number.
 bool field_is_open();
-/// Whether the drag of a number has just been cancelled. The caller then undoes `run_of_changes`:
-/// the number may stand for several objects that had different values.
+/// Whether the drag of a number has just been cancelled. The caller then undoes the edits of
+/// `run_of_changes`, since the number may stand for several objects that had different values.
 bool drag_is_dropped();
 /// Notes that Enter is about to end the open field, so that `go_on_typing` can open it again.
 void note_enter();
 /// Ends the open field, or the drag of a number, in this frame. With `drop`, the old text or number
 /// stays.
 void end_field(bool drop);
-/// Ends whatever the mouse drags, without effect. A dragged number gets back its old value.
+/// Cancels whatever the user drags with the mouse. A dragged number gets back its old value.
 void drop_held();
 
-/// Keeps an input event for the open field, which uses it when it is laid out. If no field is open,
-/// typed characters are kept for a field that `hears_rest`.
+/// Keeps an input event until the open field is laid out, which then uses the event. If no field is
+/// open, keeps typed characters for a field with `FieldLook::hears_rest`.
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. Closes the open field if the last frame has not laid it out.

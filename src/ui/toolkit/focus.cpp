@@ -14,27 +14,30 @@
 #include "ui/toolkit/popups.h"
 #include "ui/toolkit/windows.h"
 
-// Moves the keyboard focus through widgets that exist only while they are laid out.
+// Moves the keyboard focus from widget to widget, although a widget is only a function call.
 //
-// The problem: Dear ImGui builds the interface anew in each frame, and a button is nothing but a
-// call of `button("OK")`. When a key is pressed, the widget that the key is for may come later in
-// the frame, or may have had its turn already. So keys act on a list of the widgets of the last
-// frame.
+// The problem: Dear ImGui keeps no list of widgets. Each frame calls `button("OK")` anew, and this
+// call both draws the button and returns whether the button was pressed. But Tab can only move the
+// focus if it is known which widgets exist, and in which order. So each frame makes a list of its
+// widgets, and the keys of the next frame use this list.
 //
-// 1. While a frame is laid out, each widget that can be used calls `key_stop`, which adds a `Stop`
-//    to `Focus::stops`.
-// 2. The next frame starts with `begin_keys`. It finds the window that has the keyboard: the open
-//    menu, else the dialog in front, else the key panel that the user has entered. There, Tab moves
-//    the focus to the next stop, an arrow key moves it to the nearest stop in its direction, and
-//    Enter or Space presses the focused stop.
-// 3. When the widgets are laid out again, `key_stop` tells each of them whether it has the focus
-//    and whether it is pressed. An Enter or Escape that no focused widget has used presses the main
-//    button or the "Cancel" button of the dialog.
+// 1. While a frame is laid out, each widget calls `key_stop`. This adds a `Stop` to `Focus::stops`:
+//    a widget that the keyboard can reach.
+// 2. The next frame begins with `begin_keys`. First, it finds the window that has the keyboard: the
+//    open menu, else the front dialog, else the key panel that the user has entered. A key panel is
+//    a window beside the drawing, such as the palette.
+// 3. Then `begin_keys` handles the keys in this window. Tab moves the focus to the next stop. An
+//    arrow key moves the focus to the next row of a menu or list. Enter or Space presses the
+//    focused stop.
+// 4. While the new frame is laid out, `key_stop` tells each widget whether it has the focus, and
+//    whether a key presses it. If no focused widget has used Enter, Enter presses the main button
+//    of the dialog. Escape presses its "Cancel" button.
 //
-// An example: a dialog has the toggle "Grid" and the buttons "OK" and "Cancel", and "Grid" has the
-// focus. Frame 1 lists the stops "Grid", "OK" and "Cancel". Tab begins frame 2: `begin_keys` moves
-// the focus to "OK", whose `key_stop` then returns `focused`. Enter begins frame 3: `begin_keys`
-// finds the focus on "OK", and `button("OK")` returns true.
+// Example: a dialog has the toggle "Grid" and the buttons "OK" and "Cancel". "Grid" has the focus.
+// - Frame 1 lists the stops "Grid", "OK" and "Cancel".
+// - The user presses Tab. In frame 2, `begin_keys` moves the focus from "Grid" to "OK".
+// - The user presses Enter. In frame 3, `begin_keys` finds the focus on "OK", and `button("OK")`
+//   returns true.
 namespace quv::ui {
 namespace {
 
@@ -56,15 +59,16 @@ struct Sought {
 /// A window beside the drawing that Tab can enter, such as the palette.
 struct KeyPanel {
     ImGuiID window;
-    bool laid_out = true;  // the panel was laid out since the last frame began
+    bool laid_out = true;  // the panel was laid out in this frame
     bool by_keys = true;   // the user has not clicked since the panel was opened
-    bool closes = false;   // Escape closes the panel in this frame
+    bool closes = false;   // the user has pressed Escape, which closes the panel
 };
 
 struct Focus {
     std::vector<Stop> stops, last_stops;
     std::unordered_map<ImGuiID, ImGuiID> widgets;  // the focused widget of each window
-    /// The windows that share the focus of another one, each with that other window.
+    /// For each window that shares the keyboard focus of another window: the id of that other
+    /// window.
     std::unordered_map<ImGuiID, ImGuiID> hosts;
     bool shown = false;          // the focused widget has a visible outline
     bool shown_in_menu = false;  // the focused row of the open menu has a visible outline
@@ -72,27 +76,32 @@ struct Focus {
     ImGuiID entered_menu = 0;  // a submenu that a key has opened: its first row gets the focus
     /// Keys of this frame that no widget has used yet.
     WidgetKeys free_keys;
-    /// The widget that a key presses in this frame, and the one to which a key has moved the focus.
+    /// `pressed` is the widget that a key presses in this frame. `reached` is the widget to which a
+    /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// Steps of a Tab that has ended a field. They wait for one frame, in which the field returns
-    /// its text.
+    /// How far Tab moves the focus after it has ended a field. The focus moves one frame later,
+    /// when the field has returned its text. Until then, the steps are first in `steps_after_field`
+    /// and then in `steps_soon`.
     int steps_after_field = 0, steps_soon = 0;
-    int far_steps = 0;  // steps of Page Down or End, which wait until all rows are laid out
-    /// Tables lay out all their rows in this frame, for `far_steps`.
+    /// How many rows Page Down or End still has to move the focus. The focus moves in the next
+    /// frame, when all rows of the table have been laid out.
+    int far_steps = 0;
+    /// Whether tables lay out all their rows in this frame, also those out of view, because Page
+    /// Down or End may move the focus to any of them.
     bool leads_far = false;
     ImGuiID window_of_field = 0, window_of_keys = 0;
     std::vector<KeyPanel> panels;  // in the order in which they were opened
-    ImGuiID panel = 0;             // the key panel that has the keyboard; 0: none
+    ImGuiID panel = 0;             // the window beside the drawing that has the keyboard; 0: none
     ImGuiID list = 0;              // the open list of choices; 0: none
     Sought sought;
     bool escape_is_here = false;
 };
 PerToolkit<Focus> focus;
 
-/// Returns the window whose keyboard focus the widgets of `window` share. A part that scrolls
-/// shares that of the window around it. A submenu has a focus of its own, though it is a child
-/// window for Dear ImGui.
+/// Returns the window that keeps the keyboard focus for the widgets of `window`. For a scrolling
+/// part of a window, this is the window around the part. A submenu keeps its own focus, although
+/// Dear ImGui treats it as a part of the menu.
 ImGuiID window_around(const ImGuiWindow* window) {
     const auto is_part = [](const ImGuiWindow& each) {
         return (each.Flags & ImGuiWindowFlags_ChildWindow) &&
@@ -103,8 +112,9 @@ ImGuiID window_around(const ImGuiWindow* window) {
     return host == focus->hosts.end() ? window->ID : host->second;
 }
 
-/// Returns the window that has the keyboard: the open menu, else the dialog in front, else the key
-/// panel that the user has entered. Returns 0 if the command line has the keyboard.
+/// Returns the window that has the keyboard: the open menu, else the front dialog, else the window
+/// beside the drawing that the user has entered with Tab. Returns 0 if the command line has the
+/// keyboard.
 ImGuiID find_window_of_keys() {
     const auto& menus = GImGui->OpenPopupStack;
     if (!menus.empty() && menus.back().Window) return menus.back().Window->ID;
@@ -119,16 +129,17 @@ void forget_closed_panels() {
         focus->panel = 0;
 }
 
-/// Hides the keyboard focus and leaves the key panel, since the user has clicked.
+/// Hides the keyboard focus and gives the keyboard back to the command line, because the user has
+/// clicked.
 void give_keys_to_pointer() {
     focus->shown = false;
     focus->panel = 0;
     for (KeyPanel& panel : focus->panels) panel.by_keys = false;
 }
 
-/// Returns the stops of a window in their order; with `only_fields`, only those that are fields.
-/// Beside the drawing, Tab leads from field to field, and all other keys belong to the command
-/// line.
+/// Returns the widgets of a window that Tab can reach, in the order in which they are laid out.
+/// `only_fields` leaves out everything but fields. It is for a field that was clicked in a window
+/// beside the drawing: there, Tab leads only from field to field.
 std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     std::vector<Stop> found;
     std::ranges::copy_if(focus->last_stops, std::back_inserter(found), [&](const Stop& stop) {
@@ -146,9 +157,9 @@ bool is_entry(const Stop& stop) {
     return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen || stop.role == KeyRole::Way;
 }
 
-/// Keeps one row of each list in which one row is chosen, since Tab stops at such a list once and
-/// the arrow keys lead through it. The row that stays is the focused one, else the chosen one, else
-/// the first.
+/// Returns `all` with only one row of each list from which the user chooses a row. Tab stops once
+/// at such a list, and the arrow keys lead through its rows. The row that stays is the focused row,
+/// else the chosen row, else the first row.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {
@@ -179,8 +190,9 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
 
 bool is_row(const Stop& stop) { return stop.role == KeyRole::Row || stop.role == KeyRole::Opener; }
 
-/// Returns the nearest stop in a direction, such as (0, 1) for Down, or null if there is none. Left
-/// and Right don't lead from a row to an icon beside it: for these there are Tab and the pointer.
+/// Returns the nearest widget in a direction, such as (0, 1) for Down, or null if there is none.
+/// Left and Right don't lead from a row to an icon beside the row. The user reaches such an icon
+/// with Tab or the pointer.
 const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& all) {
     const Stop* next = nullptr;
     float nearest = FLT_MAX;
@@ -200,8 +212,8 @@ const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& 
     return next;
 }
 
-/// Returns the stop that lies `steps` lines below another one, or above it for negative steps.
-/// If there are fewer lines, returns the last one in this direction.
+/// Returns the widget that lies `steps` lines below `from`, or above it if `steps` is negative. If
+/// there are fewer lines, returns the widget in the last line.
 const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all) {
     const ImVec2 way(0, steps > 0 ? 1 : -1);
     const Stop* at = &from;
@@ -234,8 +246,8 @@ bool is_in_list(const Stop& stop) {
            stop.role == KeyRole::MainRow || is_entry(stop);
 }
 
-/// Moves the focus through the list of a dialog or key panel. A field beside the list may stay open
-/// meanwhile.
+/// Moves the focus by `steps` rows through the list of a dialog or of a window beside the drawing.
+/// If a field beside the list is open, the field stays open.
 void move_in_list(ImGuiID window, int steps) {
     std::vector<Stop> rows = stops_in(window, false);
     const ImGuiID focused = focus->widgets[window];
@@ -248,8 +260,8 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        // A list of filters may stand before the list that it filters, so the last chosen row
-        // counts.
+        // If the window has several lists, the keys start in the last one. The lists before it may
+        // be filters for it.
         const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
@@ -262,8 +274,9 @@ void move_in_list(ImGuiID window, int steps) {
     put_focus(window, walk_down(*from, steps, rows).widget);
 }
 
-/// Moves the focus through a list by `steps` rows. Tables lay out only the rows in view, so longer
-/// steps wait for the next frame, when all rows have been laid out.
+/// Moves the focus by `steps` rows through a list. A move by more than one row, such as Page Down,
+/// happens one frame later. Tables usually lay out only the rows in view, but by then they have
+/// laid out all rows.
 void lead_through_list(ImGuiID window, int steps) {
     const int far_steps = std::exchange(focus->far_steps, 0);
     if (far_steps != 0) move_in_list(window, far_steps);
@@ -275,9 +288,9 @@ void lead_through_list(ImGuiID window, int steps) {
     focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
-/// Returns the next row after `present` whose name begins with `letters`, or null. If `is_word`,
-/// several letters were typed: `present` itself may be the row, and a row with exactly this name
-/// comes first.
+/// Returns the next row whose name begins with `letters`, or null. The search begins after the row
+/// `present`. If the user has typed several letters, `is_word` is true: then the search begins at
+/// `present` itself, and prefers a row whose whole name is `letters`.
 const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& rows,
                             ImGuiID present, bool is_word) {
     const auto found = std::ranges::find(rows, present, &Stop::widget);
@@ -293,9 +306,9 @@ const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& r
     return first;
 }
 
-/// Moves the focus to the row whose name begins with what is typed. A letter that follows within a
-/// second continues the name: "L", "a" finds "Layer". If no row begins so, the letter begins
-/// another name, so "L", "L" leads to the second row with an L.
+/// Moves the focus to the row whose name begins with the typed letters. A letter that follows
+/// within a second continues the name: "L", "a" finds "Layer". If no row begins with both letters,
+/// the second letter begins another name: "L", "L" leads to the second row with an L.
 void seek_row(ImGuiID window, std::string_view letter) {
     Sought& sought = focus->sought;
     if (!letters_go_on()) sought.letters.clear();
@@ -324,8 +337,9 @@ void seek_rows(ImGuiID window, std::string_view typed) {
     }
 }
 
-/// Moves the focus of a menu to the next column: right for a `step` of 1, left for -1. Right on a
-/// row with a submenu opens the submenu, and Left in its first column closes it.
+/// Moves the focus of a menu to the next column: right for a `step` of 1, left for -1. On a row
+/// with a submenu, Right opens the submenu. In the first column of a submenu, Left closes the
+/// submenu.
 void move_right(ImGuiID window, int step) {
     const std::vector<Stop> all = stops_in(window, false);
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
@@ -384,7 +398,7 @@ void name_stop(std::string_view name) {
 
 void begin_keys(const WidgetKeys& keys) {
     focus->last_stops = std::exchange(focus->stops, {});
-    // A dialog that opens again starts without a focused widget.
+    // A dialog that is opened again starts without a focused widget.
     std::erase_if(focus->widgets, [](const auto& entry) {
         return std::ranges::find(focus->last_stops, entry.first, &Stop::window) ==
                focus->last_stops.end();
@@ -414,7 +428,7 @@ void begin_keys(const WidgetKeys& keys) {
     }
     if (keys.tab) move_focus(window, keys.tab, false);
     if (menu_is_open()) {
-        focus->far_steps = 0;  // the steps were meant for the list behind the menu
+        focus->far_steps = 0;  // a waiting Page Down was meant for a list behind the menu
         if (keys.down) move_down(window, keys.down);
     } else {
         lead_through_list(window, keys.down);

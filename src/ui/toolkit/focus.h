@@ -11,11 +11,11 @@ namespace quv::ui {
 /// them.
 struct WidgetKeys {
     int tab = 0;  // steps of Tab; negative for Shift+Tab
-    /// Steps of the arrow keys. `down` leads through a menu or through the list of a dialog,
-    /// `right` only through a menu.
+    /// Steps of the arrow keys; negative for Up and Left. `down` leads through a menu or through
+    /// the list of a dialog, `right` only through a menu.
     int down = 0, right = 0;
     bool enter = false, space = false, escape = false;
-    std::string letters = {};  // typed in an open list; they lead to a row that begins so
+    std::string letters = {};  // typed in an open list, to find the row that begins with them
 };
 
 /// What a widget is for the keyboard: which keys press it, and how the focus moves through it.
@@ -26,12 +26,12 @@ enum class KeyRole : std::uint8_t {
     Close,    // the only button of a dialog: both Enter and Escape press it
     Field,    // a field, which opens when the focus arrives
     Row,      // a row of a menu or of a table
-    Opener,   // a menu row that opens a submenu; Right does so, too
-    MainRow,  // a table's chosen row: arrow keys start here, and Enter presses it like `Main`
-    Entry,    // a row of a list in which one row is chosen; Enter is for the main button
-    Chosen,   // the chosen row of a list; arrow keys start here, and Enter is for the main button
+    Opener,   // a menu row with a submenu, which the right arrow key opens
+    MainRow,  // the chosen row of a table: arrow keys start at this row, and Enter presses it
+    Entry,    // a row of a list from which the user chooses one; Enter presses the main button
+    Chosen,   // the chosen `Entry` of a list: arrow keys start at this row
     Way,      // a list row that Enter opens, such as a folder among files
-    Picked,   // a radio button that is on; Enter is for the main button
+    Picked,   // a radio button that is on; Enter presses the main button
     List,     // a closed drop-down list: Down opens it
     Title,    // the title of a table column; arrow keys skip it
 };
@@ -40,8 +40,8 @@ enum class KeyRole : std::uint8_t {
 /// open dialogs, only one answers Escape.
 void let_escape_close(bool this_dialog);
 
-/// Moves the focus by `steps` widgets as soon as the open field has returned its text. For Tab in a
-/// field.
+/// Moves the focus by `steps` widgets as soon as the open field has returned its text. Called when
+/// the user presses Tab in a field.
 void go_on_after_field(int steps);
 
 /// Whether the focused widget has a visible outline. Tab and the arrow keys show the outline, and a
@@ -52,18 +52,21 @@ bool key_focus_is_shown();
 // entered a key panel. A key panel is a window beside the drawing, such as the palette or the layer
 // manager. Tab enters it from an empty command line, and keys then act as in a dialog.
 
-/// Makes the window that is being laid out a key panel. `opened` is true in one frame after the
-/// user has asked for the window: Tab then enters this panel before others. Escape closes the
-/// panel, and until the next click it does so from the command line, too.
+/// Makes the window that is being laid out a key panel: a window beside the drawing that takes the
+/// keyboard when the user presses Tab in the empty command line. `opened` is true for one frame
+/// after the user has asked for the window. Of several key panels, Tab enters the one that was
+/// opened last. Escape closes the panel. Until the next click, this works from the command line,
+/// too.
 void offer_keys(bool opened);
-/// Lets the window that is being laid out share the keyboard focus of another one, so that Tab
+/// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
 /// leads from that window into this one. The title strip of the palette does so.
 void share_keys_of(std::uint32_t window);
-/// Gives the keyboard to the key panel that was opened last, such as the palette. Returns false if
-/// no key panel is open.
+/// Gives the keyboard to the key panel that was opened last: a window beside the drawing, such as
+/// the palette. Returns false if no key panel is open.
 bool enter_panel();
 void leave_panel();
-/// Whether a key panel has the keyboard. A click gives it back to the command line.
+/// Whether a key panel has the keyboard: a window beside the drawing, such as the palette. A click
+/// gives the keyboard back to the command line.
 bool keys_are_in_panel();
 
 /// Marks the menu or window that is being laid out as a list of choices: typed letters lead to its
@@ -74,7 +77,8 @@ bool list_is_open();
 /// After a pause of a second, a letter begins another name.
 bool letters_go_on();
 
-/// Begins a frame: the keys act on the widgets that the last frame has laid out.
+/// Begins a frame. The keys move the focus or press a widget, among the widgets that the last frame
+/// has laid out.
 void begin_keys(const WidgetKeys& keys);
 
 }  // namespace quv::ui

@@ -24,7 +24,7 @@ std::pair<std::string_view, float> fitting(std::string_view shown, float room) {
     return {{shown.data(), static_cast<std::size_t>(end - shown.data())}, extent.x};
 }
 
-/// The widget on which the pointer rests, and since when.
+/// The widget on which the pointer rests, and the time at which the pointer came to rest.
 struct Resting {
     ImGuiID widget = 0;
     int frame = 0;
@@ -34,8 +34,8 @@ struct Resting {
 /// What the user has done with the pointer and the keys.
 struct Person {
     Resting resting;
-    /// The user has clicked or pressed a key since the pointer last moved. Where the pointer lies
-    /// then means nothing.
+    /// The user has clicked or pressed a key since the pointer last moved. Until the pointer moves
+    /// again, no tooltip opens.
     bool pointer_is_left = false;
     std::uint64_t acts = 0;
 };
@@ -50,9 +50,10 @@ double seconds_at_rest(const ImRect& box) {
     return ImGui::GetTime() - resting.since;
 }
 
-/// Places the next tooltip where it covers nothing that the user is about to press. For widgets of
-/// the fixed panels above and below the drawing, that is on the side of the drawing. For widgets at
-/// the lower end of a dialog, it is below the dialog. All other tooltips stand at the pointer.
+/// Places the next tooltip where it covers nothing that the user is about to press. For a widget
+/// near the lower end of a dialog, the tooltip stands below the dialog. For a widget in a fixed
+/// panel above or below the drawing, such as the ribbon, the tooltip stands beside the panel, over
+/// the drawing. All other tooltips stand at the pointer.
 void place_tooltip(const ImRect& box) {
     constexpr float highest_panel = 150, near = 60;
     const ImVec2 screen = ImGui::GetIO().DisplaySize;
@@ -60,8 +61,8 @@ void place_tooltip(const ImRect& box) {
     if (in_top_modal() && panel.Max.y - box.Max.y < near && panel.Max.y + near < screen.y)
         return ImGui::SetNextWindowPos({box.Min.x, panel.Max.y + 2});
     if (panel.GetWidth() < screen.x || panel.GetHeight() > highest_panel) return;
-    // Along the width of the screen, the pivot goes from 0 to 1, so that the tooltip ends on the
-    // screen.
+    // The tooltip is aligned to its left end at the left edge of the screen, and to its right end
+    // at the right edge. So it never extends beyond the screen.
     const float x = box.GetCenter().x, along = x / screen.x;
     if (panel.GetCenter().y < screen.y / 2) {
         ImGui::SetNextWindowPos({x, panel.Max.y + 2}, ImGuiCond_Always, {along, 0});
@@ -79,7 +80,8 @@ void note_user_input(const platform::Event& event) {
     const bool presses = (button && button->down) || key;
     const bool types = std::holds_alternative<Typed>(event) || (key && key->key != Key::None);
     const bool turns = std::holds_alternative<Wheel>(event);
-    if (types || turns) forget_clicks();  // the next click is no second click
+    // the next click is not the second click of a double click
+    if (types || turns) forget_clicks();
     person->acts += presses || types || turns;
     if (presses) {
         person->pointer_is_left = true;

@@ -16,7 +16,7 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/widget_notes.h"
 
-// What only the files of this folder use. Code that lays out an interface needs nothing from here.
+// Declarations that only the files of this folder use.
 namespace quv::ui {
 
 inline ImVec2 vec(ScreenPoint p) { return {p.x, p.y}; }
@@ -83,21 +83,23 @@ struct KeyTouch {
     bool pressed = false;
     bool by_enter = false;  // pressed by Enter, not by Space
 };
-/// Makes a widget a stop of Tab, and returns what the keyboard does to it. Every widget that can be
-/// used calls this when it is laid out.
+/// Lets Tab and the arrow keys reach a widget, and returns what the keyboard does to the widget.
+/// Every widget that can be used calls this when it is laid out.
 KeyTouch key_stop(ImGuiID widget, const ImRect& box, KeyRole role);
 /// Gives a widget the keyboard focus, so that the next Tab starts there. The focus doesn't become
 /// visible.
 void take_key_focus(ImGuiID widget, bool is_field = false);
-/// Whether the arrow keys have led from the open field to a list beside it. The field stays open.
+/// Whether the arrow keys have moved the focus from the open field to a list beside it. The field
+/// stays open.
 bool keys_lead_beside(ImGuiID field);
-/// Whether a key leads to a table row that may be out of view. Tables then lay out all their rows.
+/// Whether a key such as Page Down may move the focus to a table row out of view. Tables then lay
+/// out all their rows.
 bool keys_lead_far();
 /// Whether a key has moved the focus to the widget in this frame.
 bool is_reached_by_keys(ImGuiID widget);
 void forget_key_focus(ImGuiID window);
-/// Names the stop that was added last, so that typed letters find it. Only rows in a list of
-/// choices get a name.
+/// Sets the name by which typed letters find the widget that has called `key_stop` last. Does
+/// nothing unless this widget is a row in a list of choices.
 void name_stop(std::string_view name);
 
 /// Makes the keyboard focus visible in the menu that opens now: Enter and Space then press its rows
@@ -130,8 +132,8 @@ struct Pressable {
     ~Pressable();
 };
 
-/// Whether the user has clicked or pressed a key since the pointer last moved. Nothing then opens
-/// just because of where the pointer lies.
+/// Whether the user has clicked or pressed a key since the pointer last moved. If so, nothing opens
+/// merely because the pointer is over it.
 bool pointer_is_left();
 /// Returns the number of clicks, keys and turns of the wheel so far. As long as it stays the same,
 /// the user has done nothing.
@@ -152,7 +154,7 @@ ImGuiID widget_id(std::string_view label);
 // --- drawing -------------------------------------------------------------------
 
 void draw_text(ImVec2 at, Rgba color, std::string_view shown);
-/// Draws a line of text in the middle of the box's height. A text that is too wide ends in "…".
+/// Draws a line of text, vertically centred in the box. A text that is too wide ends in "…".
 /// Returns whether all of it is shown. `align` is 0 for left, 0.5 for centred and 1 for right.
 bool draw_text_in(const ImRect& box, Rgba color, std::string_view shown, float align = 0);
 void fill_box(const ImRect& box, Rgba color, float rounding = theme::rounding);
