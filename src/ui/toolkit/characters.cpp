@@ -24,10 +24,10 @@ constexpr char32_t first_beyond = 0x10000;  // the first character that Dear ImG
 constexpr ImWchar first_private = 0xF000, last_private = 0xF7FF;
 constexpr std::size_t most_characters = 5000;  // the most that the texture holds
 
-/// A rare character in one text size, on its way into the texture.
+/// A rare character that was drawn in one text size, and has to be copied into the texture.
 struct Painted {
     ImWchar number;
-    int size, place;  // indices of the font and of the rectangle in the atlas
+    int size, place;  // `size` is the index of the font, `place` that of the rectangle in the atlas
     fonts::Pixels pixels;
 };
 
@@ -48,14 +48,16 @@ struct Characters {
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
-    std::u32string numbered;  // the rare characters in the order of their numbers
+    std::u32string numbered;  // the characters in `rare`, in the order of their numbers
 
     bool something_is_missing = false;
-    /// All characters are dropped when the texture is built next.
+    /// The texture is full. All characters are dropped before it is built again.
     bool is_full = false;
     bool shows_too_much = false;  // the interface shows more characters at once than fit
     int emptied = -1;             // number of the frame after which all characters were dropped
-    std::vector<ImVector<ImWchar>> ranges;  // read while the texture is built
+    /// The characters that each font provides. Dear ImGui reads these lists later, when it builds
+    /// the texture.
+    std::vector<ImVector<ImWchar>> ranges;
     std::vector<Painted> painted;
 
     Characters() {
@@ -94,9 +96,9 @@ struct Characters {
         numbered += character;
         return true;
     }
-    /// Makes room for new characters by dropping all of them; the interface then requests those
-    /// that it still shows. If they fill the texture again at once, the next attempt waits for 500
-    /// frames. Returns whether there will be room.
+    /// Makes room for new characters by dropping all characters before the texture is built again.
+    /// The interface then requests the characters that it still shows. If these fill the texture
+    /// again at once, the next attempt waits for 500 frames. Returns whether there will be room.
     bool make_room() {
         constexpr int a_while = 500;
         const int frames = ImGui::GetFrameCount() - emptied;
@@ -117,8 +119,9 @@ ImWchar number_of(char32_t character) {
                                                                  : ImWchar(0xFFFD);
 }
 
-/// Returns the letter that a number of the private use area stands for, and any other number as it
-/// is. The number is written in the direction of its letter.
+/// Returns the letter for which a character number stands. It tells in which direction the
+/// character is written. A number of the private use area stands for a rare character, and any
+/// other number for itself.
 char32_t letter_of(char32_t number) {
     const std::size_t place = number - first_private;
     return place < characters->numbered.size() ? letters_of(characters->numbered[place])[0]
@@ -151,7 +154,8 @@ void paint_rare(ImFontAtlas& atlas, float pixels_per_point) {
             const auto height =
                 std::lround(line_height_of(*rare.face, line_heights[size]) * pixels_per_point);
             fonts::Pixels pixels = fonts::pixels(*rare.face, character, static_cast<int>(height));
-            // An empty pixel at the edge keeps neighbouring characters out.
+            // Adds an empty row and column of pixels, so that the next character in the texture
+            // doesn't show at the edge.
             const int place = atlas.AddCustomRectRegular(pixels.width + 1, pixels.height + 1);
             characters->painted.push_back(
                 {rare.number, static_cast<int>(size), place, std::move(pixels)});
@@ -243,14 +247,14 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         config.GlyphRanges = ranges.Data;
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
-        // The atlas must not free the font file. Set in `config` above, this would make it copy the
-        // file, which takes 20 MB for each text size of a Chinese font.
+        // The atlas must not free the font file. If this flag were set in `config` already, the
+        // atlas would copy the file, which takes 20 MB for each text size of a Chinese font.
         atlas.ConfigData.back().FontDataOwnedByAtlas = false;
     };
     const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));
     for (float height : line_heights) {
         add(interface_font_file(), 0, height, all_ranges[0], false);
-        add(all_round, 0, height, all_ranges[0], true);  // what the interface font lacks
+        add(all_round, 0, height, all_ranges[0], true);  // adds what the interface font lacks
         for (std::size_t i = 0; i < characters->borrowed.size(); ++i) {
             const fonts::Face& face = *characters->borrowed[i].face;
             add(fonts::file_bytes(face), fonts::index_in_file(face), line_height_of(face, height),

@@ -12,7 +12,7 @@ namespace quv::ui {
 
 /// Requests the characters of a text. Those that the texture lacks are added before the next frame.
 void want_characters(std::string_view text);
-/// Builds the texture of characters and icons anew before the next frame.
+/// Requests that the texture of characters and icons is built again before the next frame.
 void bake_again();
 /// Whether a character or icon is missing in this frame. The next frame will show it.
 bool is_to_bake();
@@ -30,7 +30,7 @@ float character_width(char32_t character);
 /// is replaced by a number of the private use area, under which the texture holds it.
 class Drawable {
   public:
-    Drawable(std::string_view text);  // NOLINT: texts are handed over as they are
+    Drawable(std::string_view text);  // NOLINT: callers pass plain texts
     Drawable(const Drawable&) = delete;
     Drawable& operator=(const Drawable&) = delete;
     operator std::string_view() const { return text_; }

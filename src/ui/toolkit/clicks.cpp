@@ -66,14 +66,14 @@ void lead_clicks() {
         if (is_meant && !target.is_clicked_again()) {
             target.dialogs = dialogs_so_far();
         } else if (is_meant && target.is_in_reach()) {
-            // For this frame, only what got the first click counts as being under the pointer.
+            // In this frame, the widget of the first click counts as the one under the pointer.
             GImGui->HoveredWindow = target.window;
             GImGui->HoveredId = target.widget;
         } else {
             ImGuiIO& io = ImGui::GetIO();
             io.MouseClicked[target.button] = io.MouseDoubleClicked[target.button] = false;
             io.MouseClickedCount[target.button] = 0;
-            io.MouseDownDuration[target.button] = FLT_MIN;  // 0 would count as a click, too
+            io.MouseDownDuration[target.button] = FLT_MIN;  // with 0, Dear ImGui would see a click
         }
     }
 }

@@ -66,8 +66,8 @@ void all_indices(std::optional<Color> now, Picked& picked) {
 
 PerToolkit<std::map<ImGuiID, Mixed>> mixed_last;
 
-/// Lays out the fields that mix a colour from red, green and blue. They start with the colour that
-/// was mixed there last.
+/// Lays out the fields that mix a colour from red, green and blue. They show the last colour that
+/// was mixed in this list, or at first the current colour.
 void mixed_color(ImGuiID id, std::optional<Color> now, Picked& picked) {
     const Rgba start = screen_color(now.value_or(Color::aci(7)));
     const auto byte = [&](int shift) { return static_cast<int>(start >> shift & 0xff); };
@@ -98,7 +98,8 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
                         {.width = look.width, .enabled = look.enabled, .swatch = swatch_of(color)});
     if (!list) return false;
     {
-        // Gives the list its full width from the start, so that it opens where all of it has room.
+        // Makes the list as wide as the table of all index colours, even while that table is
+        // closed. Otherwise the list could open where the table has no room.
         const Row widest;
         gap(colors_in_row * (cell + 1));
     }

@@ -16,8 +16,9 @@ struct ColorLook {
     bool enabled = true;
     float width = 0;
 };
-/// Lays out a drop-down list of colours: some by name, all by index, and one that is mixed. Returns
-/// whether the user has picked a colour in this frame, which may be the same as before.
+/// Lays out a drop-down list of colours. It offers common colours by name, all colours by index,
+/// and fields to mix a colour. Returns whether the user has picked a colour in this frame, even if
+/// it is the same as before.
 bool color_choice(std::string_view label, std::optional<Color>& color, const ColorLook& look = {});
 
 /// Returns the opaque colour with which the interface shows a colour of the drawing. Colour 7,

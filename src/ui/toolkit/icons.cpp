@@ -22,16 +22,16 @@ struct DrawnIcon {
     int x, y, side;
 };
 
-/// The rectangle in the texture that belongs to icons. They fill it row by row.
+/// The part of the texture that is reserved for icons. Icons fill it row by row.
 struct Room {
-    int index = -1;  // of the rectangle in the font atlas
+    int index = -1;  // number of this rectangle in the font atlas
     int width = 0, height = 0;
     float pixels_per_point = 0;
     int x = 0, y = 0, row_height = 0;
     std::vector<DrawnIcon> icons;
 
-    /// Moves on to the next row if an icon doesn't fit into this one. Returns whether it fits at
-    /// all.
+    /// Begins the next row if the icon doesn't fit into the current one. Returns false if there is
+    /// no room left for another row.
     bool take(int icon_side) {
         if (x + icon_side > width) {
             x = 0;
@@ -62,7 +62,7 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
 
     const icons::Pixels pixels = icons::paint(shapes, size);
     if (!room->take(pixels.side)) {
-        if (!is_to_bake()) room->height *= 2;  // only once, however many icons lack room
+        if (!is_to_bake()) room->height *= 2;  // once a frame, however many icons lack room
         bake_again();
         return nullptr;
     }
@@ -75,8 +75,8 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
     return &room->icons.emplace_back(icon);
 }
 
-/// Returns the side of an icon in a place. The place keeps a margin, but the icon has at least 15
-/// points: if it were smaller, an open lock would look like a closed one.
+/// Returns the side length of the icon in a rectangle, in points. The icon keeps a margin, but has
+/// at least 15 points: if it were smaller, an open lock would look like a closed one.
 float side_in(const ScreenRect& place) {
     const float margins = in_table() ? 5 : 8;
     return std::max(15.0f, std::min(place.width(), place.height()) - margins);
@@ -92,7 +92,7 @@ void paint_icon(std::string_view key, const ScreenRect& place, bool strong) {
     const DrawnIcon* icon = drawn(*shapes, size);
     if (!icon) return;
 
-    // The icon's corner lies on a whole pixel, or the icon would be blurred.
+    // Moves the corner of the icon onto a whole pixel. Otherwise the icon would be blurred.
     const auto corner = [&](float middle) {
         return std::round(middle * scale - static_cast<float>(size) / 2) -
                static_cast<float>(icon->margin);

@@ -1,7 +1,7 @@
 #include "ui/toolkit/interface_font.h"
 
-// The assembler includes the font file as it is. That needs no generated source file, which would
-// take long to compile.
+// The assembler puts the font file into the program unchanged. A generated source file with the
+// bytes of the font would take long to compile.
 asm(R"(
     .pushsection .rodata
     .balign 16

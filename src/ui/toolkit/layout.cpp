@@ -9,7 +9,7 @@
 namespace quv::ui {
 namespace {
 
-PerToolkit<std::vector<std::string>> reasons;  // why the regions around are disabled
+PerToolkit<std::vector<std::string>> reasons;  // the `why` of each `Disabled` that exists now
 
 }  // namespace
 

@@ -5,17 +5,17 @@
 
 #include "ui/toolkit/theme.h"
 
-// Arranges widgets. By default they stand one below the other, and fields are as wide as their
-// place. A `Row`, `Column`, `Grid` or `Form` arranges the widgets that are laid out while its
-// object exists. It takes up one place itself, like a widget:
+// Arranges widgets. By default, widgets stand one below the other, and fields take the whole width.
+// A `Row`, `Column`, `Grid` or `Form` arranges the widgets that are laid out while its object
+// exists. It can itself stand wherever a widget can, such as a column in a row.
 //
 //     const Row row;
 //     button("Select all");
 //     button("Clear all");
 namespace quv::ui {
 
-/// A row places widgets side by side, each in the middle of the row's height. Fields share the
-/// width that the other widgets leave.
+/// A row places widgets side by side and centres them vertically. Fields share the width that the
+/// other widgets leave.
 struct RowLook {
     std::string_view label = {};  // in a form: shown to the left, like the label of a field
     float height = 0;             // 0: as high as the highest widget
@@ -46,7 +46,7 @@ class Column {
     Column& operator=(const Column&) = delete;
 };
 
-/// Places widgets in cells of equal width, row by row. A `Row` takes one cell, too.
+/// Places widgets in cells of equal width, row by row. A `Row` inside the grid takes one cell.
 class Grid {
   public:
     explicit Grid(int columns, float gap = 8);
@@ -58,8 +58,8 @@ class Grid {
 /// A form shows the labels of fields, choices and toggles in a column of their own. A widget
 /// without a label takes the whole width.
 struct FormLook {
-    float labels = 0;  // least width of the label column, which fits the longest label
-    float fields = 0;  // greatest width of a field; 0: as wide as its place
+    float labels = 0;  // least width of the label column; long labels make it wider
+    float fields = 0;  // greatest width of a field; 0: no limit
     float gap = 6;
 };
 class Form {
@@ -70,7 +70,8 @@ class Form {
     Form& operator=(const Form&) = delete;
 };
 
-/// A title that the user can open and close. Its content is laid out only `if (section)`.
+/// A title that the user can open and close. The caller lays out the content below the title only
+/// while it is open: `if (section) …`.
 class Section {
   public:
     explicit Section(std::string_view title, bool open_at_first = true);
@@ -88,15 +89,16 @@ void gap(float size = 6);
 /// Moves the next widgets to the other end of the row, or to the lower end of a window with a fixed
 /// height.
 void spring();
-/// Leaves room for a row of this height if the row would be out of view, and returns whether it
-/// did. The caller then skips the row, which keeps long lists fast.
+/// Returns whether a row of this height would be out of view. If so, leaves empty space for the
+/// row, and the caller skips it. This keeps long lists fast.
 bool leave_unseen(float height);
 /// Draws a line between the widgets above and below or, in a row, between the widgets at its sides.
 void separator();
 inline constexpr float separator_width = 7;
 
-/// Ties what the widgets inside remember to one object. With another `what`, a field, section or
-/// menu starts anew instead of showing the state that it had for another object.
+/// Gives the widgets that are laid out while this object exists a separate state for each `what`,
+/// such as the id of a layer. A field, section or menu then doesn't show the state that it had for
+/// another layer.
 class Scope {
   public:
     explicit Scope(std::uint64_t what);
@@ -106,8 +108,8 @@ class Scope {
     Scope& operator=(const Scope&) = delete;
 };
 
-/// Disables all widgets that are laid out while it exists, if `disabled` is true. Their tooltips
-/// then say `why`.
+/// If `disabled` is true, disables all widgets that are laid out while this object exists. Their
+/// tooltips then say `why`.
 class Disabled {
   public:
     explicit Disabled(bool disabled, std::string_view why = {});

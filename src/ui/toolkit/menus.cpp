@@ -25,8 +25,8 @@ bool begin_popup(ImGuiID popup, ImGuiWindowFlags flags, float least_width) {
     return true;
 }
 
-/// Whether the pointer has rested on a row of the menu for 0.15 seconds. On its way to a submenu it
-/// may cross other rows, which must not close the submenu.
+/// Whether the pointer has rested on a row of the menu for 0.15 seconds. On its way to a submenu,
+/// the pointer may cross other rows. These must not close the submenu.
 bool pointer_rests() {
     constexpr float patience = 0.15f;
     const ImGuiContext& context = *GImGui;

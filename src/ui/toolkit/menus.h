@@ -8,18 +8,18 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/widgets.h"
 
-// Menus and drop-down lists. They close with a choice or with a click elsewhere. Their rows are
-// laid out only `if (menu)`.
+// Menus and drop-down lists. A menu closes when the user chooses a row or clicks elsewhere. The
+// caller lays out the rows only while the menu is open: `if (menu) …`.
 namespace quv::ui {
 
-/// A menu that opens when `open` is true, beside the widget that was laid out last or at the
-/// pointer. If it opens beside a widget, it scrolls to the present choice and gets the keyboard. It
-/// closes when it is no longer laid out, too.
+/// A menu, which opens when `open` is true. It stands beside the widget that was laid out last, or
+/// at the pointer. A menu beside a widget scrolls to the current choice and takes the keyboard. A
+/// menu closes by itself if a frame no longer lays it out.
 class Menu {
   public:
     enum class At { Widget, Pointer };
-    /// `most_height` limits the height of the rows together; 0: the menu may be as high as the
-    /// window.
+    /// `most_height` is the greatest height of all rows together. With 0, the menu may be as high
+    /// as the window.
     Menu(std::string_view id, bool open, At at = At::Widget, float least_width = 0,
          float most_height = 0);
     ~Menu();
@@ -30,13 +30,13 @@ class Menu {
   private:
     bool shown_ = false;
 };
-/// Returns the menu that a right click on the last widget opens.
+/// Returns the menu that opens when the user right-clicks the widget that was laid out last.
 inline Menu context_menu(std::string_view id) {
     return {id, is_clicked(platform::Button::Right), Menu::At::Pointer};
 }
 
-/// Scrolls a menu that has just opened to the row that was laid out last, and gives that row the
-/// keyboard focus. Rows that are `checked` or `highlighted` do so by themselves.
+/// If the menu has just opened, scrolls it to the row that was laid out last, and gives this row
+/// the keyboard focus. `menu_row` itself calls this for rows that are `checked` or `highlighted`.
 void begin_menu_here();
 
 struct MenuRowLook {
@@ -66,15 +66,15 @@ class SubMenu {
 };
 
 struct ChoiceLook {
-    float width = 0;  // 0: as wide as its place
+    float width = 0;  // 0: all the width that is available
     bool enabled = true;
     std::optional<Rgba> swatch = {};
     float line = 0;  // thickness of a sample line before the text; 0: none
     std::string_view tooltip = {};
     float most_height = 0;  // greatest height of the list; 0: as high as the window allows
 };
-/// A field that shows the current choice and opens a menu, whose rows the caller lays out. Letters
-/// typed while the menu is open lead to its rows.
+/// A field that shows the current choice and opens a menu. The caller lays out the rows of the
+/// menu. Typed letters move the focus to the row that begins with them.
 class DropDown {
   public:
     DropDown(std::string_view label, std::string_view chosen, const ChoiceLook& look = {});
@@ -101,8 +101,8 @@ std::optional<std::size_t> choice(std::string_view label, std::string_view chose
     return picked;
 }
 
-/// A button with an arrow beside it. The arrow opens a menu of variants, which is laid out `if
-/// (button)`.
+/// A button with an arrow beside it, which opens a menu of variants. The caller lays out the rows
+/// of this menu: `if (split_button) …`.
 class SplitButton {
   public:
     explicit SplitButton(std::string_view label, const ButtonLook& look = {});

@@ -20,7 +20,7 @@ struct Image {
     std::vector<Rgba> pixels;
 };
 
-/// Draws in the window that is being laid out. Places are in points of the screen.
+/// Draws in the window that is being laid out. Coordinates are in points of the screen.
 class Pen {
   public:
     Pen();
@@ -33,11 +33,11 @@ class Pen {
     /// Draws an arc. The angles are in radians, clockwise from the right.
     void arc(ScreenPoint middle, float radius, float from, float to, Rgba color,
              float width = 1) const;
-    /// Writes a text whose upper left corner is at `at`. With `upright`, the text reads upwards
-    /// from there.
+    /// Writes a text whose upper left corner is at `at`. With `upright`, the text is rotated and
+    /// reads upwards from `at`.
     void text(ScreenPoint at, std::string_view written, Rgba color, TextSize size = TextSize::Body,
               bool upright = false) const;
-    /// Writes a line of text in the middle of a place's height. If the text is too wide, it ends in
+    /// Writes a line of text into a rectangle, vertically centred. A text that is too wide ends in
     /// "…".
     void text_in(const ScreenRect& place, std::string_view written, Rgba color) const;
 
@@ -47,7 +47,7 @@ class Pen {
     ImDrawList* draw_;
 };
 
-/// Cuts off what is drawn outside of a place, for as long as this object exists.
+/// Cuts off everything that is drawn outside of a rectangle while this object exists.
 class Clip {
   public:
     explicit Clip(const ScreenRect& place);
@@ -58,10 +58,10 @@ class Clip {
 
 /// A `Picture` is an area to draw in, which can be pressed like a button.
 struct PictureLook {
-    bool fills = false, grows = false;  // takes the width or height that other widgets leave
+    bool fills = false, grows = false;  // `fills` takes the free width, `grows` the free height
     bool enabled = true;
     bool is_row = false;   // a row of a list, through which the arrow keys lead
-    bool is_main = false;  // the chosen row: Enter presses it like the main button of a dialog
+    bool is_main = false;  // the chosen row of a list, which Enter presses
     std::string_view tooltip = {};
 };
 class Picture {

@@ -9,30 +9,31 @@
 #include "ui/toolkit/inside.h"
 #include "ui/toolkit/widgets.h"
 
-// Gives widgets their places while the sizes of later widgets are still unknown.
+// Finds the rectangle of each widget while the sizes of later widgets are still unknown.
 //
-// The problem: a widget is drawn as soon as it is laid out, and so it needs its place at once. But
+// The problem: a widget is drawn as soon as it is laid out, so it needs its rectangle at once. But
 // a field that takes the rest of a row has to know how wide the widgets after it are. So each
-// region is laid out with the sizes that it had in the last frame.
+// region, such as a row, uses the sizes that its widgets had in the last frame.
 //
 // 1. `begin_region` looks up what the region has measured in the last frame: `OpenRegion::before`.
-// 2. `offer` gives each widget its place, with a share of the room that was left in the last frame.
+// 2. `offer` returns the rectangle of the next widget. If the widget takes free space, it gets its
+//    share of the space that was free in the last frame.
 // 3. `accept` adds the size that the widget has asked for to `OpenRegion::now`.
-// 4. `end_region` keeps `now` for the next frame. If it differs from `before`, another frame
-//    follows at once. A region that appears has no `before`: its frame is not drawn, only the next
-//    one.
+// 4. `end_region` keeps `now` for the next frame. If `now` differs from `before`, another frame
+//    follows at once. If the region is new and has no `before`, this frame is not drawn at all.
 //
-// An example: a row of 300 points has a field of at least 80, which takes the rest, a gap of 8, and
-// a button of 60. In the first frame, the field gets 80 points, and the row measures 80 + 8 + 60 =
-// 148. In the second frame, the field gets 80 + (300 - 148) = 232.
+// Example: a row of 300 points has a field and a button with a gap of 8 points between them. The
+// field needs at least 80 points and takes the rest of the row. The button needs 60. In the first
+// frame, the field gets 80 points, and the row measures 80 + 8 + 60 = 148. In the second frame, the
+// field gets 80 + (300 - 148) = 232.
 namespace quv::ui {
 namespace {
 
-/// The sizes of a region's widgets, as measured while these were laid out.
+/// The sizes of a region's widgets, measured while the widgets are laid out.
 struct Measure {
     SizeRequest request;  // the least size of all widgets together
-    int sharers = 0;      // number of widgets that share the room which is left
-    float soft = 0;       // total width of the widgets that give way
+    int sharers = 0;      // number of widgets that share the free space
+    float soft = 0;       // total width of the widgets that can become narrower
     float labels = 0;     // width of the longest label
 
     friend bool operator==(const Measure&, const Measure&) = default;
@@ -41,28 +42,30 @@ struct Measure {
 /// A region while its widgets are laid out.
 struct OpenRegion : Region {
     ImGuiID id = 0;
-    ImRect place;  // in the region around this one
-    Size room;     // for the widgets; a height of 0 grows with them
-    /// The first place, the place of the next widget, and the lower right end of all widgets so
-    /// far.
+    ImRect place;  // the rectangle of the region
+    Size room;     // size for the widgets; a height of 0: as high as they need
+    /// `corner` is where the first widget begins, and `next` is where the next widget begins.
+    /// `reached` is the lower right end of all widgets so far.
     ImVec2 corner, next, reached;
-    float line = 0;  // height of the line that is being filled
+    float line = 0;  // height of the current line of widgets
     int column = 0;
-    /// How many regions and how many widgets were laid out inside so far.
+    /// The number of regions and the number of widgets that were laid out in this region so far.
     ImGuiID regions = 0;
     int widgets = 0;
-    bool loose = false;     // the window is as wide as its content
-    bool in_table = false;  // in a table, whose rows come and go while it scrolls
+    bool loose = false;  // the window becomes as wide as its content
+    /// The region is in a table. Such regions appear whenever the table scrolls, so a frame with a
+    /// new one is drawn nevertheless.
+    bool in_table = false;
     bool in_chosen_row = false;
     Measure before, now;
 
     void begin_at(ImVec2 at) { corner = next = reached = at; }
-    /// Returns the place that the next widget would get.
+    /// Returns the rectangle that the next widget would get.
     ImRect offer(const SizeRequest& request) const;
-    /// Notes the place that a widget has taken, so that the next widget follows it.
+    /// Notes that a widget has taken this rectangle, so that the next widget follows it.
     void accept(const ImRect& taken, const SizeRequest& request);
-    /// Returns the size that this region asks of the region around it, when its content asks for
-    /// `content`.
+    /// Returns the size that this region needs in the region around it. `content` is the size that
+    /// its widgets need together.
     SizeRequest request_for(const SizeRequest& content) const;
 
   private:
@@ -192,8 +195,8 @@ void recall(OpenRegion& region) {
     }
 }
 
-/// Keeps what a region has measured for the next frame. If the region was laid out with other
-/// sizes, another frame follows at once.
+/// Keeps the measured sizes of a region for the next frame. If the region was laid out with
+/// different sizes, requests another frame at once.
 void keep(const OpenRegion& done) {
     places->measured[done.id] = done.now;
     if (done.now != done.before) repaint_in(0);
@@ -206,7 +209,7 @@ float width_of_labels(const OpenRegion& form) {
                                : width;
 }
 
-/// Draws the label of a field in a form. Returns the place that is left for the field.
+/// Draws the label of a field in a form. Returns the rectangle that is left for the field.
 ImRect beside_label(OpenRegion& form, ImRect place, std::string_view label, bool enabled) {
     constexpr float between = 12;
     form.now.labels = std::max(form.now.labels, text_extent(label).width + between);
@@ -260,10 +263,10 @@ void leave_rest() {
 ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
     OpenRegion& around = here();
-    // The id of a region is made from its number in the region around it and from its scope: in
-    // another scope, such as another tab, a region with the same number has other sizes. The scope
-    // comes last, since for the first regions of a window it equals `around.id`: the hash would
-    // begin with a number and itself, and be the same for all windows.
+    // The id of a region is a hash of the region around it, of its number there, and of the scope
+    // (`IDStack.back()`). The scope gives the regions in each tab sizes of their own. It has to
+    // come last. For the first regions of a window, it equals `around.id`, with which the hash
+    // starts. A hash that meets its own start value first gives the same result in every window.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;
@@ -304,7 +307,7 @@ bool leave_hidden_region(float height) {
     const ImRect place = around.offer(request);
     ImGuiWindow& window = *ImGui::GetCurrentWindow();
     if (place.Max.y > window.ClipRect.Min.y && place.Min.y < window.ClipRect.Max.y) return false;
-    ++around.regions;  // the regions after it keep their numbers, and so their sizes
+    ++around.regions;  // counts the skipped region, so that later ones keep their numbers
     around.accept(place, request);
     window.DC.CursorMaxPos.y = std::max(window.DC.CursorMaxPos.y, place.Max.y);
     return true;

@@ -8,8 +8,8 @@
 
 #include "ui/toolkit/theme.h"
 
-// Finds a place for each widget, and for the regions of layout.h, such as rows and forms. A region
-// takes a place in the region around it, like a widget.
+// Finds a place for each widget: its rectangle on the screen. The regions of layout.h, such as rows
+// and forms, get a place like a widget, and divide it among the widgets inside.
 namespace quv::ui {
 
 /// The size that a widget asks for: a least size, and whether the widget also takes the width
@@ -23,13 +23,13 @@ struct SizeRequest {
     friend bool operator==(const SizeRequest&, const SizeRequest&) = default;
 };
 
-/// Returns the place of the next widget.
+/// Returns the rectangle of the next widget.
 ImRect place_widget(const SizeRequest& request);
-/// Returns the place of the next field. In a form, this also draws the label to the left of the
+/// Returns the rectangle of the next field. In a form, also draws the label to the left of the
 /// field.
 ImRect place_field(std::string_view label, const SizeRequest& request, bool enabled = true);
-/// Leaves room before the next widget. `leave_rest` leaves all room that the other widgets don't
-/// need.
+/// Leaves `size` points of empty space before the next widget. `leave_rest` leaves all the space
+/// that the other widgets don't need.
 void leave_gap(float size);
 void leave_rest();
 
@@ -41,7 +41,7 @@ struct Region {
         Cells,
         TableRow,  // widgets stand in the columns of a Dear ImGui table
     } kind = Lines;
-    SizeRequest own = {};  // the sizes that don't depend on the content
+    SizeRequest own = {};  // fixed sizes of the region; 0: as its content needs
     float gap = 0;
     float margin = 0;  // left and right of the content
     int columns = 1;
@@ -51,23 +51,24 @@ struct Region {
     float fields = 0;             // in a form: the greatest width of a field; 0: no limit
     std::string_view label = {};  // if the region stands in a form: shown to its left
 };
-/// Begins a region, which takes the next place in the region around it. Returns this place.
+/// Begins a region inside the current one. Returns the rectangle of the new region.
 ImRect begin_region(const Region& region);
 void end_region();
-/// Leaves room for a region of this height if it would be out of view. Returns whether it did.
+/// Returns whether a region of this height would be out of view. If so, leaves empty space for it.
 bool leave_hidden_region(float height);
 
-/// Begins the widgets of a window, or of a part that scrolls. A height of 0 grows with the content.
-/// So does a width of 0, but it is at least `least_width`.
+/// Begins to lay out a window, or a part of a window that scrolls. `room` is the size for the
+/// widgets. With a height of 0, the window is as high as its content. With a width of 0, it is as
+/// wide as its content, but at least `least_width`.
 void begin_places(Size room, float gap, float least_width = 0);
-/// Begins widgets that stand side by side, such as tabs, in a window that may be too narrow for
-/// them.
+/// Begins to lay out widgets side by side, such as tabs. Together they may be wider than the
+/// window, which then scrolls.
 void begin_line(float height, float gap);
-/// Ends what `begin_places` or `begin_line` has begun. Returns the size of all its widgets
-/// together.
+/// Ends the layout that `begin_places` or `begin_line` has begun. Returns the size of all its
+/// widgets together.
 Size end_places();
-/// Keeps this frame from being drawn: the window that is being laid out gets its right size only in
-/// the next one.
+/// Keeps this frame from being drawn. Called for a window that gets its right size only in the next
+/// frame.
 void hide_first_size();
 /// Begins a table row. Each widget takes the next column of the Dear ImGui table.
 void begin_table_row(ImGuiID row, float height, bool chosen = false);

@@ -8,15 +8,18 @@
 namespace quv::ui {
 namespace {
 
-constexpr float margin = 4, gap = 3;  // from a menu to the screen's edge, and to its widget
+/// Distance from a menu to the edge of the screen (`margin`) and to the widget that opens the menu
+/// (`gap`).
+constexpr float margin = 4, gap = 3;
 
 struct LastClick {
-    std::vector<ImGuiID> closed;  // menus that the click has closed, until the button is released
+    std::vector<ImGuiID> closed;  // menus that the current click has closed
     bool is_now = false;
 };
 PerToolkit<LastClick> click;
 
-/// Returns the size that a menu will have, which is empty until the menu has been laid out once.
+/// Returns the size that a menu will have in this frame. The size is 0 if the menu was never laid
+/// out.
 ImVec2 coming_size(const ImGuiPopupData& popup, float least_width, float most_height) {
     limit_popup(least_width, most_height);
     return popup.Window ? ImGui::CalcWindowNextAutoFitSize(popup.Window) : ImVec2();
@@ -28,8 +31,8 @@ ImVec2 moved_inside(ImVec2 at, ImVec2 size) {
             std::max(std::min(at.y, screen.y - size.y - margin), margin)};
 }
 
-/// Returns the place of a menu: below the widget, else above it. If neither side has room for all
-/// of the menu, it stands to the right or left of the widget.
+/// Returns the position of a menu: below the widget, else above it. If the menu fits on neither
+/// side, it stands to the right or left of the widget.
 ImVec2 place_beside(const ImRect& widget, ImVec2 size, float above, float below) {
     if (size.y <= below) return {widget.Min.x, widget.Max.y + gap};
     if (size.y <= above) return {widget.Min.x, widget.Min.y - gap - size.y};
@@ -64,7 +67,7 @@ void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float
     const float screen = ImGui::GetIO().DisplaySize.y;
     const float above = widget.Min.y - gap - margin, below = screen - widget.Max.y - gap - margin;
     ImVec2 size = coming_size(popup, least_width, most_height);
-    if (size.y >= screen - 2 * margin)  // the menu has to scroll anyway
+    if (size.y >= screen - 2 * margin)  // the menu is too high for the screen, so it has to scroll
         size = coming_size(popup, least_width, std::min(most_height, std::max(above, below)));
     const bool is_settled = ImGui::GetFrameCount() - popup.OpenFrameCount > frames_to_settle;
     // If a menu grows while the user works in it, it stays where it is.

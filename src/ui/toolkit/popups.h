@@ -13,21 +13,22 @@ void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float
                         float most_height);
 /// Places the next menu to the right of a menu row, or to its left if the right side has no room.
 void place_popup_beside_row(const ImGuiPopupData& popup, const ImRect& row);
-/// Limits the size of the next menu. Dear ImGui places it at the pointer.
+/// Limits the size of the next menu, which Dear ImGui places at the pointer.
 void limit_popup(float least_width, float most_height);
 
 /// Whether the menu that is being laid out has just opened.
 bool popup_appears();
 
-/// Whether the mouse button that is held now has closed this menu. If the click hit the button of
-/// the menu, the release must not open the menu again.
+/// Whether the mouse button that is held now has closed this menu when it was pressed. If the press
+/// hit the button that opens the menu, the release must not open the menu again.
 bool was_closed_by_click(ImGuiID popup);
 
 // --- for the frame -------------------------------------------------------------
 
-/// Lets a click beside the open menus close them. The click then also reaches what it has hit.
+/// Lets a click beside the open menus close them. The click also has its usual effect on the widget
+/// that it hits.
 void let_click_close_popups();
-/// Closes menus that are no longer laid out, because what they belonged to has gone.
+/// Closes menus that are no longer laid out, because the widget that opened them has gone.
 void close_forgotten_popups();
 
 }  // namespace quv::ui

@@ -17,8 +17,9 @@ constexpr ImGuiTableFlags table_flags = ImGuiTableFlags_ScrollX | ImGuiTableFlag
 constexpr ImGuiTableFlags with_titles =
     ImGuiTableFlags_Resizable | ImGuiTableFlags_BordersInnerV | ImGuiTableFlags_NoBordersInBody;
 
-/// A click on the name in the only chosen row. It opens a field for the name once the time for a
-/// double click is over, if the pointer still rests on the row and the user has done nothing else.
+/// A click on the name in a row that was already the only chosen one. The click opens a field for
+/// the name, but only after the time for a double click has passed. Until then, the pointer has to
+/// rest on the row, and the user must not do anything else.
 struct SlowClick {
     ImGuiID row = 0;
     double at = 0;
@@ -53,16 +54,17 @@ void set_up(std::span<const TableColumn> columns) {
 struct DataTable::State {
     ImGuiID id = 0;
     bool shown = false;
-    /// The rows that are laid out, and one more.
+    /// The table lays out the rows from `first_shown` to the one before `end_shown`. It also lays
+    /// out the row `also_shown`, unless this is -1.
     int first_shown = 0, end_shown = 0, also_shown = -1;
-    int row = 0;  // above it all have been laid out or skipped
+    int row = 0;  // current row; all rows above were laid out or skipped
     std::size_t item = 0;
     ImGuiID row_id = 0;
     ImRect box;
     bool in_row = false;
     bool pressed = false, pressed_right = false;
     bool entered = false;        // the user has pressed Enter on the row
-    bool pressed_again = false;  // the user has clicked the row while no other was chosen
+    bool pressed_again = false;  // the user has clicked the row while it was the only chosen one
     int open_row = -1;           // the row whose field is open; -1: none
 };
 
@@ -95,18 +97,19 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
 void DataTable::find_rows() {
     State& state = *state_;
     const int count = static_cast<int>(items_.size());
-    // The row with the open field is always laid out, or what was typed would be lost.
+    // The row with the open field is always laid out. Otherwise the typed text would be lost.
     state.open_row = state.also_shown = ImGui::GetStateStorage()->GetInt(state.id, -1);
     state.end_shown = count;
     if (a_widget_is_wanted() || keys_lead_far()) return;
-    // One more row at both ends lets Tab lead on to rows out of view.
+    // Also lays out one row above and one below the rows in view, so that Tab can reach them.
     const float top = ImGui::GetScrollY() / look_.row_height;
     const float height = ImGui::GetWindowHeight() / look_.row_height;
     state.first_shown = std::max(static_cast<int>(top) - 1, 0);
     state.end_shown = std::min(static_cast<int>(top + height) + 2, count);
 }
 
-/// Returns the first row from `from` on that is laid out, or the number of rows if none is left.
+/// Returns the first row from `from` on that has to be laid out, or the number of rows if there is
+/// none.
 int DataTable::next_shown(int from) const {
     const State& state = *state_;
     const int count = static_cast<int>(items_.size());
@@ -115,7 +118,7 @@ int DataTable::next_shown(int from) const {
     return state.also_shown >= from ? std::min(next, state.also_shown) : next;
 }
 
-/// Skips the rows before `row`, which keep their space in the table.
+/// Skips the rows before `row`. The table leaves empty space for them.
 void DataTable::skip_to(int row) {
     const int skipped = row - std::exchange(state_->row, row);
     if (skipped > 0) ImGui::TableNextRow(0, static_cast<float>(skipped) * look_.row_height);
@@ -195,8 +198,7 @@ void DataTable::begin_row(std::size_t item) {
     begin_table_row(state.row_id, look_.row_height, is_chosen);
 }
 
-/// Gives the row the clicks that none of its widgets uses. Returns whether the pointer is over the
-/// row.
+/// Handles clicks on the row outside of its widgets. Returns whether the pointer is over the row.
 bool DataTable::take_clicks() {
     State& state = *state_;
     ImGui::TablePushBackgroundChannel();
@@ -215,7 +217,8 @@ bool DataTable::take_clicks() {
     return hovered;
 }
 
-/// Chooses the row if it was clicked, and fills it if it is chosen. Returns whether it is.
+/// Chooses the row if it was clicked. If the row is chosen, gives it a coloured background. Returns
+/// whether the row is chosen.
 bool DataTable::show_choice(bool hovered) {
     State& state = *state_;
     std::vector<std::size_t>& chosen = *look_.chosen;
@@ -270,9 +273,9 @@ bool DataTable::name(std::string_view label, std::string& name, std::optional<st
     return changed;
 }
 
-/// Lets the keyboard press the name in a row. Enter does what a double click does, and Space
-/// chooses the row. Returns true for Space in the only chosen row, which opens a field for the
-/// name.
+/// Handles Enter and Space on the name in a row. Enter works like a double click, and Space chooses
+/// the row. Returns true if Space is pressed in the only chosen row: a field for the name then
+/// opens.
 bool DataTable::name_is_pressed(std::string_view label) {
     const ImRect box = GImGui->LastItemData.Rect;
     const bool is_chosen = look_.chosen && std::ranges::count(*look_.chosen, state_->item) > 0;

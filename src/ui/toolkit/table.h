@@ -15,8 +15,8 @@ namespace quv::ui {
 
 struct TableColumn {
     std::string_view title;
-    float width = 0;     // at first; 0: shares the width that others leave
-    float least = 40;    // least width of a column that shares
+    float width = 0;     // initial width; 0: the column shares the width that other columns leave
+    float least = 40;    // least width of a column with a `width` of 0
     bool fixed = false;  // the user can't drag the column wider
     bool sorts = false;  // a click on the title sorts by this column
 };
@@ -25,18 +25,19 @@ struct TableSorting {
     bool descending = false;
 };
 struct TableLook {
-    float height = 0;  // 0: all that is left of the window
+    float height = 0;  // 0: the remaining height of the window
     float row_height = 24;
     bool titles = true;
-    TableSorting* sorting = nullptr;  // the order that the titles show, and change when clicked
+    TableSorting* sorting = nullptr;  // the current sort order, which a click on a title changes
     std::vector<std::size_t>* chosen = nullptr;  // the chosen items; null: none can be chosen
-    std::size_t* run_begin = nullptr;  // see `choose_item`; null: only one row can be chosen
+    std::size_t* run_begin = nullptr;  // where a choice with Shift begins; null: one row at most
     bool menu_chooses = true;          // a right click first chooses its row
     std::optional<std::size_t> in_sight = {};  // when this item changes, the table scrolls to it
 };
 
 /// A table of any length, of which only the rows in view are laid out. The caller passes the
-/// numbers of the items in the order of their rows. Each widget, or each `Row`, takes one cell:
+/// numbers of the items in the order in which the table shows them. Each widget, or each `Row`,
+/// takes one cell:
 ///
 ///     DataTable table("layers", columns, listed, {.chosen = &chosen});
 ///     while (const auto layer = table.next()) {
@@ -57,13 +58,13 @@ class DataTable {
     std::optional<std::size_t> next();
 
     /// Lays out a cell with the name of the item. The name becomes a field if `renamed` is this
-    /// item, or if the user clicks it in the only chosen row. Returns whether the user has changed
-    /// the name.
+    /// item, or if the user clicks the name while only this row is chosen. Returns whether the user
+    /// has changed the name.
     bool name(std::string_view label, std::string& name, std::optional<std::size_t>& renamed,
               bool can_change = true);
 
     // --- after the cells of a row ---
-    /// Whether the user has double-clicked the row beside its widgets, or pressed Enter on it.
+    /// Whether the user has double-clicked the row outside of its widgets, or pressed Enter on it.
     bool pressed_twice() const;
     /// Returns the menu that a right click on the row opens.
     Menu row_menu();

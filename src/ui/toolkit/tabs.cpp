@@ -128,7 +128,7 @@ TabPress tab(std::string_view label, const TabLook& look) {
         const float left = box.Max.x - cross_width;
         press.closed = cross({{left, box.Min.y + 2}, {box.Max.x - 2, box.Max.y - 2}}, look.closes);
     }
-    GImGui->LastItemData = own;  // menus and tooltips belong to the whole tab
+    GImGui->LastItemData = own;  // a context menu or tooltip belongs to the tab, not to its cross
     return press;
 }
 

@@ -7,8 +7,8 @@
 
 namespace quv::ui {
 
-/// Lays out tabs side by side. If they are wider than their place, the mouse wheel scrolls them,
-/// and the current tab scrolls into view.
+/// Lays out tabs side by side. If they are wider than the strip, the mouse wheel scrolls them, and
+/// the current tab scrolls into view.
 class TabStrip {
   public:
     enum Width : std::uint8_t { Fills, AsTabsNeed };
@@ -23,9 +23,9 @@ class TabStrip {
 
 struct TabLook {
     bool current = false;
-    bool marked = false;   // has an outline, as a selected tab that need not be the current one
+    bool marked = false;   // has an outline: the tab is selected, but need not be the current one
     bool slanted = false;  // leans to the right, like the tabs of layouts
-    bool joins = false;    // has the colour of the panel below and joins it
+    bool joins = false;    // has the colour of the panel below, so that both look like one area
     bool passing = false;  // has a colour that says that the tab will disappear by itself
     std::string_view closes = {};  // tooltip of the cross that closes the tab; empty: no cross
     std::string_view tooltip = {};

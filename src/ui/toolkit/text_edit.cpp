@@ -20,8 +20,7 @@ std::string_view paragraph_at(const std::string& text, std::size_t place) {
 }
 
 /// Returns the place to which an arrow key moves the caret. In a line with Hebrew or Arabic, the
-/// caret moves to the next character as the line shows it, which may not be the next one in the
-/// text.
+/// caret moves to the next character on the screen, which may not be the next one in the text.
 std::size_t place_beside(const std::string& text, std::size_t place, bool to_left, bool by_word) {
     const std::string_view line = paragraph_at(text, place);
     if (!runs_leftwards(line)) {
@@ -66,8 +65,8 @@ void TextEdit::select(std::size_t from, std::size_t to) {
     go_to(to, true);
 }
 
-/// Makes the change `next` a part of `last` if it continues it, as the next letter of a word does.
-/// Returns whether it did.
+/// Merges the change `next` into `last` if it continues `last`, as the next letter of a word does.
+/// `undo` then takes back both together. Returns whether the changes were merged.
 bool TextEdit::join(Change& last, const Change& next) {
     if (next.before.empty() && last.at + last.after.size() == next.at) {
         const bool begins_word =

@@ -26,7 +26,8 @@ class TextEdit {
 
     /// Replaces the selected text by what was typed.
     void insert(std::string& text, std::string_view typed);
-    /// Replaces the selected text as one step of its own, whatever is typed before and after.
+    /// Replaces the selected text by `pasted`. `undo` takes this back as a step of its own, without
+    /// the characters that were typed before or after.
     void paste(std::string& text, std::string_view pasted);
     /// Handles a key that moves the caret, selects (with Shift) or deletes. Returns false for all
     /// other keys.
@@ -38,7 +39,7 @@ class TextEdit {
     void redo(std::string& text) { step(text, undone_, done_); }
 
   private:
-    /// A part of the text that was replaced: where, and what stood there before and after.
+    /// One change: the text `before`, which began at `at`, was replaced by `after`.
     struct Change {
         std::size_t at;
         std::string before, after;
@@ -53,11 +54,11 @@ class TextEdit {
     std::size_t caret_ = std::string::npos;
     std::size_t anchor_ = std::string::npos;  // where the selection begins; the caret is its end
     Changes done_, undone_;
-    bool apart_ = true;  // the next change is a step of its own
+    bool apart_ = true;  // `undo` takes back the next change as a step of its own
 };
 
-/// Returns a text from outside, such as the clipboard, as a field takes it: without control
-/// characters, and in a field of one line with spaces in place of tabs and line ends.
+/// Converts a text from outside, such as the clipboard, to a text that a field accepts. Control
+/// characters are removed. In a field of one line, spaces replace tabs and line ends.
 std::string as_typed(std::string_view text, bool has_lines);
 
 }  // namespace quv::ui

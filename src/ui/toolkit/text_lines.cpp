@@ -47,15 +47,16 @@ class Layout {
             const std::string_view line = room_ > 0 ? first_line(rest) : rest;
             add_line(line);
             rest.remove_prefix(line.size());
-            // The spaces at which a line ends don't begin the next one.
+            // Skips the spaces at the end of the line, so that the next line doesn't begin with
+            // them.
             if (!line.empty())
                 rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
         } while (!rest.empty());
     }
 
     /// Returns the part of a text that fits on one line. Dear ImGui would also end the line after a
-    /// point, in the middle of a number or an address. Such a word goes to the next line as a whole
-    /// if it fits there.
+    /// full stop in the middle of a number or an address. Such a word goes to the next line as a
+    /// whole if it fits there.
     std::string_view first_line(std::string_view rest) const {
         const char* end = font_.CalcWordWrapPositionA(ImGui::GetIO().FontGlobalScale, rest.data(),
                                                       rest.data() + rest.size(), room_);
@@ -96,7 +97,7 @@ class Layout {
 
 struct Kept {
     std::shared_ptr<const TextLines> lines;
-    int frame;  // in which the lines were last needed
+    int frame;  // number of the last frame that has used the lines
 };
 PerToolkit<std::unordered_map<std::size_t, Kept>> kept;
 

@@ -13,19 +13,20 @@ struct ImVec2;
 // list that was pasted. Only what is in view is drawn.
 namespace quv::ui {
 
-/// The pieces of a text with their places. A line is one piece, or several if it is too long for
-/// Dear ImGui to draw at once.
+/// A text that is divided into pieces, each with its position. A line is one piece, or several if
+/// it is too long for Dear ImGui to draw at once.
 struct TextLines {
     struct Piece {
-        std::uint32_t begin, length;  // of the piece in the text, in bytes
+        /// where the piece begins in the text, and its length, in bytes
+        std::uint32_t begin, length;
         float x, y, width;
     };
     std::vector<Piece> pieces;  // from top to bottom, and from left to right
     Size extent;
 };
 
-/// Breaks a text into lines, in the current font. A line that is wider than `room` wraps; a room of
-/// 0 has no limit.
+/// Breaks a text into lines, in the current font. Lines wrap at the width `room`, or not at all if
+/// `room` is 0.
 std::shared_ptr<const TextLines> lines_of(std::string_view text, float room);
 void draw_lines(ImVec2 at, Rgba color, std::string_view text, const TextLines& lines);
 

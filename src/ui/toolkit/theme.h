@@ -37,21 +37,21 @@ inline constexpr Rgba accent = rgb(10, 155, 224);
 inline constexpr Rgba accent_fill = rgb(27, 111, 168);
 inline constexpr Rgba accent_hovered = rgb(30, 122, 184);
 inline constexpr Rgba on_accent = rgb(255, 255, 255);    // text on the accent colours
-inline constexpr Rgba heading = rgb(64, 178, 238);       // of headings in dialogs
+inline constexpr Rgba heading = rgb(64, 178, 238);       // text of headings in dialogs
 inline constexpr Rgba editor_text = rgb(255, 233, 168);  // text while a block is edited
 inline constexpr Rgba editor_fill = rgb(242, 185, 39);
-inline constexpr Rgba passing = rgb(95, 208, 122);  // tabs that come and go with the current work
+inline constexpr Rgba passing = rgb(95, 208, 122);  // tabs that exist only during a task
 inline constexpr Rgba passing_dark = rgb(31, 58, 41);
-inline constexpr Rgba refusal = rgb(240, 128, 112);  // says why something was not done
+inline constexpr Rgba refusal = rgb(240, 128, 112);  // text that says why something was not done
 inline constexpr Rgba caution = rgb(224, 176, 80);
 inline constexpr Rgba focus = rgb(126, 206, 255);    // outline of the focused widget
-inline constexpr Rgba shade = rgb(12, 15, 20, 120);  // lies over what a dialog covers
+inline constexpr Rgba shade = rgb(12, 15, 20, 120);  // darkens everything behind a dialog
 
 inline constexpr float rounding = 4;
-inline constexpr float row_height = 26;  // of buttons and fields
+inline constexpr float row_height = 26;  // height of buttons and fields
 inline constexpr float menu_row_height = 22;
-inline constexpr float cell_height = 22;  // of buttons and fields in a table
-inline constexpr float line_height = 16;  // of a line of text in a field
+inline constexpr float cell_height = 22;  // height of buttons and fields in a table
+inline constexpr float line_height = 16;  // height of a line of text in a field
 
 }  // namespace theme
 

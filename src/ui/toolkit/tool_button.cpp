@@ -21,7 +21,7 @@ struct Words {
     float width, second_width;
 };
 
-/// Breaks a label into two lines if it may have two and is narrower then.
+/// Breaks a label into two lines if `may_be_two` is true and two lines are narrower than one.
 Words in_lines(std::string_view label, bool may_be_two) {
     Words best{label, {}, text_extent(label, TextSize::Label).width, 0};
     if (!may_be_two) return best;
@@ -38,8 +38,8 @@ float height_of(const ToolLook& look) {
     if (look.height > 0) return look.height;
     return look.shape == ToolLook::Large ? ToolLook::large_height : ToolLook::line_height;
 }
-/// Returns the width of the icon in a button of one line. Without an icon, that is the margin of
-/// the label.
+/// Returns the width of the icon in a button of one line. Without an icon, returns the margin
+/// before the label.
 float picture_width(const ToolLook& look) {
     return look.icon.empty() ? margin + 2 : height_of(look);
 }

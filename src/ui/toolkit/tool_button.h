@@ -26,7 +26,8 @@ struct ToolLook {
     static constexpr float large_height = 74, line_height = 24;
 };
 
-/// A button for a tool, with its icon. The menu that its arrow opens is laid out `if (button)`.
+/// A button that starts a tool, with the icon of the tool. An arrow in the button may open a menu.
+/// The caller lays out the rows of this menu: `if (tool_button) …`.
 class ToolButton {
   public:
     explicit ToolButton(std::string_view label, const ToolLook& look);

@@ -51,7 +51,8 @@ Toolkit::Toolkit(platform::Window& window, std::function<std::string()> copied)
     io.LogFilename = nullptr;
     io.ConfigWindowsMoveFromTitleBarOnly = true;
     io.BackendFlags |= ImGuiBackendFlags_HasMouseCursors;
-    // Allows large draw lists. Without a GPU, Dear ImGui would refuse them.
+    // Allows draw lists of more than 65,536 vertices. With a GPU, the OpenGL backend allows them
+    // itself.
     io.BackendFlags |= ImGuiBackendFlags_RendererHasVtxOffset;
     io.MouseDoubleClickTime = 0.5f;  // seconds, as on most desktops
     io.MousePos = {-FLT_MAX, -FLT_MAX};
@@ -129,7 +130,7 @@ void Toolkit::begin_frame() {
     }
     ImGui::NewFrame();
     lead_clicks();
-    // This has to happen within the frame, in which the field then returns its text.
+    // The field has to end after the frame has begun, so that it returns its text in this frame.
     if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);
 }
 

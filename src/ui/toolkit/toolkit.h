@@ -23,8 +23,8 @@ class Toolkit {
     Toolkit(const Toolkit&) = delete;
     Toolkit& operator=(const Toolkit&) = delete;
 
-    /// Passes on an input event for the next frame. Dear ImGui only sees the last state of a mouse
-    /// button in a frame, so a press and its release must not come in the same frame.
+    /// Passes an input event to Dear ImGui, for the next frame. Dear ImGui only sees the last state
+    /// of a mouse button in a frame, so a press and its release must not come in the same frame.
     void hear(const platform::Event& event);
     void begin_frame();
     /// Ends the frame, and draws it if there is a graphics context. With `shown` false nothing is
@@ -37,17 +37,17 @@ class Toolkit {
     void leave_gpu();
     void use_gpu();
 
-    /// Whether a field is open or a number is dragged. The command line is no such field: it takes
-    /// the keys that nothing else uses.
+    /// Whether the user types in a field or drags a number. The command line doesn't count as a
+    /// field.
     bool field_has_focus() const;
-    /// Ends the open field when the next frame begins. With `drop`, what was typed is lost.
+    /// Ends the open field when the next frame begins. With `drop`, the typed text is lost.
     void leave_field(bool drop = false);
-    /// Returns the position of the pointer with its fractions, which Dear ImGui cuts off.
+    /// Returns the exact position of the pointer. Dear ImGui only keeps whole points.
     ScreenPoint pointer() const { return pointer_; }
     /// Makes the next click a single click, even if it follows another one quickly.
     void forget_clicks();
-    /// Leaves the time of a slow frame out of Dear ImGui's clock. A click that comes during the
-    /// frame is heard late, and can still be the second of a double click.
+    /// Leaves the duration of a slow frame out of Dear ImGui's clock. Otherwise, a click during
+    /// this frame would be too late to be the second click of a double click.
     void allow_for_frame(double seconds);
 
   private:

@@ -9,14 +9,14 @@
 namespace quv::ui {
 namespace {
 
-/// A character with its accents, and where it stands on a line.
+/// A character with its accents, and its position on the line.
 struct Standing {
     std::size_t begin, end;
     float left, right;
     bool leftwards;
 };
 
-/// Returns the characters of a line in the order of the text.
+/// Returns the characters of a line in the order in which the text stores them.
 std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     std::vector<Standing> letters;
@@ -35,8 +35,8 @@ std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     return letters;
 }
 
-/// Returns the x at which the caret stands for a place in the text: behind the character before
-/// this place.
+/// Returns the x of the caret for a place in the text. The caret stands behind the character that
+/// ends at this place.
 float behind(const std::vector<Standing>& letters, std::size_t place) {
     if (letters.empty()) return 0;
     const Standing& first = letters.front();
@@ -116,8 +116,8 @@ std::size_t outermost_place(const TextLine& line, bool on_left) {
 std::string_view first_part(std::string_view text, float room, CharacterWidth width) {
     std::size_t end = 0;
     while (end < text.size() && room > 0) room -= width(next_character(text, end));
-    // In a text written from right to left, the last character stands at the left. If it were cut,
-    // it would push all others over the right edge.
+    // In a text that runs from right to left, the last character stands at the left edge. If it
+    // doesn't quite fit, it would push all other characters over the right edge, so it is left out.
     if (room < 0 && runs_leftwards(text.substr(0, end))) end = letter_before(text, end);
     return text.substr(0, end);
 }
@@ -136,7 +136,8 @@ std::size_t last_part(std::string_view text, float room, CharacterWidth width) {
 std::size_t scrolled_line(std::string_view line, std::size_t first, std::size_t caret, float room,
                           CharacterWidth width) {
     const std::string_view before_caret = line.substr(0, caret);
-    // The caret doesn't stand at the edge, so that the user also sees the text beyond it.
+    // Leaves some space between the caret and the edge, so that the user also sees the text beyond
+    // the caret.
     if (first > caret) first = last_part(before_caret, room / 4, width);
     if (first < last_part(before_caret, room, width))
         first = last_part(before_caret, room * 3 / 4, width);

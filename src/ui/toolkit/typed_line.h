@@ -20,34 +20,39 @@ using CharacterWidth = float (*)(char32_t character);
 
 float width_of(std::string_view part, CharacterWidth width);
 
-/// What the pointer is over when it is `x` points right of the beginning of a line.
+/// The character under the pointer, and the position of the caret that is nearest to the pointer.
+/// `pointed_at` finds both if the pointer is `x` points to the right of the line's left end.
 struct PointedAt {
-    std::size_t letter;   // the place where the character under the pointer begins
-    std::size_t nearest;  // the place between two characters next to the pointer
+    std::size_t letter;   // the place at which the character under the pointer begins
+    std::size_t nearest;  // the place between two characters that is nearest to the pointer
 };
 PointedAt pointed_at(const TextLine& line, float x, CharacterWidth width);
-/// Returns the x at which the caret stands for a place in the line.
+/// Returns the x of the caret, in points from the left end of the line, if the caret is at the byte
+/// `place` of the text.
 float caret_x(const TextLine& line, std::size_t place, CharacterWidth width);
-/// A part of a line, in points from its left end. `stretches` returns the parts in which the text
-/// between two places stands: several if the line is written in both directions.
+/// A part of a line, in points from its left end. `stretches` returns the parts that show the text
+/// between two places. There are several parts if the line mixes both directions of writing.
 struct Stretch {
     float left, right;
 };
 std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size_t to,
                                CharacterWidth width);
-/// Returns the place to which an arrow key moves the caret, or `place` itself at the end of the
-/// line.
+/// Returns the place to which the left or right arrow key moves the caret. Returns `place` itself
+/// at the end of the line.
 std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left);
-/// Returns the place for which the caret stands at the left or right end of a line.
+/// Returns the place in the text for which the caret is at the left or right end of the line.
 std::size_t outermost_place(const TextLine& line, bool on_left);
 
-/// Returns the beginning of a text that fills a width. Its last character may be cut off.
+/// Returns as much of a text, from its beginning, as fills the width `room`. The last character may
+/// extend beyond this width.
 std::string_view first_part(std::string_view text, float room, CharacterWidth width);
-/// Returns the first place from which the rest of a text fits into a width.
+/// Returns the first place in a text from which all of the remaining text fits into the width
+/// `room`.
 std::size_t last_part(std::string_view text, float room, CharacterWidth width);
 
-/// Returns the place from which to show a line that is too long for its field. This is still
-/// `first` unless the caret would be out of view or a part of the field would stay empty.
+/// Returns the first byte to show of a line that is too long for its field. `first` is the byte
+/// that was shown first until now. It stays, unless the caret would be out of view or a part of the
+/// field would be empty.
 std::size_t scrolled_line(std::string_view line, std::size_t first, std::size_t caret, float room,
                           CharacterWidth width);
 

@@ -20,7 +20,7 @@ constexpr float caret_width = 1.5f;
 
 struct ShownText {
     WrappedText text;
-    int frame;  // in which the text was last shown
+    int frame;  // number of the last frame that has shown the text
 };
 PerToolkit<std::unordered_map<ImGuiID, ShownText>> shown_texts;
 PerToolkit<ScreenPoint> last_caret;  // lower end of the caret that was drawn last
@@ -31,7 +31,7 @@ void draw_caret(float x, float top, float height) {
 }
 
 /// Moves the caret or selects text with the mouse. `under` is where the character under the pointer
-/// begins, and `nearest` is the place between two characters next to the pointer.
+/// begins. `nearest` is the place between two characters that is nearest to the pointer.
 void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t nearest,
                      std::size_t under) {
     const ImGuiIO& io = ImGui::GetIO();
@@ -47,8 +47,8 @@ void select_by_mouse(TextEdit& edit, const std::string& text, std::size_t neares
     if (io.MouseDragMaxDistanceSqr[0] > slack * slack) edit.go_to(nearest, true);
 }
 
-/// Marks the selected part of a line. If the selection continues on the next line, the mark goes a
-/// little beyond the end of this one.
+/// Draws the background of the selected part of a line. If the selection continues on the next
+/// line, the background extends a little beyond the end of this line.
 void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, float height) {
     const char* shown_end = shown.text.data() + shown.text.size();
     const char* selected_end = selected.data() + selected.size();
@@ -69,8 +69,8 @@ void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, 
 }
 
 /// Returns the place to which Left or Right moves the caret in a text with Hebrew or Arabic. The
-/// caret moves along the line as it is shown, and from its end to the opposite end of the next
-/// line.
+/// caret follows the characters as the screen shows them. From the end of a line, it moves to the
+/// opposite end of the next line.
 std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left) {
     const std::size_t number = text.line_of(caret), begin = text.begin(number);
     const std::size_t place = begin + place_beside(text.line(number), caret - begin, to_left);
@@ -98,7 +98,7 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
         const float x = ImGui::GetIO().MousePos.x - place.left;
         const PointedAt pointed = pointed_at(in_sight(), x, character_width);
         std::size_t nearest = first + pointed.nearest;
-        if (x < 0 || x > room) {  // outside of the field, each frame selects another character
+        if (x < 0 || x > room) {  // beyond the field, each frame selects one more character
             repaint_in(0.05);
             nearest = nearest == first ? letter_before(line, first) : letter_after(line, nearest);
         }

@@ -9,30 +9,30 @@
 #include "ui/toolkit/theme.h"
 #include "ui/toolkit/wrapped_text.h"
 
-// Draws a text that the user edits, with its caret and selection, and lets the mouse select in it.
-// Only the part in view is drawn.
+// Draws a text that the user edits, with its caret and selection, and lets the user select text
+// with the mouse. Only the part in view is drawn.
 namespace quv::ui {
 
 struct TypingLook {
     Rgba color = theme::text;
     bool has_keys = true;  // the field has the keyboard, so its caret is shown
-    bool held = false;     // the mouse button is held in the text, which selects
+    bool held = false;     // the user holds the mouse button in the text to select
 };
 
 /// Returns the lower end of the caret that was drawn last. An input method shows there what it
 /// composes.
 ScreenPoint below_caret();
 
-/// Draws a text in one line, which scrolls sideways to show the caret. `first` keeps the place from
-/// which the line is shown.
+/// Draws a text in one line, which scrolls sideways to show the caret. `first` is the first byte
+/// that is in view. The caller keeps it from frame to frame.
 void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit& edit,
                      std::size_t& first, const TypingLook& look);
 
-/// Returns the text of a widget in lines of the width `room`. The lines are kept while the widget
-/// is shown.
+/// Returns the text of a widget, broken into lines of the width `room`. The result is cached while
+/// the widget is shown.
 const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float room);
 void forget_wrapped_texts();      // begins a frame
-void forget_all_wrapped_texts();  // for when the font changes
+void forget_all_wrapped_texts();  // called when the font changes
 
 /// What a field of several lines remembers about its caret.
 struct LineMoves {

@@ -26,8 +26,9 @@ bool use_clipboard(Typing& typing, const KeyPress& press) {
     return copies || pastes;
 }
 
-/// Whether the key deletes in an empty field. A field for several objects is empty if their texts
-/// differ, and Delete then empties all of them.
+/// Whether the key deletes text in a field that is already empty. In a field for several objects,
+/// this counts as a change: the field is empty if their texts differ, and Delete then empties all
+/// of them.
 bool empties(const Typing& typing, const KeyPress& press) {
     return typing.text.empty() && (press.key == Key::Delete || press.key == Key::Backspace);
 }

@@ -4,25 +4,26 @@
 
 #include "ui/toolkit/inside.h"
 
-// Invalid input in fields, such as "2,5" in a field for numbers. The field goes on showing it until
-// the user corrects or drops it. Otherwise the old value would look like what the user has typed.
+// Invalid input in fields, such as "2,5" in a field for numbers. The field goes on showing this
+// input until the user corrects or drops it. If the field showed its old value instead, the user
+// could take that for the input.
 namespace quv::ui::unread {
 
 /// Invalid input in one field.
 struct Unread {
     ImGuiID field;
     std::string text;
-    double value;     // of the field; the input has not changed it
+    double value;     // value of the field, which the invalid input has not changed
     std::string why;  // the sentence that tells the user what is wrong
     bool in_dialog = false;
     bool laid_out = true;  // the field was laid out in this frame
 };
 void note(Unread unread);
 void forget(ImGuiID field);
-/// Returns the invalid input of a field, or null if the field shows its value. If `value` has
-/// changed meanwhile, the input is forgotten.
+/// Returns the invalid input of a field, or null if it has none. `value` is the current value of
+/// the field. If it has changed since the input was typed, the input is forgotten.
 const Unread* in(ImGuiID field, double value);
-/// Returns invalid input in the dialog in front, or null if there is none.
+/// Returns the first invalid input in the front dialog, or null if there is none.
 const Unread* first_in_dialog();
 void begin_frame();
 

@@ -14,7 +14,7 @@ namespace {
 
 struct Note {
     Widget widget;
-    const ImGuiWindow* window;  // not the scrolling part of it in which the widget stands
+    const ImGuiWindow* window;  // the whole window, even if the widget is in a scrolling part of it
 };
 
 struct Notes {
@@ -130,7 +130,7 @@ ImGuiID widget_id(std::string_view label) {
     ImGuiID id = ImHashData(&content, sizeof content, scope);
     const int earlier = notes->times_used[id]++;
     if (earlier > 0) id = ImHashData(&earlier, sizeof earlier, id);
-    ImGui::KeepAliveID(id);  // or Dear ImGui forgets a press before the release
+    ImGui::KeepAliveID(id);  // otherwise Dear ImGui forgets a press before the release
     return id;
 }
 

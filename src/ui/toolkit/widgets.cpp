@@ -34,8 +34,8 @@ Rgba fill_of(const ButtonLook& look, const Pressable& part, bool enabled) {
     return look.style != ButtonLook::Flat || look.selected ? theme::selected : 0;
 }
 
-/// Returns the colour of a button's text. Under the pointer, a muted text becomes brighter, since
-/// it could hardly be read on the fill there.
+/// Returns the colour of a button's text. While the pointer is over the button, its background is
+/// brighter, and a muted text would be hard to read. So it gets the usual text colour.
 Rgba text_of(const ButtonLook& look, Rgba fill, bool hovered) {
     if (look.color && !(hovered && look.color == theme::muted)) return *look.color;
     const bool is_accent = fill == theme::accent_fill || fill == theme::accent_hovered;
@@ -94,7 +94,7 @@ ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook l
 Pressable mark(std::string_view label, bool on, const ToggleLook& look,
                KeyRole role = KeyRole::Plain) {
     constexpr float side = 16, between = 8;
-    constexpr float behind = 8;  // so that the next mark is nearer to its own label
+    constexpr float behind = 8;  // space after the label, before the next widget in the row
     const bool enabled = is_enabled(look.enabled);
     const Size extent = text_extent(label);
     const float with_label = side + between + extent.width + behind;
@@ -150,7 +150,7 @@ void long_text(std::string_view shown, const TextLook& look, float highest) {
     const float room = look.wrap_width > 0 ? look.wrap_width : wrap_width();
     if (text_extent(shown, look.size, room).height <= highest) return text(shown, look);
     const ScrollArea area(std::to_string(widget_id("long text")), {.height = highest});
-    text(shown, {.size = look.size, .color = look.color});  // wraps beside the scroll bar
+    text(shown, {.size = look.size, .color = look.color});  // the text wraps before the scroll bar
 }
 
 void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }
@@ -209,7 +209,8 @@ Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     const bool pressed =
         button(ok, {.style = ButtonLook::Main, .enabled = enabled, .tooltip = tooltip});
     const bool cancels = button("Cancel", {.cancels = true});
-    // The message stands to the right of the buttons, so that these don't move.
+    // The message stands to the right of the buttons, so that the buttons don't move when it
+    // appears.
     if (const unread::Unread* wrong = unread::first_in_dialog())
         text(wrong->why, {.color = theme::refusal});
     if (cancels) return Answer::Cancel;

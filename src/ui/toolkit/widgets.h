@@ -9,9 +9,10 @@
 #include "ui/toolkit/focus.h"
 #include "ui/toolkit/theme.h"
 
-// Texts, buttons and other widgets. A widget is laid out and asked in one line: `if (button("OK"))
-// …`. Its label may be any text, such as the name of a layer: Dear ImGui never takes it for an id
-// or a format. A label that is too long ends in "…", and a tooltip shows all of it.
+// Texts, buttons and other widgets. One call lays out a widget and returns whether the user has
+// pressed it: `if (button("OK")) …`. The label may be any text, such as the name of a layer: Dear
+// ImGui never takes it for an id or a format. A label that is too long ends in "…", and a tooltip
+// shows all of it.
 //
 // Fields are in fields.h, menus and drop-down lists in menus.h. layout.h has rows and forms, and
 // windows.h has windows.
@@ -22,20 +23,20 @@ namespace quv::ui {
 struct TextLook {
     TextSize size = TextSize::Body;
     Rgba color = theme::text;
-    float wrap_width = 0;  // width at which the text wraps; 0: that of its place
-    bool whole = false;    // stays whole in a row that is too long, where other texts are cut
+    float wrap_width = 0;  // width at which the text wraps; 0: the available width
+    bool whole = false;    // shows all of the text even in a row that is too long
 };
-/// Lays out a text. It wraps where its place ends, but has only one line in rows and cells.
+/// Lays out a text. It wraps at the available width. In rows and table cells, it has only one line.
 void text(std::string_view shown, const TextLook& look = {});
 /// Lays out a text of any length. If it is higher than `highest` points, it scrolls.
 void long_text(std::string_view shown, const TextLook& look = {}, float highest = 300);
 /// Lays out an explanation, which is small and muted.
 void note(std::string_view shown);
-/// Lays out a heading above the widgets that belong together.
+/// Lays out a heading above a group of widgets.
 void caption(std::string_view shown);
 /// Lays out a value that the user can only read, with its label.
 void reading(std::string_view label, std::string_view value, std::string_view tooltip = {});
-/// Returns the size of a text. Its lines wrap at the width `room`; a room of 0 has no limit.
+/// Returns the size of a text. Its lines wrap at the width `room`, or not at all if `room` is 0.
 Size text_extent(std::string_view shown, TextSize size = TextSize::Body, float room = 0);
 
 // --- buttons -----------------------------------------------------------------
@@ -43,14 +44,14 @@ Size text_extent(std::string_view shown, TextSize size = TextSize::Body, float r
 struct ButtonLook {
     enum Style : std::uint8_t { Framed, Flat, Main } style = Framed;
     float width = 0;         // 0: as wide as the text needs
-    bool fills = false;      // as wide as its place
+    bool fills = false;      // takes all the width that is available
     bool gives_way = false;  // becomes narrower in a row that is too long, as texts do
     float height = 0;        // 0: the usual height of widgets
     TextSize size = TextSize::Body;
     std::optional<Rgba> color = {};  // colour of the text
     std::optional<Rgba> fill = {};   // background of a button that has to stand out
     bool enabled = true;
-    bool selected = false;        // stays filled, as if it were held
+    bool selected = false;        // looks pressed, such as for a choice that is on
     bool cancels = false;         // Escape presses the button
     std::string_view icon = {};   // shown in place of the text
     bool faint = false;           // shows the icon half transparent
@@ -65,8 +66,8 @@ bool toggle_button(std::string_view label, bool on, const ButtonLook& look = {})
 /// Lays out a small button without an outline. It shows an icon, or the text `look.shown` if `icon`
 /// is empty. The label is its tooltip.
 bool icon_button(std::string_view icon, std::string_view label, const ButtonLook& look = {});
-/// Lays out an icon button for something that is on or off. If the icon doesn't show which, the
-/// caller gives the button a `look.fill` while it is on.
+/// Lays out an icon button for something that is on or off. If the icon looks the same in both
+/// states, the caller sets `look.fill` while the state is on.
 bool icon_toggle(std::string_view icon, std::string_view label, bool on,
                  const ButtonLook& look = {});
 /// Lays out an icon that can't be pressed.
@@ -98,8 +99,9 @@ struct ListRowLook {
     std::string_view tooltip = {};
     bool opens = false;  // Enter presses the row, not the main button of the dialog
 };
-/// Lays out a row of a list in a `ScrollArea`. Returns whether it was pressed. The arrow keys don't
-/// press a row, so callers that let them choose also ask `is_reached`.
+/// Lays out a row of a list in a `ScrollArea`. Returns whether the row was pressed. An arrow key
+/// that moves the focus to the row doesn't press it. Callers that want to choose the row in this
+/// case, too, also call `is_reached`.
 bool list_row(std::string_view label, bool chosen, const ListRowLook& look = {});
 
 struct SwatchLook {
@@ -107,8 +109,8 @@ struct SwatchLook {
     bool marked = false;
     std::string_view tooltip = {};
 };
-/// Lays out a sample of a colour. Returns whether it was pressed, which only a sample with a label
-/// can be.
+/// Lays out a sample of a colour. A sample with a label can be pressed like a button. Returns
+/// whether it was pressed.
 bool swatch(std::string_view label, std::optional<Rgba> color, const SwatchLook& look = {});
 
 // --- about the widget before it ------------------------------------------------
@@ -118,7 +120,7 @@ void tooltip(std::string_view shown);
 bool is_hovered();
 bool is_clicked(platform::Button button);
 bool is_clicked_twice();
-/// Whether Tab or an arrow key has moved the focus to the last widget in this frame.
+/// Whether Tab or an arrow key has moved the focus to the widget that was laid out last.
 bool is_reached();
 
 /// Returns which of Ctrl, Shift and Alt are held now.
@@ -126,20 +128,20 @@ platform::Modifiers held_keys();
 
 // --- for the frame -------------------------------------------------------------
 
-/// Requests another frame after so many seconds at the latest, for something that changes with
-/// time.
+/// Requests another frame after at most this many seconds. Called if something will change by then,
+/// for example because a tooltip opens.
 void repaint_in(double seconds);
 
-/// Notes what the user does, whichever part of the program uses the event. A click or a key hides
-/// tooltips until the pointer moves.
+/// Notes that the user has clicked, typed or moved the pointer. Called for every input event,
+/// whichever part of the program uses it. A click or a key hides tooltips until the pointer moves.
 void note_user_input(const platform::Event& event);
 
 void begin_widgets(const WidgetKeys& keys);
 /// Ends the widgets of a frame. Returns after how many seconds another frame is requested, or
 /// infinity.
 double end_widgets();
-/// Whether something has appeared whose size was only guessed. Such a frame is not drawn: the next
-/// one knows the right size.
+/// Whether this frame has laid out something new, whose size was only guessed. Such a frame is not
+/// drawn. The next frame has the right size.
 bool is_still_settling();
 
 }  // namespace quv::ui

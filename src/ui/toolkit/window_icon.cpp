@@ -9,8 +9,8 @@
 namespace quv::ui {
 namespace {
 
-/// Returns how much of a pixel a shape covers, from 0 to 1. `distance` leads from the pixel's
-/// centre to the edge of the shape, and is negative inside.
+/// Returns how much of a pixel a shape covers, from 0 to 1. `distance` is the distance between the
+/// pixel's centre and the edge of the shape. It is negative if the centre lies inside the shape.
 double covered(double distance, double pixel) {
     return std::clamp(0.5 - distance / pixel, 0.0, 1.0);
 }

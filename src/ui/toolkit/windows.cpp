@@ -31,7 +31,7 @@ struct Windows {
     std::vector<OpenModal> open_modals;  // of this frame, the front one last
     OpenModal top_modal{};               // the front dialog of the last frame
     platform::Instant top_since;         // when the front dialog came to the front
-    bool dialog_is_new = false;          // the next dialog has just opened
+    bool dialog_is_new = false;          // the dialog that is laid out next has just opened
     std::uint64_t dialogs = 0;
     ImVec2 last_screen;
     std::unordered_map<ImGuiID, Put> put;
@@ -63,8 +63,8 @@ void note_modal(const OpenModal& modal) {
 
 bool differ(ImVec2 a, ImVec2 b) { return std::abs(a.x - b.x) + std::abs(a.y - b.y) > 0.5f; }
 
-/// Returns where a length has to begin to lie between `least` and `most`. It begins at `from` if it
-/// can, and at `least` if it is too long.
+/// Returns where an interval of this length has to begin, so that it lies between `least` and
+/// `most`. This is `from` if possible. If the interval is too long, returns `least`.
 float into(float from, float length, float least, float most) {
     return std::max(std::min(from, most - length), least);
 }
@@ -88,8 +88,8 @@ void put_within(ImGuiWindow* last, const FloatingWindow::Look& look) {
         put.moved |= put.resized || (look.movable && differ(put.at, last->Pos));
     }
     const Put put = last ? windows->put[last->ID] : Put();
-    // The user can't resize a window whose height Dear ImGui finds itself, so the height is found
-    // here.
+    // If Dear ImGui itself found the height of the window, the user could not resize it. So the
+    // height is calculated here.
     float height = last && last->WasActive ? ImGui::CalcWindowNextAutoFitSize(last).y : 0;
     if (look.most_height > 0)
         height = std::min(height, std::max(look.most_height, look.least.height));

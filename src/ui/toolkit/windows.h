@@ -29,7 +29,7 @@ class Panel {
     Panel& operator=(const Panel&) = delete;
 };
 
-/// Returns the id of a panel, which `Widget::window` has for the widgets in it.
+/// Returns the id of a panel. The widgets in the panel have this id as `Widget::window`.
 std::uint32_t panel_window(std::string_view id);
 
 /// A small window over the drawing. It is as large as its content, or has a size that the user can
@@ -47,10 +47,10 @@ class FloatingWindow {
         bool movable = false;  // the user can drag it by any part that is no widget
         bool stays = false;    // opens again where the user has left it, in the same size
         float highest = 0;     // the window moves down if its upper edge lies above this
-        /// The window stands at `place` and is as high as its content, until the user moves or
-        /// resizes it. From then on, it keeps its place, but always lies within this area.
+        /// Until the user moves or resizes the window, it stands at `place` and is as high as its
+        /// content. After that, it stays where the user has put it, but always within this area.
         std::optional<ScreenRect> within = {};
-        float most_height = 0;    // until the user resizes the window; 0: as high as the content
+        float most_height = 0;    // greatest height until the user resizes the window; 0: no limit
         bool only_looks = false;  // clicks go to what lies behind the window
         bool on_top = false;      // stays in front of the other windows
         std::string_view behind = {};  // name of the window behind which this one opens
@@ -63,16 +63,16 @@ class FloatingWindow {
     FloatingWindow& operator=(const FloatingWindow&) = delete;
 };
 
-/// Sets `here` to whether the last click has hit the window that is being laid out, or one of its
-/// menus. Clicks in dialogs don't count.
+/// After each click, sets `here` to whether the click has hit the window that is being laid out, or
+/// one of its menus. Clicks in dialogs don't count.
 void follow_clicks(bool& here);
 
 /// A `ScrollArea` is a part of a window that scrolls.
 struct ScrollLook {
-    float height = 0;  // 0: all that is left of the window
+    float height = 0;  // 0: the remaining height of the window
     Rgba fill = 0;
     float gap = 6;        // between two widgets
-    bool follow = false;  // stays at its lower end while text is added there
+    bool follow = false;  // if scrolled to its end, stays there while text is added
 };
 class ScrollArea {
   public:
@@ -85,14 +85,15 @@ class ScrollArea {
     bool follow_;
 };
 
-/// A `Modal` is a dialog in front of everything else, which can't be reached meanwhile. The dialog
-/// is open for as long as it is laid out. Of several dialogs, the last one is in front.
+/// A `Modal` is a dialog in front of all other windows, which the user can't reach until the dialog
+/// is closed. The dialog is open for as long as frames lay it out. Of several dialogs, the one that
+/// is laid out last is in front.
 struct ModalLook {
     float opacity = 1;
     float top = 0;        // y of the upper edge; 0: in the middle of the screen
     bool darkens = true;  // darkens what lies behind the dialog
-    /// The dialog opens without the user's doing. Clicks in its first second have no effect, since
-    /// they were meant for what it covers.
+    /// The dialog opens without the user's doing. Clicks in its first second have no effect,
+    /// because they were meant for something that the dialog now covers.
     bool comes_unasked = false;
 };
 class Modal {
@@ -110,8 +111,8 @@ class Modal {
 bool in_top_modal();
 bool modal_is_open();
 
-/// Tells whether the next dialog has just opened. If it takes the place of a dialog with the same
-/// title, it must not get the focus and the double clicks of that one.
+/// Says whether the dialog that is laid out next has just opened. A new dialog doesn't take over
+/// the keyboard focus and the double clicks of an earlier dialog with the same title.
 void begin_dialog(bool is_new);
 /// Returns how many dialogs have opened since the program began.
 std::uint64_t dialogs_so_far();
@@ -121,8 +122,8 @@ std::uint64_t dialogs_so_far();
 void forget_windows();  // begins a frame
 /// Puts dialogs in front of all other windows, and menus in front of dialogs.
 void put_windows_in_order();
-/// Returns the window that lies between the front dialog and everything else; null if no dialog is
-/// open.
+/// Returns the window that covers everything behind the front dialog, and usually darkens it.
+/// Returns null if no dialog is open.
 const ImGuiWindow* top_shade();
 std::uint32_t top_modal_id();
 bool top_modal_takes_clicks();

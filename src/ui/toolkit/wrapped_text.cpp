@@ -13,7 +13,7 @@ WrappedText::WrappedText(std::string text, float room, CharacterWidth width)
 }
 
 void WrappedText::break_lines() {
-    /// Where the line could end, and where the next line would then begin.
+    /// A place at which the line can end, and the place at which the next line would then begin.
     struct Gap {
         std::size_t end = 0, next = 0;
         float x = 0;
@@ -67,12 +67,13 @@ TextLine WrappedText::line(std::size_t number) const {
     return {std::string_view(text_).substr(line.begin, line.end - line.begin), line.to_left};
 }
 
-/// Returns the last place of the caret on a line. If a word is cut at the end of the line, this is
-/// before the last character: the place after it belongs to the next line.
+/// Returns the last place of the caret on a line. If the line ends in the middle of a word, this is
+/// the place before the last character, because the place after it belongs to the next line.
 std::size_t WrappedText::end(std::size_t number) const {
     const std::size_t end = lines_[number].end;
     const bool is_cut = number + 1 < count() && lines_[number + 1].begin == end;
-    // The line may begin with an accent that belongs to the space at the end of the last line.
+    // The only character of the line may be an accent on the space at which the previous line ends.
+    // `letter_before` then returns a place on the previous line.
     return is_cut ? std::max(begin(number), letter_before(text_, end)) : end;
 }
 
