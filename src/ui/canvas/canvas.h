@@ -14,22 +14,22 @@
 
 namespace quv::ui {
 
-/// Returns the highlight of the objects that lie in this area: lines and translucent triangles that
+/// Returns the highlight of the objects that lie in `area`: lines and translucent triangles that
 /// are drawn over selected objects.
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              const Scene::SeenArea& area);
 
 /// The shapes of the objects that the running command is about to move, at their original place.
-/// They are complete within `drawn`.
+/// `shapes` has everything that lies in the area `drawn`.
 struct MovingObjects {
     SharedList<EntityIndex> objects;
     std::uint64_t generation = 0;  // `Scene::generation` for which the shapes were made
     Scene::SeenArea drawn{};
     std::shared_ptr<const LooseGeometry> shapes;
 };
-/// Returns the shapes of the objects that a command is about to move. They are made again only if
-/// `kept` doesn't have them already. `seen` is the area from which moved objects come into view.
+/// Returns the shapes of the objects that a command is about to move. If `kept` has them already,
+/// they are not made again. `seen` is the area whose objects will be in view after the move.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,
@@ -41,7 +41,8 @@ class CanvasState {
   public:
     std::unique_ptr<CanvasRenderer> renderer;  // null without a GPU
     bool refined = true;  // the last frame showed all objects at their final resolution
-    /// The part of the canvas that shows the edited space: all of it, or one viewport.
+    /// The part of the canvas in which the user draws: all of it or, while a viewport is edited,
+    /// that viewport.
     ScreenRect place;
 
     /// What the lines of the grid depend on.
@@ -61,8 +62,8 @@ class CanvasState {
         friend bool operator==(const Chosen&, const Chosen&) = default;
     };
     Cached<Chosen, SharedList<EntityIndex>> chosen;
-    /// What the highlight depends on. Whether its objects are selected or belong to a command makes
-    /// no difference, so nothing is drawn anew when MOVE takes over the selection.
+    /// What the highlight depends on. It is the same for selected objects and for the objects of a
+    /// command. So nothing is drawn again when MOVE takes over the selection.
     struct Glow {
         std::uint64_t generation = 0;  // `Scene::generation`
         SharedList<EntityIndex> objects;
@@ -70,7 +71,7 @@ class CanvasState {
         BBox area;
         friend bool operator==(const Glow&, const Glow&) = default;
     };
-    /// The highlight in one tile of model space. While another one is being made for a new view
+    /// The highlight in one tile of model space. While a highlight for a new view is being made
     /// (`coming`), the old one stays on the screen.
     struct GlowingTile {
         Glow over;
@@ -88,13 +89,13 @@ class CanvasState {
         platform::Instant at;
     } motion;
 
-    /// The main button of the pointer is held down. `on` says what it was pressed on: the drawing,
-    /// for a click or a selection window; a grip, to drag it; the first corner of a window that a
-    /// command asks for.
+    /// A press of the main mouse button that has not ended yet. `Drawing` is a press on the
+    /// drawing, which becomes a click or a selection window. `Grip` drags a grip. `Corner` drags a
+    /// window for which the running command asks.
     struct Press {
         ScreenPoint at;
         P in_drawing;
-        std::uint64_t space = 0;  // `Space::serial` of the space that was shown
+        std::uint64_t space = 0;  // `Space::serial` of the space in which the button was pressed
         enum class On : std::uint8_t { Drawing, Grip, Corner } on{};
     };
     std::optional<Press> press;
@@ -102,12 +103,13 @@ class CanvasState {
     /// triple click then do nothing.
     bool press_is_answered = false;
 
-    /// What the context menu of the drawing needs to know of the selection and the clipboard. It is
-    /// found once, when the menu opens.
+    /// Facts about the selection and the clipboard that the context menu of the drawing needs. They
+    /// are found once, when the menu opens.
     struct DrawingMenu {
-        /// The menu closes when the scene or the selection changes from this state.
+        /// The state of the scene and the selection when the menu opened. The menu closes when this
+        /// state changes.
         Space::Moment moment;
-        /// The place of the pointer in the drawing.
+        /// The point of the drawing at which the menu was opened.
         P at;
         SelectionSummary selected;
         bool can_ungroup = false;
@@ -135,8 +137,8 @@ void choose_tile(Frame& frame);
 void zoom_and_pan(Frame& frame, const CanvasPointer& pointer);
 void click_on_canvas(Frame& frame, const CanvasPointer& pointer);
 void right_click_on_canvas(Frame& frame, const CanvasPointer& pointer);
-/// Lays out the context menu of the drawing, for the time when no command runs. The menu opens if
-/// `open` is true.
+/// Lays out the context menu that the drawing has while no command runs. The menu opens if `open`
+/// is true.
 void drawing_menu(Frame& frame, bool open);
 /// Lays out the list that asks which of several objects under a click is meant.
 void selection_cycling_list(Frame& frame);

@@ -9,7 +9,7 @@
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/widgets.h"
 
-// The main button of the pointer on the canvas. A command gets its point or object as soon as the
+// Handles the main mouse button on the canvas. A command gets its point or object as soon as the
 // button is pressed, so it keeps pace with fast clicks. A selection is made when the button is
 // released, since the user may drag a selection window first.
 namespace quv::ui {
@@ -19,9 +19,10 @@ using On = CanvasState::Press::On;
 
 bool shift_is_held() { return held_keys().shift; }
 
-/// How far the pointer may move between press and release, in points. Up to `still` it counts as
-/// not moved. Up to `longest_click` the press is a click too, unless the short drag has a result: a
-/// selection window that has caught an object, or a grip that has snapped to one.
+/// How far the pointer may move between press and release, in points. Up to `still`, the pointer
+/// counts as not moved. Up to `longest_click`, the press still counts as a click, unless the short
+/// drag has had a result: a selection window that has caught an object, or a grip that has snapped
+/// to one.
 constexpr float longest_click = 10, still = 2;
 
 float way_from(const CanvasState::Press& press, ScreenPoint to) {
@@ -52,7 +53,8 @@ void press(Frame& frame, const CanvasPointer& pointer) {
     bool& is_answered = frame.ui.canvas->press_is_answered;
     const bool again = pointer.presses > 1, list_is_open = app.cursor->cycling.has_value();
     if (again && (is_answered || list_is_open)) return;
-    // A double click means the object. The grip that its first click has taken is released.
+    // A double click edits the object under the pointer. If the first click has taken a grip of the
+    // object, the grip is released.
     if (again && pointer::holds_grip(app)) app.cancel();
     const bool selects = pointer::task(app) == PointerTask::Select;
     is_answered = again || list_is_open || !selects;

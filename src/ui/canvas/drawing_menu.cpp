@@ -34,8 +34,8 @@ struct Rows {
         look.shortcut = shortcuts::of(name);
         if (menu_row(label, look)) frame.start(name, std::move(answers));
     }
-    /// Lays out a row that starts a command and gives it this object, so that it doesn't ask for
-    /// one.
+    /// Lays out a menu row that starts a command for `object`. The command then doesn't ask for an
+    /// object.
     void command_on(EntityIndex object, std::string_view label, std::string_view name) {
         command(label, name, {.enabled = menu.selected.can_change()},
                 {PickedObject{object, menu.at}});

@@ -94,7 +94,8 @@ void Vertices::draw(GLenum mode) const {
 void Vertices::draw_instances(GLsizei first, GLsizei count) const {
     if (count <= 0 || count_ == 0) return;
     bind();
-    // OpenGL 3.3 can't begin at a later instance, so the attributes are made to begin there.
+    // OpenGL 3.3 always draws from the first instance on. So the attributes are set to begin at the
+    // instance `first`.
     if (first != first_) {
         glBindBuffer(GL_ARRAY_BUFFER, buffer_);
         point_to(static_cast<std::size_t>(first));

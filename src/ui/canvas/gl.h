@@ -13,8 +13,8 @@
 // them.
 namespace quv::ui::gl {
 
-/// Returns the red, green, blue and alpha of a colour as numbers from 0 to 1. Red is in its lowest
-/// byte.
+/// Returns the red, green, blue and alpha of a colour as numbers from 0 to 1. `color` has red in
+/// its lowest byte.
 std::array<float, 4> channels(std::uint32_t color);
 
 /// Whether OpenGL draws on a graphics card, not on the processor.
@@ -91,9 +91,9 @@ class Picture {
     /// Directs all drawing into this picture until `close`. Its content stays unless its size has
     /// changed. Returns whether the size has changed, so that the picture is new.
     bool open(int width, int height);
-    /// Switches multisampling on or off for what is drawn next. It smooths the edges of triangles,
-    /// but takes longer. The picture is then copied into another framebuffer. Returns whether that
-    /// has happened.
+    /// Switches multisampling on or off for what is drawn next. Multisampling smooths the edges of
+    /// triangles, but takes longer. A switch copies the picture into another framebuffer. Returns
+    /// whether multisampling was switched.
     bool use_samples(bool several);
     /// Adds a stencil buffer to the picture. `use_samples` doesn't copy its content.
     void need_stencil();

@@ -14,8 +14,8 @@
 #include "ui/toolkit/widgets.h"
 
 // Shows the drawing on the canvas. In each frame, `paint_drawing` finds which parts of which scenes
-// are in view and has them tessellated as finely as they are seen. Then it describes all of the
-// canvas in one `CanvasPicture`, which the renderer draws if it has changed.
+// are in view, and has them tessellated as finely as the current zoom needs. Then it describes all
+// of the canvas in one `CanvasPicture`, which the renderer draws if it has changed.
 namespace quv::ui {
 namespace {
 
@@ -113,8 +113,9 @@ void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glo
     tile.coming.reset();
 }
 
-/// Returns the highlight for each view: of the selected objects, and of those with which a command
-/// works. It also covers some space around the view, and is as fine as the view's scale needs it.
+/// Returns the highlight for each view. It covers the selected objects, and the objects with which
+/// the running command works. Each highlight extends a little beyond its view, and is as fine as
+/// the scale of the view needs.
 std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& frame,
                                                                  std::span<const View> views,
                                                                  CanvasState& kept) {
@@ -200,14 +201,14 @@ std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
 
 namespace {
 
-/// Tessellates what is in view of these scenes as finely as the views need it, for at most 12
-/// milliseconds. Returns whether everything is done.
+/// Tessellates the parts of these scenes that are in view, as finely as the views need, for at most
+/// 12 milliseconds. Returns whether everything is done.
 bool refine(const Frame& frame, const Document& document, std::span<const Scene::Seen> scenes) {
     constexpr platform::Seconds budget{0.012};
     return !Scene::tessellate_pending(document, scenes, budget, frame.app.toggles);
 }
 
-/// Returns the new objects that the running command offers, if they don't follow the pointer. They
+/// Returns the new objects that the running command would add, unless they follow the pointer. They
 /// are drawn among the objects of the drawing.
 Space* resting_new_objects(const Frame& frame) {
     Space* coming = frame.ui.canvas->coming.of(frame.app);
@@ -224,7 +225,7 @@ void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenA
 
 namespace {
 
-/// The viewports of the layout, and whether all scenes are as fine as the views need them.
+/// The viewports of the layout, and whether all scenes are tessellated as finely as the views need.
 struct Refined {
     std::vector<CanvasView> viewports;
     bool whole = true;
@@ -234,8 +235,8 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     Space& space = drawing.space();
     SeenViewports viewports = seen_viewports(frame, frame.ui.canvas->viewport_looks);
     std::vector<Scene::Seen> own, new_ones;
-    // The viewports show the model, too. Scenes that share chunks have to be tessellated in one
-    // call.
+    // While the user edits the model, its scene shares chunks with the scenes of the viewports.
+    // Such scenes have to be tessellated in one call.
     std::vector<Scene::Seen>& with = &space == &drawing.model ? viewports.scenes : own;
     for (const View& view : views) {
         const Scene::SeenArea area{view.visible(), shown_tolerance(frame, view.scale)};
@@ -248,8 +249,8 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     return {std::move(viewports.views), whole};
 }
 
-/// Draws the image at its place on the canvas. With `clip`, only the part inside the edited
-/// viewport shows.
+/// Draws the image at its place on the canvas. With `clip`, draws only the part inside the edited
+/// viewport.
 void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
                    const std::optional<sheets::ViewportClip>& clip = {}) {
     if (image.again_in) repaint_in(*image.again_in);
@@ -309,8 +310,8 @@ void paint_drawing(Frame& frame) {
     Space* coming = resting_new_objects(frame);
     Refined refined = refine_all(frame, views, coming);
     CanvasState& state = *frame.ui.canvas;
-    // Another frame is needed while the scenes aren't fine enough, and one more afterwards: there
-    // the scenes free their working memory.
+    // Requests another frame while the scenes aren't fine enough. One more frame follows after
+    // that, in which the scenes free their working memory.
     if (!refined.whole || !state.refined) repaint_in(0);
     state.refined = refined.whole;
     if (auto notice = space.scene.take_message()) frame.app.say(std::move(*notice));
@@ -328,8 +329,8 @@ void paint_drawing(Frame& frame) {
     if (drawing.shown == Drawing::Shown::Sheet) {
         const View paper = sheets::paper_view(drawing);
         picture.paper = paper_on_screen(*drawing.current_layout(), paper);
-        // If the processor draws, the picture follows a moving view some frames late. This white
-        // rectangle moves at once.
+        // Without a graphics card, the picture follows a moving view some frames late. So the paper
+        // is also drawn as this white rectangle, which moves at once.
         Pen().fill(picture.paper, theme::rgb(255, 255, 255));
         picture.ground = paper_of(*drawing.current_layout(), paper, state.paper);
         picture.viewports = std::move(refined.viewports);
@@ -345,8 +346,8 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
-            // Objects of the layout that lie over the viewport, such as notes, stay visible. They
-            // are drawn below the model.
+            // Objects of the layout that lie over the viewport, such as notes, stay visible while
+            // the user works in it. They are drawn first, so the model lies above them.
             picture.viewports.push_back(
                 look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }
@@ -354,7 +355,7 @@ void paint_drawing(Frame& frame) {
         picture.ground = grid(space.doc, views, canvas, state.ground);
     }
     state.place = picture.canvas;
-    // The edited viewport is out of view.
+    // If the edited viewport is out of view, nothing else has to be drawn.
     if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;
     for (const View& view : views) {
         picture.views.push_back(look(space.scene, space.doc, view, picture.canvas));

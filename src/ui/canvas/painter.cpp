@@ -28,7 +28,7 @@ const std::initializer_list<gl::Attribute> plain_layout{
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
     {1, GL_UNSIGNED_INT, offsetof(PlainVertex, look), gl::Attribute::Integer},
 };
-/// One line: two vertices that follow each other in the list.
+/// The attributes of one line, which consists of two successive vertices.
 const std::initializer_list<gl::Attribute> line_layout{
     {2, GL_FLOAT, offsetof(PlainVertex, x)},
     {4, GL_UNSIGNED_BYTE, offsetof(PlainVertex, color), gl::Attribute::Normalized},
@@ -62,7 +62,7 @@ gl::Vertices markers(std::span<const MarkerLine> markers) {
     return {markers.data(), markers.size(), sizeof(MarkerLine), marker_layout, 1};
 }
 
-/// How many elements of a list one piece has. No line or triangle is divided between two pieces.
+/// The number of list elements in one piece. No line or triangle is divided between two pieces.
 template <class Vertex>
 constexpr std::size_t piece_size = 24'999;
 template <>
@@ -86,7 +86,7 @@ ScreenRect shown_part(const CanvasPicture& picture, const CanvasView& view) {
 struct PixelRect {
     float left, bottom, right, top;
 };
-/// Returns the place of the canvas in the framebuffer that is in use.
+/// Returns the rectangle of the canvas in the framebuffer that is in use.
 PixelRect canvas_in_pixels() {
     GLfloat viewport[4];
     glGetFloatv(GL_VIEWPORT, viewport);
@@ -175,8 +175,8 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     const float ppp = picture.pixels_per_point;
     const PixelRect pixels = canvas_in_pixels();
     const ScreenRect& paper = picture.paper;
-    // `paper` has to match the white fill of the paper to the pixel. The canvas takes whole pixels,
-    // so its points are scaled by its size in pixels, not by `ppp`.
+    // `paper` must end at exactly the same pixel as the white fill of the paper. The canvas is
+    // rounded to whole pixels, so one of its points is not exactly `ppp` pixels wide.
     const float across = (pixels.right - pixels.left) / width;
     const float up = (pixels.top - pixels.bottom) / height;
     const std::array<float, 4> desk = gl::channels(picture.background);

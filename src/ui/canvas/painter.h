@@ -24,9 +24,9 @@ class CanvasPainter {
     CanvasPainter& operator=(const CanvasPainter&) = delete;
 
     /// Sets the view for everything that is drawn next, and clips it to that view. Both arguments
-    /// must exist for as long as the view is in use. After a change to another framebuffer the call
-    /// has to be repeated if the view has an outline, as the outline is drawn into the stencil
-    /// buffer.
+    /// must exist for as long as the view is in use. The outline of a view is drawn into the
+    /// stencil buffer. So after a change to another framebuffer, a view with an outline has to be
+    /// set again.
     void look_through(const CanvasPicture& picture, const CanvasView& view);
 
     using Layer = SceneChunk::Layer;
@@ -69,7 +69,7 @@ class CanvasPainter {
         std::uint64_t version = 0, content_version = 0;
         ChunkTexts texts;
     };
-    /// Loose shapes that stay on the GPU until `change_to` gets other ones.
+    /// Loose shapes that stay on the GPU until `change_to` replaces them.
     struct Kept : Buffers {
         std::shared_ptr<const LooseGeometry> source;
         void change_to(const std::shared_ptr<const LooseGeometry>& shapes);
@@ -80,8 +80,8 @@ class CanvasPainter {
     void set_view(const CanvasPicture& picture, const CanvasView& view);
     void draw_only_inside(const std::vector<P>& outline);
     void use(const gl::Program& program, P origin) const;
-    /// Sets a transformation for everything that is drawn next, such as for objects that are being
-    /// moved.
+    /// Sets a transformation for everything that is drawn next. Objects that are being moved are
+    /// drawn with it.
     void place_at(const Affine& place);
 
     gl::Program plain_, line_, styled_, marker_, text_;

@@ -106,7 +106,7 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                           kept.drawn.tolerance <= seen.tolerance &&
                           kept.drawn.box.contains(seen.box);
     if (!is_drawn) {
-        // The margin has objects that come into view as the pointer moves on.
+        // Adds a margin for objects that come into view as the pointer moves on.
         const P margin = (seen.box.max - seen.box.min) * 0.25;
         Scene::SeenArea area{{seen.box.min - margin, seen.box.max + margin}, seen.tolerance};
         kept.shapes = glow_for_each_frame(space, objects, area);
@@ -118,7 +118,8 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
         kept.drawn = area;
         kept.generation = generation;
     }
-    // The next comparison then finds the same shared list, so it needn't compare the elements.
+    // Keeps the shared list itself. The next comparison then sees that both lists are the same one,
+    // without comparing their elements.
     kept.objects = objects;
     return kept.shapes;
 }

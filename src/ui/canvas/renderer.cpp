@@ -24,14 +24,15 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using namespace std::chrono_literals;
 
-/// How long one frame may draw.
+/// How long the renderer may draw in one frame.
 constexpr auto budget = 12ms;
 
 /// Measures how long a frame has been drawing.
 class Budget {
   public:
-    /// Whether the time is used up after drawing this many vertices more. To know that, it has to
-    /// wait for the GPU, so it looks only once for every 40,000 vertices.
+    /// Counts vertices that were just drawn, and returns whether the time is used up. To measure
+    /// the time, the program has to wait for the GPU. So it does this only once for every 40,000
+    /// vertices.
     bool is_spent(std::size_t vertices) {
         constexpr std::size_t vertices_between_looks = 40'000;
         vertices_ += vertices;
@@ -60,15 +61,15 @@ Shift shift_between(const CanvasView& old, const CanvasView& now) {
     return {ratio, after + (old.center - now.center) * now.scale - before * ratio};
 }
 
-/// Whether both pictures show the same drawing, layout or viewport in the same place of the screen,
-/// wherever their views are.
+/// Whether both pictures show the same drawing, layout or viewport in the same part of the screen.
+/// Their views may differ: the user may have panned or zoomed in between.
 bool are_of_the_same(const CanvasPicture& old, const CanvasPicture& now) {
     return old.subject == now.subject && old.canvas == now.canvas &&
            old.pixels_per_point == now.pixels_per_point;
 }
 
 /// Returns how the older picture has to be moved and scaled to stand in for the new one. Returns
-/// nothing if it can't: it shows something else, or its views have not all moved alike.
+/// nothing if the older picture shows something else, or if its views have not all moved alike.
 std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture& now) {
     if (!are_of_the_same(old, now) || old.views.empty() || now.views.empty()) return {};
     const Shift shift = shift_between(old.views[0], now.views[0]);
@@ -80,8 +81,9 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    // Other viewports that lie over the edited one don't move with its content. An older picture
-    // may show them at a wrong place for a moment.
+    // While the user edits a viewport, other viewports may lie over it, and these don't move with
+    // its content. They are not compared, so the older picture may show them at a wrong place for a
+    // moment.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};
@@ -177,7 +179,8 @@ void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
     if (target.open(pixels(picture.canvas.width()), pixels(picture.canvas.height()))) drawn.reset();
 }
 
-/// Begins a new picture: clears the target, draws what lies below the drawing, and lists the steps.
+/// Begins a new picture: clears the target, draws what lies below the drawing, and divides the
+/// drawing into steps.
 void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
@@ -257,7 +260,8 @@ std::size_t CanvasRenderer::Drawing::paint(const Step& step) const {
     return painter.paint(*step.chunk, step.layer, step.piece);
 }
 
-/// Draws steps for as long as a frame may take. Returns whether the picture is complete.
+/// Draws the next steps of the picture, for at most 12 milliseconds. Returns whether the picture is
+/// complete.
 bool CanvasRenderer::Drawing::go_on() {
     Budget budget;
     const CanvasView* view = nullptr;
@@ -284,9 +288,9 @@ void CanvasRenderer::Drawing::finish() {
     work.reset();
 }
 
-/// Draws chunks that an edit has changed over the last complete picture, so that new objects show
-/// at once. Deleted objects disappear when the next picture is complete. Chunks that take long to
-/// draw also wait for it.
+/// Draws the chunks that an edit has changed on top of the last complete picture, so that new
+/// objects appear at once. Deleted objects disappear when the next picture is complete. Chunks that
+/// take long to draw also wait for the next picture.
 void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
     const BBox seen = seen_through(picture, picture.views[0]);
@@ -351,7 +355,7 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
     }
     Image image = state.edited->draw(picture, in_motion);
     if (!image.again_in) state.keep_only_asked();
-    // Until the viewport has a picture, the picture of the layout below it shows the same content.
+    // Until the viewport has a picture of its own, the picture of the layout shows its content.
     if (in_viewport && !state.edited->drawn) image.texture = 0;
     return image;
 }

@@ -15,23 +15,23 @@ namespace quv::ui {
 /// One view of a drawing on the canvas: model space, one of its tiles, or a viewport of a layout.
 struct CanvasView {
     const Scene* scene = nullptr;
-    /// The document of the scene, which has its texts.
+    /// The document from which the scene was made. The texts are drawn from it.
     const Document* document = nullptr;
-    /// The point of the drawing that shows at `middle`.
+    /// The point of the drawing that appears at `middle` on the screen.
     P center;
-    /// Where the point `center` shows, in screen points from the centre of the canvas with y
+    /// Where `center` appears on the screen, in points from the centre of the canvas with y
     /// upwards.
     ScreenPoint middle;
     double scale = 1;  // screen points for each drawing unit
     /// The part of the canvas on which the view may draw, measured from the canvas's upper left
     /// corner.
     std::optional<ScreenRect> clip;
-    /// A polygon that clips the view as well, in points from the centre of the canvas with y
-    /// upwards. It is empty if the view is clipped by a rectangle only.
+    /// If the view is not a rectangle: the polygon that clips it, in points from the centre of the
+    /// canvas with y upwards. Otherwise empty.
     std::vector<P> outline;
     float linetype_scale = 1;
-    /// The number of the scene's state (`Scene::generation`). A view thus differs from an older one
-    /// if its scene has changed.
+    /// `Scene::generation` of the scene. It makes two views differ if the scene has changed in
+    /// between.
     std::uint64_t generation = 0;
     friend bool operator==(const CanvasView&, const CanvasView&) = default;
 };
@@ -60,17 +60,17 @@ struct CanvasPicture {
     bool lineweights = true;
     /// Where the paper of a layout lies, in the coordinates of `canvas`.
     ScreenRect paper{0, 0, 0, 0};
-    /// Lines up to this many points beside the paper are as dark as on it: a frame may lie exactly
-    /// on the edge of the paper.
+    /// Up to this many points outside of the paper, lines are as dark as on the paper. The reason
+    /// is that a frame may lie exactly on the edge of the paper.
     static constexpr float paper_edge = 4;
     DisplayToggles toggles;
-    bool refined = true;  // the scenes are as fine as the views need them
+    bool refined = true;  // the scenes are tessellated as finely as the views need
     /// What lies below the drawing: the grid, or the paper of a layout. Its coordinates are points
     /// from the centre of the canvas with y upwards.
     std::shared_ptr<const LooseGeometry> ground;
     std::vector<CanvasView> viewports;  // the viewports of a layout, drawn below its own objects
-    std::vector<CanvasView> views;      // drawn above the viewports, in this order
-    /// For each view, the new objects that the running command offers. They are drawn among the
+    std::vector<CanvasView> views;  // what the user edits, drawn above `viewports` in this order
+    /// For each view, the new objects that the running command would add. They are drawn among the
     /// objects of the drawing, by their draw order.
     std::vector<CanvasView> coming;
     /// For each view, the highlight of selected objects. Empty if there is nothing to highlight.
@@ -81,11 +81,11 @@ struct CanvasPicture {
 /// Returns the part of the drawing that a view shows, with a margin for wide lines.
 BBox seen_through(const CanvasPicture& picture, const CanvasView& view);
 
-/// What changes with every move of the pointer. It is drawn over the picture, through the picture's
-/// first view.
+/// Shapes that change with every move of the pointer. They are drawn over the picture, in its first
+/// view.
 struct CanvasOverlay {
-    /// Objects that the running command moves. `place` leads from their original place to the one
-    /// at the pointer.
+    /// Objects that the running command moves. `place` is the transformation that moves them from
+    /// their original place to the pointer.
     std::shared_ptr<const LooseGeometry> moving;
     Affine place;
     /// New objects that follow the pointer, in their own colours.
@@ -94,7 +94,7 @@ struct CanvasOverlay {
     bool empty() const { return !moving && !coming && labels.empty(); }
 };
 
-/// Draws scenes on the GPU, a large one over several frames.
+/// Draws scenes on the GPU. A large scene is drawn over several frames.
 class CanvasRenderer {
   public:
     CanvasRenderer();
@@ -104,15 +104,15 @@ class CanvasRenderer {
     struct Image {
         std::uintptr_t texture = 0;  // 0 if there is nothing to show yet
         ScreenRect place;
-        /// Set if the texture shows an older picture, and `place` moves and scales it to the
-        /// current view. The caller should ask for the new picture after this many seconds.
+        /// Set if the texture shows an older picture, which `place` moves and scales to match the
+        /// current view. The caller should call `draw` again after this many seconds.
         std::optional<double> again_in;
     };
-    /// Returns the image of this picture. While that isn't complete, returns an older one in its
-    /// place. If the view is `in_motion`, a picture that takes long isn't even begun.
+    /// Returns the image of this picture. Until the picture is complete, returns an older image in
+    /// its place. While the view is `in_motion`, a picture that takes long is not even begun.
     Image draw(const CanvasPicture& picture, bool in_motion);
-    /// Draws the layout around the viewport that is being edited. The call of `draw` for the
-    /// viewport itself comes afterwards.
+    /// Draws the layout around the viewport that is being edited. Has to be called before `draw`,
+    /// which draws the viewport itself.
     Image draw_around(const CanvasPicture& sheet);
     /// Draws the overlay directly into the program's window, over the last picture. `window_height`
     /// is in pixels.

@@ -146,9 +146,9 @@ out vec4 result;
 void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 )";
 
-// Draws each line as a rectangle. Each pixel computes how much of it the line covers. At both ends
-// a line is longer by half its width, which fills the corners. Where translucent lines meet, that
-// would show as a darker spot, so these aren't longer.
+// Draws each line as a rectangle. Each pixel computes how much of it the line covers. An opaque
+// line is extended at both ends by half its width, which fills the corners between lines. A
+// translucent line is not extended, since a darker spot would appear where two of them overlap.
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
@@ -197,8 +197,8 @@ void main() {
 }
 )";
 
-// Draws the lines of markers, which have the same size at every zoom. Only the place of a marker
-// belongs to the drawing.
+// Draws the lines of markers, which have the same size at every zoom. Only the position of a marker
+// is in units of the drawing.
 const char* const marker_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 ways;  // from `p` to both ends of the line, in points

@@ -4,7 +4,7 @@
 
 namespace quv::ui::shaders {
 
-/// The GLSL sources of all shaders that draw a drawing. `head` has to be put before each of them.
+/// Returns the GLSL code that has to be put before each of the shaders below.
 std::string head();
 extern const char* const plain_vertex;
 extern const char* const plain_fragment;

@@ -47,8 +47,8 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
                    right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
     if (!clip.outline.empty()) {
         seen.outline = canvas.outline(std::move(clip.outline));
-        // The viewport is out of view. An empty outline would not clip anything, so the rectangle
-        // hides it.
+        // If the viewport is out of view, its outline is empty. An empty outline clips nothing, so
+        // an empty rectangle hides the view.
         if (seen.outline.empty()) seen.clip = ScreenRect{0, 0, 0, 0};
     }
     return seen;

@@ -19,8 +19,9 @@ struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-/// What the look of the model in the viewports of a layout depends on. Fitting new viewports to the
-/// drawing changes their scales, but doesn't count as a change of the drawing.
+/// What the look of the model in the viewports of a layout depends on. `scales` is compared, too:
+/// when new viewports are fitted to the drawing, their scales change, but the drawing doesn't count
+/// as changed.
 struct SheetState {
     std::uint64_t drawing = 0, changes = 0;
     LayoutNumber sheet = 0;
@@ -29,9 +30,9 @@ struct SheetState {
 };
 using ViewportLooks = Cached<SheetState, std::vector<SceneLook>>;
 SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept);
-/// Returns the viewports that overlap the edited one, without that one. The edited viewport is a
-/// picture of its own, which covers `part` of the canvas. A detail that lies over a plan must stay
-/// visible there while the user works on the plan.
+/// Returns the other viewports that overlap the edited one. While the user works in a viewport with
+/// a plan, a smaller viewport with a detail may lie over it, and has to stay visible. `part` is the
+/// part of the canvas that the edited viewport covers.
 std::vector<CanvasView> seen_in_edited(std::vector<CanvasView> viewports, std::size_t edited,
                                        const ScreenRect& canvas, const ScreenRect& part);
 

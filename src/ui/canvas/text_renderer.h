@@ -19,8 +19,8 @@ namespace quv::ui {
 struct GlyphInstance {
     float x, y;              // where the baseline begins
     float right_x, right_y;  // direction of the text; its length is the text height
-    /// Distance of the glyph from the beginning of the baseline, in text heights, and a factor for
-    /// its width.
+    /// `way` is the distance from the beginning of the baseline to the glyph, in text heights.
+    /// `stretch` is a factor for the width of the glyph.
     float way, stretch;
     /// The number of the glyph in the `GlyphTable`. The highest byte is `LineStyle::adaptive`.
     std::uint32_t glyph;
@@ -49,8 +49,8 @@ class GlyphTable {
         std::unordered_map<char32_t, Entry> entries_;
     };
     Font& font(std::string_view family);
-    /// The number of a filled rectangle. Stretched to the width of a text, it replaces one that is
-    /// too small to read.
+    /// The number of a filled rectangle, which replaces a text that is too small to read. The
+    /// rectangle is stretched to the width of the text.
     static constexpr std::uint32_t bar = 0;
 
     void bind(const gl::Program& program);
@@ -63,8 +63,8 @@ class GlyphTable {
 
     std::unordered_map<std::string, Font> fonts_;
     std::vector<float> outlines_;  // for each edge, x and y of both ends
-    /// Eight numbers for each glyph: its bounding box, then the first edge and the number of edges,
-    /// once for the exact outline and once for a coarse one.
+    /// Eight numbers for each glyph. Four are its bounding box. Two are the first edge and the
+    /// number of edges of the exact outline, and two are those of a coarse outline.
     std::vector<float> glyphs_;
     bool changed_ = true;
     GLuint buffers_[2]{}, textures_[2]{};
@@ -84,7 +84,7 @@ class ChunkTexts {
   private:
     /// One line of a text.
     struct Step {
-        float height;    // height of that text
+        float height;    // height of the text to which the line belongs
         GLsizei glyphs;  // number of glyphs in the list up to the end of the line
     };
     std::vector<Step> steps_;

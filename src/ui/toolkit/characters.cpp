@@ -119,9 +119,9 @@ ImWchar number_of(char32_t character) {
                                                                  : ImWchar(0xFFFD);
 }
 
-/// Returns the letter for which a character number stands. It tells in which direction the
-/// character is written. A number of the private use area stands for a rare character, and any
-/// other number for itself.
+/// Returns the letter for which a character number stands. A number of the private use area stands
+/// for a rare character, and any other number for itself. The letter tells whether the character is
+/// written from left to right or from right to left.
 char32_t letter_of(char32_t number) {
     const std::size_t place = number - first_private;
     return place < characters->numbered.size() ? letters_of(characters->numbered[place])[0]

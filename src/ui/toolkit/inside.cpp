@@ -80,7 +80,7 @@ void note_user_input(const platform::Event& event) {
     const bool presses = (button && button->down) || key;
     const bool types = std::holds_alternative<Typed>(event) || (key && key->key != Key::None);
     const bool turns = std::holds_alternative<Wheel>(event);
-    // the next click is not the second click of a double click
+    // The next click is not the second click of a double click.
     if (types || turns) forget_clicks();
     person->acts += presses || types || turns;
     if (presses) {

@@ -17,7 +17,7 @@ namespace quv::ui {
 /// it is too long for Dear ImGui to draw at once.
 struct TextLines {
     struct Piece {
-        /// where the piece begins in the text, and its length, in bytes
+        /// Where the piece begins in the text, and how long it is, in bytes.
         std::uint32_t begin, length;
         float x, y, width;
     };

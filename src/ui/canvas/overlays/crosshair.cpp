@@ -30,8 +30,8 @@ void cross(const Overlay& overlay, ImVec2 middle, float gap, InkColor color, flo
 
 }  // namespace
 
-/// Draws the cursor of the canvas: crossed lines if the next click gives a point, a small box if it
-/// picks an object. While no command runs, both show.
+/// Draws the cursor of the canvas. The cursor is two crossed lines if the next click gives a point,
+/// and a small box if the click picks an object. While no command runs, both are drawn.
 void paint_crosshair(const Overlay& overlay) {
     const App& app = overlay.app;
     const bool picks = app.cursor->task != PointerTask::GivePoint;

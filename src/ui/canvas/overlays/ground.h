@@ -15,7 +15,7 @@ namespace quv::ui {
 class Ground {
   public:
     using Outline = std::vector<P>;  // a polygon in screen coordinates
-    /// Each of the two light parts may be empty.
+    /// `paper` and `viewport` are the light parts of the canvas. Each of them may be empty.
     explicit Ground(Outline paper = {}, Outline viewport = {})
         : light_{std::move(paper), std::move(viewport)} {}
 
@@ -45,8 +45,8 @@ class Ground {
     }
 
   private:
-    /// Returns where a line crosses the edges of the light parts. Places count from 0 at the
-    /// beginning of the line to 1 at its end.
+    /// Returns where a line crosses the edges of the light parts, as fractions of its length: 0 is
+    /// the beginning of the line, and 1 is its end.
     std::vector<float> crossings(P a, P b) const {
         std::vector<float> shares;
         for (const Outline& part : light_) {

@@ -35,8 +35,8 @@ struct Ink {
     InkColor track;
     InkColor hovered;
     InkColor grip, hot_grip, grip_edge;
-    /// The selection window that takes only whole objects, and the one that also takes objects that
-    /// it crosses.
+    /// `inside` is for a selection window that selects only objects that lie inside. `crossing` is
+    /// for a window that also selects objects that it crosses.
     InkColor inside, inside_fill, crossing, crossing_fill;
     InkColor x_axis, y_axis;
 };
@@ -54,8 +54,8 @@ struct Overlay {
         const ScreenPoint on_screen = view.world_to_screen(p);
         return {on_screen.x, on_screen.y};
     }
-    /// Returns the colour for the ground at `place`. It serves shapes that are too small to lie on
-    /// both kinds of ground.
+    /// Returns the variant of a colour that stands out at `place`. It is used for small shapes,
+    /// which lie either on light or on dark ground.
     ImU32 shade(InkColor color, ImVec2 place) const {
         return ground.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
     }
@@ -69,8 +69,7 @@ struct Overlay {
     std::optional<std::pair<ImVec2, ImVec2>> clipped(P a, P b) const;
 };
 
-/// Draws a small label over the drawing, inside of the canvas. Returns the place that the label
-/// takes.
+/// Draws a small label over the drawing, inside of the canvas. Returns the rectangle of the label.
 ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
                        bool highlighted = false);
 
@@ -98,8 +97,7 @@ void paint_selection_window(const Overlay& overlay, P from, P to);
 void paint_snap_marker(const Overlay& overlay);
 void paint_tracking(const Overlay& overlay);
 void paint_crosshair(const Overlay& overlay);
-/// Shows beside the pointer what the user is typing or, if that is nothing, the place of the
-/// pointer.
+/// Shows the typed text beside the pointer. If nothing is typed, shows the position of the pointer.
 void paint_dynamic_input(const Overlay& overlay);
 void paint_measurement(const Overlay& overlay);
 

@@ -3,8 +3,8 @@
 
 namespace quv::ui {
 
-/// Draws a small cross on each point from which object snap tracking starts, and the rays on which
-/// the pointer is held.
+/// Draws a small cross on each point from which object snap tracking starts, and the rays onto
+/// which the pointer snaps.
 void paint_tracking(const Overlay& overlay) {
     const Cursor& cursor = *overlay.app.cursor;
     for (const P point : cursor.tracking.points()) {
