@@ -11,7 +11,7 @@
 namespace quv::ui {
 namespace {
 
-/// The uniform block `View` of the shaders, which has other values for each view.
+/// The uniform block `View` of the shaders. Its values are different for each view.
 struct CanvasUniforms {
     float scale[2];
     float offset[2];

@@ -115,7 +115,8 @@ struct CanvasRenderer::Drawing {
         const CanvasView* view;
         const SceneChunk* chunk;
     };
-    /// One piece to draw: of a chunk or, if `chunk` is null, of the highlight over the drawing.
+    /// One piece to draw. It belongs to `chunk` or, if this is null, to the highlight over the
+    /// drawing.
     struct Step : Part {
         Layer layer;
         std::size_t piece;
@@ -355,7 +356,8 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
     }
     Image image = state.edited->draw(picture, in_motion);
     if (!image.again_in) state.keep_only_asked();
-    // Until the viewport has a picture of its own, the picture of the layout shows its content.
+    // Until the viewport has a picture of its own, nothing is drawn over the picture of the layout,
+    // which shows the same content.
     if (in_viewport && !state.edited->drawn) image.texture = 0;
     return image;
 }

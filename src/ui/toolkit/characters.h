@@ -6,8 +6,8 @@
 struct ImFontAtlas;
 
 // The characters of the interface. Dear ImGui draws texts from a texture that holds each character
-// in each text size. Latin characters are in the texture from the start. Others are added as soon
-// as a text has them, from any font of the system that knows them.
+// in each text size. Latin characters are in the texture from the start. Any other character is
+// added when a text first needs it, from a font of the system that has it.
 namespace quv::ui {
 
 /// Requests the characters of a text. Those that the texture lacks are added before the next frame.
@@ -26,11 +26,11 @@ int characters_emptied();
 float character_width(char32_t character);
 
 /// A text in the form in which Dear ImGui can measure and draw it. The characters of Arabic and
-/// similar scripts are joined. Dear ImGui only knows characters up to 65,535, so a character above
-/// is replaced by a number of the private use area, under which the texture holds it.
+/// similar scripts are joined. Dear ImGui only knows character codes up to 65,535. A character with
+/// a higher code is replaced by a number of the private use area, under which the texture holds it.
 class Drawable {
   public:
-    Drawable(std::string_view text);  // NOLINT: callers pass plain texts
+    Drawable(std::string_view text);  // NOLINT: implicit, so that callers can pass any text
     Drawable(const Drawable&) = delete;
     Drawable& operator=(const Drawable&) = delete;
     operator std::string_view() const { return text_; }

@@ -34,9 +34,9 @@
 // 2. For each input event, `for_field` returns what the event means for the open field. Events that
 //    the field uses, such as typed characters, go to `hear_in_field`. When the field is laid out,
 //    `take_typed` applies them to the copy.
-// 3. Other events, such as a click elsewhere, end the field. Such an event is held back for one
-//    frame. In this frame, `take_typed` writes the copy back to `name`, and `field` returns true.
-//    The event has its effect in the next frame.
+// 3. Some other events, such as a click elsewhere, end the field. Such an event is held back for
+//    one frame. In this frame, `take_typed` writes the copy back to `name`, and `field` returns
+//    true. The event has its effect in the next frame.
 //
 // Example: `name` is "Plan".
 // - Tab leads into the field. The copy is "Plan", too, and all of it is selected.
@@ -45,7 +45,7 @@
 //   frame later, the click reaches `button("OK")`.
 //
 // A number is typed as a text, which is read when the field ends. If the text is not a number, the
-// field goes on showing it, and unread.h keeps it.
+// field goes on showing it, and `unread::note` stores it.
 namespace quv::ui {
 namespace {
 

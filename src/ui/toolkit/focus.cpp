@@ -41,7 +41,8 @@
 namespace quv::ui {
 namespace {
 
-/// A widget that Tab can reach. Stops are listed in the order in which the widgets are laid out.
+/// A widget that the keyboard can reach. Stops are listed in the order in which the widgets are
+/// laid out.
 struct Stop {
     ImGuiID window, widget;
     KeyRole role;

@@ -55,18 +55,18 @@ bool key_focus_is_shown();
 /// Makes the window that is being laid out a key panel: a window beside the drawing that takes the
 /// keyboard when the user presses Tab in the empty command line. `opened` is true for one frame
 /// after the user has asked for the window. Of several key panels, Tab enters the one that was
-/// opened last. Escape closes the panel. Until the next click, this works from the command line,
-/// too.
+/// opened last. Escape closes the panel. Until the next click, Escape does this from the command
+/// line, too.
 void offer_keys(bool opened);
 /// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
 /// leads from that window into this one. The title strip of the palette does so.
 void share_keys_of(std::uint32_t window);
-/// Gives the keyboard to the key panel that was opened last: a window beside the drawing, such as
-/// the palette. Returns false if no key panel is open.
+/// Gives the keyboard to the key panel that was opened last. A key panel is a window beside the
+/// drawing, such as the palette. Returns false if no key panel is open.
 bool enter_panel();
 void leave_panel();
-/// Whether a key panel has the keyboard: a window beside the drawing, such as the palette. A click
-/// gives the keyboard back to the command line.
+/// Whether the keyboard belongs to a key panel, which is a window beside the drawing, such as the
+/// palette. A click gives the keyboard back to the command line.
 bool keys_are_in_panel();
 
 /// Marks the menu or window that is being laid out as a list of choices: typed letters lead to its
@@ -77,8 +77,8 @@ bool list_is_open();
 /// After a pause of a second, a letter begins another name.
 bool letters_go_on();
 
-/// Begins a frame. The keys move the focus or press a widget, among the widgets that the last frame
-/// has laid out.
+/// Begins a frame, and lets the keys move the focus or press the focused widget. The keys act on
+/// the widgets of the last frame.
 void begin_keys(const WidgetKeys& keys);
 
 }  // namespace quv::ui

@@ -8,7 +8,7 @@ struct ImFontAtlas;
 
 namespace quv::ui {
 
-/// Draws the icon of a tool in the middle of a rectangle, as large as it fits. An icon that is not
+/// Draws the icon of a tool in the middle of a rectangle, as large as fits. An icon that is not
 /// `strong` is half transparent.
 void paint_icon(std::string_view key, const ScreenRect& place, bool strong = true);
 

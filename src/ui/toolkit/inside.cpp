@@ -61,8 +61,8 @@ void place_tooltip(const ImRect& box) {
     if (in_top_modal() && panel.Max.y - box.Max.y < near && panel.Max.y + near < screen.y)
         return ImGui::SetNextWindowPos({box.Min.x, panel.Max.y + 2});
     if (panel.GetWidth() < screen.x || panel.GetHeight() > highest_panel) return;
-    // The tooltip is aligned to its left end at the left edge of the screen, and to its right end
-    // at the right edge. So it never extends beyond the screen.
+    // At the left edge of the screen, the tooltip begins at `x`. At the right edge, it ends at `x`.
+    // In between, its position changes gradually. So the tooltip never extends beyond the screen.
     const float x = box.GetCenter().x, along = x / screen.x;
     if (panel.GetCenter().y < screen.y / 2) {
         ImGui::SetNextWindowPos({x, panel.Max.y + 2}, ImGuiCond_Always, {along, 0});

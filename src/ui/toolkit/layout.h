@@ -7,7 +7,7 @@
 
 // Arranges widgets. By default, widgets stand one below the other, and fields take the whole width.
 // A `Row`, `Column`, `Grid` or `Form` arranges the widgets that are laid out while its object
-// exists. It can itself stand wherever a widget can, such as a column in a row.
+// exists. These objects can be nested: a row may contain a column.
 //
 //     const Row row;
 //     button("Select all");
@@ -92,7 +92,7 @@ void spring();
 /// Returns whether a row of this height would be out of view. If so, leaves empty space for the
 /// row, and the caller skips it. This keeps long lists fast.
 bool leave_unseen(float height);
-/// Draws a line between the widgets above and below or, in a row, between the widgets at its sides.
+/// Draws a horizontal line between two widgets or, in a row, a vertical line.
 void separator();
 inline constexpr float separator_width = 7;
 

@@ -10,7 +10,8 @@
 
 struct ImDrawList;
 
-// Draws what no widget shows: a preview, the sample of a line, or a button of an unusual shape.
+// Draws things for which there is no widget: a preview, the sample of a line, or a button of an
+// unusual shape.
 namespace quv::ui {
 
 /// An image, with its pixels row by row from the top. It is uploaded to the GPU when it is first

@@ -53,8 +53,8 @@ struct OpenRegion : Region {
     ImGuiID regions = 0;
     int widgets = 0;
     bool loose = false;  // the window becomes as wide as its content
-    /// The region is in a table. Such regions appear whenever the table scrolls, so a frame with a
-    /// new one is drawn nevertheless.
+    /// The region is in a table. New regions appear whenever a table scrolls. So the frame is drawn
+    /// even if their sizes are only guessed.
     bool in_table = false;
     bool in_chosen_row = false;
     Measure before, now;
@@ -65,7 +65,7 @@ struct OpenRegion : Region {
     /// Notes that a widget has taken this rectangle, so that the next widget follows it.
     void accept(const ImRect& taken, const SizeRequest& request);
     /// Returns the size that this region needs in the region around it. `content` is the size that
-    /// its widgets need together.
+    /// the widgets inside need together.
     SizeRequest request_for(const SizeRequest& content) const;
 
   private:
@@ -263,10 +263,11 @@ void leave_rest() {
 ImRect begin_region(const Region& asked) {
     OpenRegion region{asked};
     OpenRegion& around = here();
-    // The id of a region is a hash of the region around it, of its number there, and of the scope
-    // (`IDStack.back()`). The scope gives the regions in each tab sizes of their own. It has to
-    // come last. For the first regions of a window, it equals `around.id`, with which the hash
-    // starts. A hash that meets its own start value first gives the same result in every window.
+    // The id of a region is a hash of three numbers: the id of the region around it, its index in
+    // that region, and the scope (`IDStack.back()`). The scope differs between two tabs of a
+    // dialog, so their regions have different sizes. The scope has to come last. For the first
+    // regions of a window, it equals `around.id`. If it came first, the hash would begin with two
+    // equal numbers, which gives the same result in every window.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;

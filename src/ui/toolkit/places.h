@@ -89,6 +89,6 @@ float field_width();
 /// Whether the next widget stands in a form, which shows its label to the left.
 bool label_is_beside();
 
-void forget_places();  // begins a frame
+void forget_places();  // called when a frame begins, before widgets are placed
 
 }  // namespace quv::ui

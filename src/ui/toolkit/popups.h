@@ -19,8 +19,8 @@ void limit_popup(float least_width, float most_height);
 /// Whether the menu that is being laid out has just opened.
 bool popup_appears();
 
-/// Whether the mouse button that is held now has closed this menu when it was pressed. If the press
-/// hit the button that opens the menu, the release must not open the menu again.
+/// Whether this menu was closed by pressing the mouse button that is still held. If the press hit
+/// the button that opens the menu, the release must not open the menu again.
 bool was_closed_by_click(ImGuiID popup);
 
 // --- for the frame -------------------------------------------------------------
@@ -28,7 +28,7 @@ bool was_closed_by_click(ImGuiID popup);
 /// Lets a click beside the open menus close them. The click also has its usual effect on the widget
 /// that it hits.
 void let_click_close_popups();
-/// Closes menus that are no longer laid out, because the widget that opened them has gone.
+/// Closes menus that are no longer laid out, because the widget that opened them has disappeared.
 void close_forgotten_popups();
 
 }  // namespace quv::ui

@@ -30,8 +30,9 @@ struct TableLook {
     bool titles = true;
     TableSorting* sorting = nullptr;  // the current sort order, which a click on a title changes
     std::vector<std::size_t>* chosen = nullptr;  // the chosen items; null: none can be chosen
-    std::size_t* run_begin = nullptr;  // where a choice with Shift begins; null: one row at most
-    bool menu_chooses = true;          // a right click first chooses its row
+    /// The item at which a choice with Shift begins. If this is null, only one row can be chosen.
+    std::size_t* run_begin = nullptr;
+    bool menu_chooses = true;                  // a right click first chooses its row
     std::optional<std::size_t> in_sight = {};  // when this item changes, the table scrolls to it
 };
 

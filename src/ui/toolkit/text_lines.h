@@ -9,8 +9,8 @@
 
 struct ImVec2;
 
-// Lines of texts that may be very long, such as a message with the names of a thousand layers or a
-// list that was pasted. Only what is in view is drawn.
+// Breaks texts into lines and draws them. The texts may be very long, such as a message with the
+// names of a thousand layers, or a list that was pasted. So only the part in view is drawn.
 namespace quv::ui {
 
 /// A text that is divided into pieces, each with its position. A line is one piece, or several if

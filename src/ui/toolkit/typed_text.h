@@ -31,12 +31,12 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
 /// Returns the text of a widget, broken into lines of the width `room`. The result is cached while
 /// the widget is shown.
 const WrappedText& wrapped(std::uint32_t widget, const std::string& text, float room);
-void forget_wrapped_texts();      // begins a frame
+void forget_wrapped_texts();      // drops the lines of widgets that are no longer shown
 void forget_all_wrapped_texts();  // called when the font changes
 
 /// What a field of several lines remembers about its caret.
 struct LineMoves {
-    float column = -1;          // x at which Up and Down keep the caret; -1: its present x
+    float column = -1;          // x at which Up and Down keep the caret; -1: its current x
     bool follows_caret = true;  // scrolls to the caret in this frame
 };
 /// Draws a text in several lines. The window that is being laid out scrolls them.

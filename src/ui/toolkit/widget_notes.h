@@ -36,7 +36,7 @@ bool a_widget_is_wanted();
 
 // --- for the widgets -------------------------------------------------------
 
-void forget_widgets();  // begins a frame
+void forget_widgets();  // called when a frame begins, before widgets are noted
 void note_widget(Widget::Kind kind, std::string_view label, std::string_view state,
                  const ScreenRect& place, bool enabled = true);
 

@@ -28,7 +28,7 @@ struct Put {
 };
 
 struct Windows {
-    std::vector<OpenModal> open_modals;  // of this frame, the front one last
+    std::vector<OpenModal> open_modals;  // the dialogs of this frame, the front one last
     OpenModal top_modal{};               // the front dialog of the last frame
     platform::Instant top_since;         // when the front dialog came to the front
     bool dialog_is_new = false;          // the dialog that is laid out next has just opened

@@ -44,7 +44,7 @@ class FloatingWindow {
         Size least{240, 160};
         Rgba fill = theme::panel;
         Size margins{10, 8};
-        bool movable = false;  // the user can drag it by any part that is no widget
+        bool movable = false;  // the user can drag the window by any part without widgets
         bool stays = false;    // opens again where the user has left it, in the same size
         float highest = 0;     // the window moves down if its upper edge lies above this
         /// Until the user moves or resizes the window, it stands at `place` and is as high as its
@@ -111,7 +111,7 @@ class Modal {
 bool in_top_modal();
 bool modal_is_open();
 
-/// Says whether the dialog that is laid out next has just opened. A new dialog doesn't take over
+/// Notes whether the dialog that is laid out next has just opened. A new dialog doesn't take over
 /// the keyboard focus and the double clicks of an earlier dialog with the same title.
 void begin_dialog(bool is_new);
 /// Returns how many dialogs have opened since the program began.
@@ -119,7 +119,7 @@ std::uint64_t dialogs_so_far();
 
 // --- for the frame ---------------------------------------------------------
 
-void forget_windows();  // begins a frame
+void forget_windows();  // called when a frame begins, before dialogs are laid out
 /// Puts dialogs in front of all other windows, and menus in front of dialogs.
 void put_windows_in_order();
 /// Returns the window that covers everything behind the front dialog, and usually darkens it.

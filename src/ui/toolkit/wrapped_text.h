@@ -18,7 +18,7 @@ class WrappedText {
     float room() const { return room_; }
 
     std::size_t count() const { return lines_.size(); }
-    /// Returns a line without the line end or the space at which it ends.
+    /// Returns a line, without the line end or the space that follows it.
     TextLine line(std::size_t number) const;
     std::size_t begin(std::size_t number) const { return lines_[number].begin; }
     std::size_t end(std::size_t number) const;

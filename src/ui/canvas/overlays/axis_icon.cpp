@@ -6,8 +6,9 @@
 
 namespace quv::ui {
 
-/// Draws the axis icon: two small arrows that show the directions of x and y. It lies at the lower
-/// left of the canvas, or above the command line if that would cover it.
+/// Draws the axis icon: two small arrows that show the directions of x and y. The icon lies at the
+/// lower left of the canvas. If the command line would cover the icon there, it lies above the
+/// command line.
 void paint_axis_icon(const Overlay& overlay, const ScreenRect& cover) {
     constexpr float length = 34, tip = 4;
     const ScreenRect& canvas = overlay.view.canvas;

@@ -14,9 +14,9 @@ namespace {
 
 const ImVec2 beside_cursor{16, 14};
 
-/// Returns the text that shows beside the pointer, such as "12.50 < 30.0°" for the distance and
-/// direction from the base point. While a rectangle is drawn, that is its size. Without a base
-/// point, the text has the coordinates.
+/// Returns the text that is shown beside the pointer. With a base point, this is the distance and
+/// direction from there, such as "12.50 < 30.0°". While the user draws a rectangle, it is the size
+/// of the rectangle. Without a base point, it is the coordinates of the pointer.
 std::string reading(const App& app, const UnitFormat& format) {
     const auto length = [&](double value) {
         return units::format_length(format, value, format.precision);

@@ -7,8 +7,8 @@
 namespace quv::ui {
 namespace {
 
-/// An object with more points gets a box in place of its outline, which would take too long to
-/// draw.
+/// The greatest number of points in an outline. An object with more points gets a box in place of
+/// its outline, which would take too long to draw.
 constexpr double most_points = 10'000;
 
 /// Returns roughly how many points the outline of an object has, without making the outline.

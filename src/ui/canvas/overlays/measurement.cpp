@@ -45,7 +45,7 @@ std::string measures_of(const Entity& entity, const UnitFormat& format) {
 }  // namespace
 
 /// Shows the measures of the object under the pointer while a command such as MEASUREGEOM asks for
-/// that.
+/// an object.
 void paint_measurement(const Overlay& overlay) {
     const App& app = overlay.app;
     if (!app.active || !app.active->command.wants_hover_pick() || !app.cursor->hovered) return;
