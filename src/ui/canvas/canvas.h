@@ -45,7 +45,8 @@ class CanvasState {
     /// that viewport.
     ScreenRect place;
 
-    /// What the lines of the grid depend on.
+    /// The values from which the lines of the grid are made. The lines are made again only if one
+    /// of these values has changed.
     struct Ground {
         std::vector<View> views;  // one for each tile of model space
         double step = 0;
@@ -54,16 +55,16 @@ class CanvasState {
     CachedShapes<Ground> ground;
     CachedShapes<PaperPlace> paper;
     ViewportLooks viewport_looks;
-    /// What the list of highlighted objects depends on: the selection, and the objects with which
-    /// the running command works.
+    /// The values from which the list of highlighted objects is made: the selection, and the
+    /// objects with which the running command works.
     struct Chosen {
         Space::Moment moment;
         SharedList<EntityIndex> held;
         friend bool operator==(const Chosen&, const Chosen&) = default;
     };
     Cached<Chosen, SharedList<EntityIndex>> chosen;
-    /// What the highlight depends on. It is the same for selected objects and for the objects of a
-    /// command. So nothing is drawn again when MOVE takes over the selection.
+    /// The values from which a highlight is made. They are the same for selected objects and for
+    /// the objects of a command. So nothing is drawn again when MOVE takes over the selection.
     struct Glow {
         std::uint64_t generation = 0;  // `Scene::generation`
         SharedList<EntityIndex> objects;

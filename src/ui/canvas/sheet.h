@@ -19,9 +19,9 @@ struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-/// What the look of the model in the viewports of a layout depends on. `scales` is compared, too:
-/// when new viewports are fitted to the drawing, their scales change, but the drawing doesn't count
-/// as changed.
+/// The values that decide how the viewports of a layout show the model. `scales` is one of them
+/// because new viewports are fitted to the drawing. This changes their scales, but doesn't count as
+/// a change of the drawing.
 struct SheetState {
     std::uint64_t drawing = 0, changes = 0;
     LayoutNumber sheet = 0;
@@ -36,7 +36,8 @@ SeenViewports seen_viewports(const Frame& frame, ViewportLooks& kept);
 std::vector<CanvasView> seen_in_edited(std::vector<CanvasView> viewports, std::size_t edited,
                                        const ScreenRect& canvas, const ScreenRect& part);
 
-/// What the shapes of the paper depend on.
+/// The values from which the shapes of the paper are made. The shapes are made again only if one of
+/// these values has changed.
 struct PaperPlace {
     View view;
     std::pair<double, double> size;

@@ -18,7 +18,7 @@ struct WidgetKeys {
     std::string letters = {};  // typed in an open list, to find the row that begins with them
 };
 
-/// What a widget is for the keyboard: which keys press it, and how the focus moves through it.
+/// The role of a widget for the keyboard: which keys press it, and how the focus moves through it.
 enum class KeyRole : std::uint8_t {
     Plain,
     Main,     // the main button of a dialog: Enter presses it unless the focused widget takes Enter

@@ -70,7 +70,7 @@ void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float
     if (size.y >= screen - 2 * margin)  // the menu is too high for the screen, so it has to scroll
         size = coming_size(popup, least_width, std::min(most_height, std::max(above, below)));
     const bool is_settled = ImGui::GetFrameCount() - popup.OpenFrameCount > frames_to_settle;
-    // If a menu grows while the user works in it, it stays where it is.
+    // A menu that grows while the user works in it doesn't move.
     const ImVec2 at = is_settled ? popup.Window->Pos : place_beside(widget, size, above, below);
     ImGui::SetNextWindowPos(moved_inside(at, size));
 }

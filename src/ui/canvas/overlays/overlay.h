@@ -75,7 +75,8 @@ ScreenRect paint_badge(const Overlay& overlay, ImVec2 at, std::string_view text,
 
 /// The boxes that are drawn around selected groups.
 using GroupBoxes = Cached<Space::Moment, std::vector<BBox>>;
-/// What the outline of the object under the pointer depends on.
+/// The values from which the outline of the object under the pointer is made. The outline is made
+/// again only if one of them has changed.
 struct HoveredObject {
     EntityIndex index = 0;
     std::uint64_t generation = 0;  // `Scene::generation`
