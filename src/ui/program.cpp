@@ -72,9 +72,9 @@ void Program::take(std::vector<Event> events) {
     std::ranges::move(events, std::back_inserter(waiting_));
 }
 
-/// Closes the open text field if the next event goes elsewhere, such as a click on a button.
-/// Returns whether it has. The field then hands over its text in a frame of its own, before that
-/// event is handled.
+/// Closes the open text field if the next event is meant for something else, such as a click on a
+/// button. Returns whether the field was closed. The program takes over the text of the field in
+/// one frame, and handles the event in the next one.
 bool Program::field_ends_first() {
     const ForField meaning = for_field(waiting_.front());
     if (meaning != ForField::Ends && meaning != ForField::EndsOnly) return false;
@@ -87,9 +87,10 @@ bool Program::field_ends_first() {
     return true;
 }
 
-/// Holds back events while the user waits for a job, since they are meant for what follows it. If a
-/// question follows, they are dropped: the user had not seen it when typing or clicking. Once the
-/// window of the job shows, clicks and Escape go to that window, where the user can cancel the job.
+/// Holds back events while the user waits for a job, since they are meant for the time after the
+/// job. If the job ends with a question, these events are dropped, because the user had not seen
+/// the question when typing or clicking. Once the window of the job is shown, clicks and Escape go
+/// to this window, where the user can cancel the job.
 void Program::let_events_wait() {
     const JobInfo* job = app_.jobs.awaited();
     if (std::exchange(awaited_job_, job != nullptr) && !job) unseen_ = frames_to_settle;
@@ -112,14 +113,15 @@ void Program::let_events_wait() {
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
         if (button && waits) press_is_ahead_ = button->down;
-        // Pointer moves are kept as well, so that the next click is at the right place.
+        // Pointer moves are held back and also handled now. So the next click that is held back
+        // finds the pointer at the right place.
         if (waits || std::holds_alternative<PointerMove>(event)) ahead_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
 }
 
-/// Removes the next event if a held key has caused it that must not repeat, such as Enter. Returns
-/// whether it has. `goes_on_while_held` knows the keys that repeat.
+/// Removes the next event if it is the repetition of a held key that must act only once, such as
+/// Enter. Returns whether an event was removed. `goes_on_while_held` says which keys may repeat.
 bool Program::drop_held_key() {
     const auto* press = std::get_if<KeyPress>(&waiting_.front());
     if (!press) return false;
@@ -133,22 +135,22 @@ bool Program::drop_held_key() {
     if (!would_type && goes_on_while_held(app_, *press)) return false;
     const bool types = would_type || press->key == Key::Space;
     waiting_.pop_front();
-    // The character that a key types is the event after its press.
+    // The character that the key types is an event of its own, which follows the key press.
     if (types && !waiting_.empty() && std::holds_alternative<Typed>(waiting_.front()))
         waiting_.pop_front();
     return true;
 }
 
-/// Whether the event may open or close a dialog or menu, or move the keyboard to another field. The
-/// events after it then wait for a new frame.
+/// Whether the event may open or close a dialog or menu, or move the keyboard to another text
+/// field. The events after it then wait for the next frame.
 bool Program::acts(const Event& event) const {
     if (const auto* typed = std::get_if<Typed>(&event)) {
         if (toolkit_.field_has_focus()) return false;
-        // A typed character opens a field of the dialog, or closes the menu.
+        // In a dialog, a typed character opens a text field. Elsewhere, it closes the open menu.
         if (a_dialog_is_open(app_) || menu_is_open()) return true;
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }
-    // Any key event may end a tap on the space bar, which repeats the last command.
+    // Any key event may end a tap on the space bar, and the tap repeats the last command.
     if (is_key(event) && ui_.space == LastFrame::Space::Held) return true;
     if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
     return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&
@@ -156,8 +158,9 @@ bool Program::acts(const Event& event) const {
            !std::holds_alternative<Exposed>(event);
 }
 
-/// Whether the next event refers to what the window shows, so the window must be up to date first.
-/// A held key that repeats doesn't wait for the effect of its last repetition.
+/// Whether the window must show the effects of all earlier events before the next event is handled.
+/// This is so for keys, clicks and turns of the wheel, since the user aims them at what the window
+/// shows. Only the repetitions of a held key don't wait.
 bool Program::needs_current_frame(const std::vector<Event>& heard) const {
     const Event& next = waiting_.front();
     if (const auto* press = std::get_if<KeyPress>(&next)) return !press->repeat;
@@ -174,15 +177,16 @@ bool Program::needs_current_frame(const std::vector<Event>& heard) const {
 /// that the user has not seen yet.
 std::vector<Event> Program::next_events() {
     let_events_wait();
-    // A dialog has opened that isn't laid out yet: input must not answer it.
+    // A dialog has opened that no frame has laid out yet. The user hasn't seen it, so no event may
+    // answer it.
     if (has_unseen_dialog(app_, ui_.dialogs)) return {};
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
         if (unseen_ > 0 && needs_current_frame(events)) break;
         const bool acts = this->acts(waiting_.front());
-        // Typed text and pointer moves that came before this event take effect in a frame of their
-        // own.
+        // The earlier events, typed text and pointer moves, take effect in a frame of their own
+        // before this event is handled.
         const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());
         if (begins_frame && !events.empty()) break;
         if (!field_ends_first()) {
@@ -203,7 +207,8 @@ void Program::frame() {
     frame.has_news = !frame.events.empty();
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
-    // Pressing the space bar in an empty command line has no effect until its release.
+    // Pressing the space bar in an empty command line does nothing until the bar is released. So
+    // the next event need not wait.
     unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();

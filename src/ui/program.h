@@ -23,11 +23,12 @@ class Program {
 
     /// Queues events for the next frames.
     void take(std::vector<platform::Event> events);
-    /// Lays out one frame with as many of the queued events as fit into it.
+    /// Lays out one frame. The frame handles the queued events, up to the first one that has to
+    /// wait for the next frame.
     void frame();
 
-    /// Whether a frame must be laid out now: events are queued, new widgets are still finding their
-    /// size, or a requested repaint is due.
+    /// Whether a frame must be laid out now: events are queued, new widgets don't have their final
+    /// size yet, or a requested repaint is due.
     bool frame_is_due() const;
     /// Seconds until the next frame is due if no event arrives. 0 if one is due now.
     double idle_seconds() const;
@@ -56,24 +57,26 @@ class Program {
     std::deque<platform::Event> waiting_;
     /// Events that arrive while the user waits for a job. They are handled after the job.
     std::deque<platform::Event> ahead_;
-    /// `ahead_` has a press of a pointer button without its release. The release then waits, too.
+    /// `ahead_` contains the press of a pointer button, but not its release. So the release is held
+    /// back, too.
     bool press_is_ahead_ = false;
     SeenDialogs seen_meanwhile_;
-    /// The key that was pressed last, if Ctrl or Alt was held with it.
+    /// The last pressed key, if Ctrl or Alt was held at the same time; otherwise `None`.
     platform::Key shortcut_ = platform::Key::None;
-    /// Frames laid out after each change. A window that appears finds its final size in them.
+    /// Number of frames that are laid out after each event. A new window needs them to find its
+    /// final size.
     static constexpr int frames_to_settle = 2;
     int settling_ = frames_to_settle;
-    /// Frames that are still to be laid out until everything shows that the last click or key has
-    /// caused.
+    /// Number of frames that must still be laid out until the window shows all effects of the last
+    /// click or key.
     int unseen_ = 0;
-    bool awaited_job_ = false;  // the user waited for a job in the last frame
-    /// Frames in a row that are laid out but not shown, since they have guessed sizes or lack
-    /// glyphs.
+    bool awaited_job_ = false;  // whether the user was waiting for a job in the last frame
+    /// Largest number of successive frames that are laid out but not shown. Such frames have
+    /// widgets of guessed sizes, or lack glyphs.
     static constexpr int most_hidden_frames = 2;
     int hidden_frames_ = 0;
-    /// The window could not be reopened after the user switched hardware acceleration. It isn't
-    /// tried again until the user switches back.
+    /// Whether the window could not be reopened after the user switched hardware acceleration. The
+    /// program tries again only after the user has switched back.
     bool acceleration_refused_ = false;
     double next_repaint_ = 0;  // when the next frame is due, in seconds of the platform's clock
 };

@@ -11,21 +11,23 @@
 // dragging pans the view.
 namespace quv::ui {
 
-/// Whether the running command asks for a text that may have blanks. Otherwise a blank at the end
-/// of the input submits it, as Enter does.
+/// Whether the running command asks for a text that may contain blanks. Otherwise, typing a blank
+/// at the end of the input submits the input, as Enter does.
 bool asks_for_free_text(const App& app);
-/// Inserts typed characters into the command line, or submits it if a blank at its end means Enter.
+/// Inserts typed characters into the command line. Submits the line if a typed blank counts as
+/// Enter.
 void type_in_command_line(Frame& frame, const platform::Typed& typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
-/// Whether the event ends a tap on the space bar although the bar isn't released yet. Another key
-/// or a click does: fast typists press the next key early.
+/// Whether the event presses another key or a pointer button. If the space bar is still held then,
+/// its tap counts as finished, because fast typists press the next key early.
 bool ends_space_tap(const platform::Event& event);
-/// Counts the space bar as tapped, which means Enter, if it was pressed just before.
+/// Ends a tap on the space bar that is still held, if it was pressed just before. The tap counts as
+/// Enter.
 void end_space_tap(Frame& frame);
 
-/// Whether the list of suggested commands is open. Up and Down then move through it instead of
-/// through earlier input.
+/// Whether the list of suggested commands is open. Up and Down then choose a suggestion instead of
+/// earlier input.
 bool suggestions_are_shown(const Frame& frame);
 
 /// Heights in points that windows over the canvas leave free: for the viewport label at the top,

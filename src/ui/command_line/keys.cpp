@@ -16,9 +16,9 @@ bool submit(Frame& frame) {
     return command_line::submit(frame.app);
 }
 
-/// Moves through the suggested commands, or without suggestions through earlier input. `step` is -1
-/// for Up and 1 for Down. Earlier input replaces the typed text as one change, so Ctrl+Z brings
-/// that text back.
+/// Chooses the next suggested command or, if there are no suggestions, the next earlier input.
+/// `step` is -1 for Up and 1 for Down. Earlier input replaces the typed text as a single change, so
+/// Ctrl+Z brings the typed text back.
 void browse(Frame& frame, int step) {
     CommandLineState& line = *frame.app.command_line;
     if (suggestions_are_shown(frame)) return line.highlight(step);
@@ -29,9 +29,8 @@ void browse(Frame& frame, int step) {
     frame.ui.line.paste(line.input, shown);
 }
 
-/// Undoes the last change of the typed text, or with `again` redoes it. If there is nothing to
-/// undo, the program has inserted the text, such as a result of the calculator. All of it is then
-/// removed.
+/// Undoes the last change of the typed text, or redoes it if `again`. Text that the program has
+/// inserted, such as a result of the calculator, has no changes to undo. UNDO removes all of it.
 void take_back(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;
@@ -47,8 +46,8 @@ void take_back(Frame& frame, bool again) {
 bool asks_for_text(const App& app) { return app.active && app.active->command.prompt().takes.text; }
 
 /// Enters pasted lines one after another, such as a list of points. The last line stays in the
-/// command line until the user presses Enter. If a line is refused, the lines after it are not
-/// entered, as the list would have a gap.
+/// command line until the user presses Enter. If a line is refused, pasting stops there, because
+/// the list of points would have a gap.
 void enter(Frame& frame, const std::vector<std::string_view>& lines) {
     App& app = frame.app;
     // An empty line counts as Enter, unless the command asks for a text: there it is an empty line
@@ -73,8 +72,8 @@ void paste(Frame& frame) {
     const Prompt::Takes takes = app.active ? app.active->command.prompt().takes : Prompt::Takes();
     const bool is_one_answer = takes.text && !takes.lines;
     std::string pasted = as_typed(shared_clipboard::words(app), takes.words || !is_one_answer);
-    // The command line shows only one line. A character that looks like a blank marks each line
-    // break.
+    // The command line shows only a single line of text. So each line break is replaced by a
+    // character that looks like a blank.
     if (takes.words && is_one_answer) {
         while (pasted.ends_with('\n')) pasted.pop_back();
         pasted = replace_all(pasted, "\n", text::line_end);
@@ -84,8 +83,8 @@ void paste(Frame& frame) {
     app.command_line->suggest();
 }
 
-/// Whether the input ends with a comma, so a blank after it belongs to a point such as "0, 500" and
-/// doesn't submit the line.
+/// Whether the input ends with a comma. A blank after the comma belongs to a point such as "0,
+/// 500", and doesn't submit the line.
 bool is_within_point(const App& app, std::string_view typed) {
     return app.active && trim(typed).ends_with(',');
 }
@@ -179,8 +178,8 @@ bool ends_space_tap(const platform::Event& event) {
 }
 
 void end_space_tap(Frame& frame) {
-    // If another key or a click follows within this time, the space bar was tapped. Otherwise the
-    // user holds it to pan the view.
+    // If the next key or click follows the press of the space bar within this time, the bar was
+    // tapped. After a longer time, the user is holding the bar to pan the view.
     constexpr platform::Seconds overlap{0.15};
     if (frame.ui.space != LastFrame::Space::Held) return;
     if (platform::now() - frame.ui.space_pressed < overlap) let_go_of_space(frame);

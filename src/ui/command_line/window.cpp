@@ -27,17 +27,18 @@ constexpr float below = 10;  // points between the command line and the lower ed
 constexpr Size margins{6, 5};
 
 float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
-/// Returns the height of the command history: a whole number of text lines, at most 140 points. The
-/// history shows its end, so no line is cut off at its upper edge.
+/// Returns the height of the command history: a whole number of text lines, at most 140 points. So
+/// the uppermost visible line is not cut off.
 float height_of_log(const ScreenRect& canvas) {
     constexpr float highest = 140;
     const float line = text_extent("A", TextSize::Label).height;
     const float room = canvas.height() - room_for_viewport_label - room_for_command_line;
-    // 1 point less than whole lines, as characters reach a little out of their line.
+    // The height is 1 point less than the lines, which hides the lowest pixels of the line above.
     return std::floor(std::clamp(room, line, highest) / line) * line - 1;
 }
-/// Returns the background colour for messages over the canvas. White paper shines through more than
-/// the dark background of model space, so the colour is less transparent on a layout.
+/// Returns the background colour for messages over the canvas. The white paper of a layout shines
+/// through more than the dark background of model space. So the colour is less transparent on a
+/// layout.
 Rgba fill_over(const Drawing& drawing) {
     return theme::rgb(33, 40, 48, drawing.shown == Drawing::Shown::Sheet ? 240 : 200);
 }
@@ -60,9 +61,10 @@ void whole_log(const Frame& frame) {
     for (const LogLine& line : lines) log_line(line);
 }
 
-/// Shows the latest messages in lines above the command line. They cover the drawing, so they
-/// disappear while the pointer is over them, and clicks go to the drawing. A long message is cut
-/// off at the end of its line. Prompts and the user's answers count as messages, but don't show.
+/// Shows the latest messages above the command line. They cover the drawing, so they disappear
+/// while the pointer is over them, and a click there goes to the drawing. A message that is too
+/// long is cut off at the end of its line. Prompts and the user's answers are also lines of the
+/// message log, but are left out.
 void latest_messages(const Frame& frame, ScreenPoint above, float width) {
     const auto latest = newest(
         frame.app.log, static_cast<std::size_t>(std::max(frame.app.interface->prompt_lines, 0)));
@@ -125,7 +127,7 @@ void recent_menu(Frame& frame, bool open) {
     }
 }
 
-/// The context menu of the input line.
+/// Shows the context menu of the input line.
 void input_menu(Frame& frame) {
     const Menu menu = context_menu("command-input");
     if (!menu) return;
@@ -165,8 +167,8 @@ void prompt(Frame& frame) {
     text("]:", {.color = theme::muted});
 }
 
-/// Shows the typed text with its caret. It gets its keys from `press_in_command_line`, not from the
-/// GUI toolkit.
+/// Shows the typed text with its caret. `press_in_command_line` handles the keys of this input
+/// line, not the GUI toolkit.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
     const std::string& line = frame.app.command_line->input;
@@ -241,8 +243,9 @@ ScreenRect command_line_place(const Frame& frame) {
     const float middle = canvas.center().x;
     ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
     if (!interface.command_line) return place;
-    // The place has room for all messages that may show, even if there are fewer. ZOOM fits the
-    // drawing into the rest of the canvas, and the result must not depend on earlier messages.
+    // The height includes room for the largest number of messages, even if fewer are shown. ZOOM
+    // fits the drawing into the rest of the canvas, and its result must not depend on earlier
+    // messages.
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown

@@ -2,9 +2,9 @@
 
 #include "ui/frame/frame.h"
 
-// Dialogs, which cover the rest of the program until the user has answered them. `AllDialogs` lists
-// them by the types of their states. For each there is a function `show_dialog`, which lays out the
-// dialog and does what its buttons say.
+// Dialogs, which cover the rest of the program until the user has answered them. Each dialog has a
+// type for its state, and `AllDialogs` lists these types. The function `show_dialog` for a type
+// lays out the dialog and handles its buttons.
 namespace quv::ui {
 
 void show_dialog(Frame& frame, BoundaryCreation& creation);
@@ -36,10 +36,11 @@ void show_dialog(Frame& frame, WhatsNew& news);
 
 /// Shows the window of the job that the user waits for. It covers everything else.
 void show_job(Frame& frame);
-/// Shows an open circle that turns once a second, as a sign that the program works.
+/// Shows a ring with a gap that turns once a second, as a sign that the program is working.
 void spinner(double seconds);
 
-/// Opens the text editor when a command asks for a text of several lines, and closes it afterwards.
+/// Opens the text editor when a command asks for a text of several lines. Closes the editor when
+/// the command has its answer.
 void follow_text_prompt(App& app);
 
 bool a_dialog_is_open(const App& app);

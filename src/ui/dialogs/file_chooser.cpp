@@ -17,8 +17,8 @@ constexpr float width = 520;
 
 using Look = std::optional<FileChooser::Look>;
 
-/// Shows the files and folders of the open folder. If the user has clicked one, returns how to look
-/// at it on the disk.
+/// Lists the files and subfolders of the open folder. If the user has clicked one of them, returns
+/// the function that reads it from the disk.
 Look content_of_folder(FileChooser& chooser, float height) {
     const ScrollArea area("files", {.height = height, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());
@@ -28,7 +28,7 @@ Look content_of_folder(FileChooser& chooser, float height) {
         const bool pressed = list_row(shown, is_chosen, {.opens = entry.is_folder});
         if (is_reached()) chooser.choose(entry);
         if (!pressed) continue;
-        chooser.asks_name = true;  // text that is typed now replaces the name
+        chooser.asks_name = true;  // the next typed text replaces the name
         return chooser.click(entry);
     }
     return {};
@@ -44,7 +44,8 @@ void choose_filter(FileChooser& chooser) {
     }
 }
 
-/// Shows the row of buttons. Returns whether the user has pressed the main button, or Enter.
+/// Lays out the row of buttons. Returns whether the user has pressed the main button, such as
+/// "Open", or Enter.
 bool buttons(FileChooser& chooser, bool& cancelled) {
     const Row row;
     choose_filter(chooser);
@@ -69,7 +70,7 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         }
         text(chooser.folder.string(), {.color = theme::muted});
     }
-    constexpr float others = 200;  // height of everything else in the dialog
+    constexpr float others = 200;  // height of the dialog without the list of files
     const float room = frame.window.size().height - others;
     if (Look clicked = content_of_folder(chooser, std::clamp(room, 100.0f, 300.0f)))
         look = std::move(clicked);

@@ -19,13 +19,14 @@ std::size_t vertices_of(const SceneChunk& chunk) {
 }
 
 bool can_accelerate(const Frame& frame) {
-    // While the processor draws by choice, the program can't tell whether there is a graphics card.
+    // While the processor draws by the user's choice, the program can't find out whether there is a
+    // graphics card. So the user may try it.
     return frame.app.interface->processor_draws ||
            (frame.toolkit.has_gpu() && gl::on_graphics_card());
 }
 
-/// Shows the toggle for hardware acceleration. If the present window can't change to the chosen way
-/// of drawing, a note says that the choice takes effect at the next start.
+/// Shows the toggle for hardware acceleration. If the window could not be reopened with the user's
+/// choice, a note says that the choice takes effect at the next start.
 void choose_acceleration(InterfaceState& interface, bool possible) {
     bool on = interface.is_on(interface_option::graphics_card);
     const ToggleLook look{

@@ -19,8 +19,9 @@ float opacity_after(double seconds) {
     return static_cast<float>(std::clamp((seconds - JobInfo::patience) / fading, 0.002, 1.0));
 }
 
-/// Shows that the program waits for an answer to the desktop's file dialog. The desktop may have
-/// failed to show that dialog, so after a while the user can choose the program's own one.
+/// Shows that the program waits for the user's answer in the file dialog of the desktop. The
+/// desktop may have failed to show its dialog. So after a while, the user can switch to the
+/// program's own file dialog.
 void show_question(Frame& frame, const JobInfo& job) {
     text(job.label, {.color = theme::muted});
     if (job.takes_long() && button("Choose the file here instead"))

@@ -29,8 +29,8 @@ void restore(App& app, LayerStatesDialog& dialog, const LayerState& state) {
     dialog.notice = message("Restored {}.", state.name);
 }
 
-/// Returns the typed name. If another state has this name already, returns nothing and tells the
-/// user.
+/// Returns the name that the user has typed for a layer state. If another state already has this
+/// name, tells the user and returns nothing.
 std::optional<std::string> free_name(LayerStatesDialog& dialog, const States& states,
                                      const LayerState* own = nullptr) {
     std::string name(trim(dialog.name));

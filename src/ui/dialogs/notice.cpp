@@ -8,7 +8,7 @@
 namespace quv::ui {
 namespace {
 
-/// Shows the buttons "OK" and "Cancel" like `ok_cancel`, but Enter presses "Cancel".
+/// Lays out the buttons "OK" and "Cancel". Unlike in `ok_cancel`, Enter presses "Cancel".
 Answer careful_ok_cancel() {
     gap();
     const Row row;

@@ -10,14 +10,14 @@
 // paper.
 namespace quv::ui {
 
-/// Shows a preview of the page as it will be written. The longest side of the picture has at most
-/// `longest_side` points.
+/// Shows how the plotted page will look. The longest side of the picture has at most `longest_side`
+/// points.
 void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side);
 
 /// Returns the size of the picture that `page_picture` shows.
 Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_side);
 
-/// Shows the choices of paper size and orientation.
+/// Lays out the choices of paper size and orientation.
 void paper_row(std::string& paper, bool& landscape);
 
 }  // namespace quv::ui

@@ -18,7 +18,8 @@
 namespace quv::ui {
 namespace {
 
-/// Shows the choice of the style to edit, and the field for the name under which it will be saved.
+/// Shows a list of existing styles to edit, and a field for the name under which the style is
+/// saved.
 template <class Editor>
 void name_rows(const App& app, Editor& editor, const StyleKind& kind) {
     const std::vector<std::string> names = styles::names(app.space().doc.settings, kind);
@@ -48,7 +49,7 @@ bool is_length(std::string_view member) {
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
-    const ChosenLengths& lengths;  // unit and format of lengths
+    const ChosenLengths& lengths;  // unit and number format for fields with a length
 
     void operator()(double) const {
         double value = members.number(member.key).value_or(0);

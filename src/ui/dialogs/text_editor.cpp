@@ -24,8 +24,9 @@ bool has_news(const TextEditor& editor, const Prompt& prompt) {
     return !trim(editor.text).empty() && editor.text != *prompt.edit_text;
 }
 
-/// Closes the text editor after Escape. Text that the user has written stays, unless the prompt
-/// says otherwise: many users press Escape before each command, and don't mean to lose their text.
+/// Closes the text editor after Escape. The text that the user has written is still entered, unless
+/// the prompt forbids this. Many users press Escape before each command, and don't mean to lose
+/// their text.
 void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (!has_news(editor, prompt) || prompt.escape_drops_text) return app.cancel();
     text_editor::finish(app);
@@ -33,8 +34,8 @@ void leave(App& app, const TextEditor& editor, const Prompt& prompt) {
     if (!was_refused) app.say("Text kept. Ctrl+Z undoes it.");
 }
 
-/// Closes the text editor after "Cancel". If the user has written something, asks first, since UNDO
-/// couldn't bring it back.
+/// Closes the text editor after "Cancel". If the user has written something, a dialog first asks
+/// whether to discard the text, because UNDO could not bring it back.
 void discard(App& app, TextEditor& editor, const Prompt& prompt) {
     if (!has_news(editor, prompt)) return app.cancel();
     editor.awaits_keys = true;

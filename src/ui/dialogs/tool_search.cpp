@@ -17,7 +17,7 @@ namespace quv::ui {
 namespace {
 
 /// Shows a tool in one row: its icon, name, description and shortcut. Returns whether the user has
-/// pressed the row. Enter presses the first one.
+/// pressed the row. Enter presses the first row.
 bool row_is_pressed(const Tool& tool, bool is_first) {
     constexpr float height = 42, beside = 40;
     const Picture row(tool.label, {285, height},

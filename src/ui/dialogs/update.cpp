@@ -20,7 +20,8 @@ std::string release_line(const Update& update) {
                    date.empty() ? date : " from " + date);
 }
 
-/// Shows the release notes. Their area is as high as the text, but long notes get a scroll bar.
+/// Shows the release notes. Short notes get an area of their own height, and long ones a scroll
+/// bar.
 void release_notes(std::string_view notes) {
     if (notes.empty()) return;
     constexpr float highest = 140, margin = 8, scroll_bar = 14;
@@ -73,8 +74,7 @@ void show_dialog(Frame& frame, UpdateOffer& offer) {
     state_of_installation(frame, offer);
     gap();
     const Row row;
-    // Neither button is the main one, which Enter would press: the dialog appears unasked, perhaps
-    // while the user is typing.
+    // Enter presses neither button. The dialog opens by itself, perhaps while the user is typing.
     const bool wanted = button(offer.installing ? "Downloading..." : "Update now",
                                {.fill = theme::accent_fill, .enabled = !offer.installing});
     const bool later = button("Later", {.enabled = !offer.installing});

@@ -66,7 +66,7 @@ void commands(Frame& frame) {
 
 void recent_drawings(Frame& frame) {
     const Column column({.width = recent_width, .gap = 1});
-    gap(4);  // puts the heading level with the first command beside it
+    gap(4);  // aligns the heading with the first command beside it
     text("Recent Documents");
     gap(4);
     if (frame.app.files->recent.empty()) note("No recent drawings");

@@ -87,7 +87,7 @@ void autosave(Frame& frame) {
 
 void carry_out_started(Frame& frame) {
     if (frame.started.empty()) return;
-    close_menus();  // also closes a ribbon panel that had opened like a menu
+    close_menus();  // also closes the menu of a ribbon panel that was shrunk to a button
     for (const Frame::Act& act : std::exchange(frame.started, {})) act(frame.app);
 }
 
@@ -99,13 +99,14 @@ void open_dropped_files(Frame& frame) {
     }
 }
 
-/// Shows the properties of all selected objects once the palette is closed. Only in the palette can
-/// the user restrict them to one type of object.
+/// Shows the properties of objects of all types again when the Properties palette is closed. Only
+/// this palette can limit them to one type.
 void show_all_without_palette(App& app) {
     if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
 }
 
-/// Opens the command line if the message log has a new refusal, so that the user can read it.
+/// Opens the command line if a new message says that some input was refused, so that the user can
+/// read the reason.
 void show_refusals(Frame& frame) {
     const std::vector<LogLine>& log = frame.app.log;
     const std::size_t known = std::min(std::exchange(frame.ui.log_lines, log.size()), log.size());
@@ -120,7 +121,7 @@ void workspace(Frame& frame) {
     bottom_bar(frame);
     layout_tabs_above(frame);
     if (frame.app.palettes->open && !frame.app.interface->clean_screen) palettes(frame);
-    carry_out_started(frame);  // before the canvas is laid out, so that it shows the result
+    carry_out_started(frame);  // before the canvas, so that the canvas shows the results
     canvas(frame);
     viewport_label(frame);
     navigation_bar(frame);

@@ -24,8 +24,8 @@ class CanvasState;
 struct Image;
 struct RibbonTab;
 
-/// For each kind of dialog, the state that was last laid out, by its row in `AllDialogs`. An open
-/// dialog with another state is one that the user has not seen yet.
+/// For each kind of dialog, in the order of `AllDialogs`, the state of the dialog that was last
+/// laid out. If a dialog with another state is open, the user has not seen it yet.
 using SeenDialogs = std::array<std::weak_ptr<const void>, AllDialogs::size>;
 
 /// What the interface keeps from one frame to the next. Options that the user has chosen are in
@@ -42,7 +42,8 @@ struct LastFrame {
     TextEdit line;
     /// The first visible byte of the text in the command line. A long text scrolls sideways.
     std::size_t line_start = 0;
-    /// The key that was pressed last edits the text of the command line. It may still be held.
+    /// Whether the command line contained text when the last key was pressed. If the key is still
+    /// held, its repetitions edit this text, and do nothing else once the text is gone.
     bool key_edits_line = false;
     std::size_t log_lines = 0;  // number of lines that the message log had in the last frame
 
@@ -50,18 +51,20 @@ struct LastFrame {
     /// The ribbon tab that appears for the current work, such as "Hatch Editor" while hatches are
     /// selected. It stands behind the permanent tabs.
     struct ContextTab {
-        const RibbonTab* tab = nullptr;  // null if no such tab is needed
-        bool chosen = false;             // this tab shows, not a permanent one
-        std::size_t before = 0;          // the permanent tab that shows again afterwards
+        const RibbonTab* tab = nullptr;  // null if the current work needs no context tab
+        bool chosen = false;             // the context tab is open, not a permanent one
+        std::size_t before = 0;          // index of the tab to open when the context tab goes
     } context;
-    /// The hatch patterns that the ribbon shows in one row. The row scrolls to the pattern in use.
+    /// The row of hatch patterns in the ribbon: the pattern in use, and the first pattern in view.
+    /// When another pattern comes into use, the row scrolls to it.
     struct HatchGallery {
         std::optional<std::size_t> chosen;
         std::size_t first = 0;
     } hatch_gallery;
 
-    /// The space bar, pressed in an empty command line. While it is held, dragging pans the view.
-    /// `Panned`: the view has moved, so releasing the bar doesn't count as Enter.
+    /// State of the space bar, if it was pressed in an empty command line. While the bar is held,
+    /// dragging pans the view. `Panned` means that the view has moved, so releasing the bar doesn't
+    /// count as Enter.
     enum class Space : std::uint8_t { Up, Held, Panned } space = Space::Up;
     platform::Instant space_pressed;
     bool panning(const App& app) const;
@@ -85,18 +88,18 @@ struct Frame {
     LastFrame& ui;
     platform::Window& window;
     Toolkit& toolkit;
-    /// The events of this frame, in order. A step that handles an event removes it. The GUI toolkit
-    /// gets the remaining ones.
+    /// The events of this frame, in order. Each step of the layout removes the events that it
+    /// handles. The GUI toolkit gets the remaining ones.
     std::vector<platform::Event> events;
     /// The part of the window that no panel has taken yet.
     ScreenRect free;
-    /// An event has arrived since the last frame, or a background job has ended.
+    /// Whether an event has arrived since the last frame, or a background job has ended.
     bool has_news = false;
     WidgetKeys keys = {};
 
     using Act = std::function<void(App&)>;
-    /// Actions set off by clicks in panels. They run after the panels are laid out, as an action
-    /// may remove an object that a panel still shows.
+    /// Actions that clicks in panels have started. They run after all panels are laid out, because
+    /// an action may remove an object that a panel still has to show.
     std::vector<Act> started = {};
     void then(Act act) { started.push_back(std::move(act)); }
     /// Starts a command like `App::start`, but only after the panels are laid out.
@@ -115,8 +118,8 @@ struct Frame {
 
 /// Handles the keys of the program and of the command line, before the GUI toolkit gets any event.
 void handle_keys(Frame& frame);
-/// Whether a key that is held down repeats. Keys that type, delete, move the caret or undo do. A
-/// key that presses a button or starts a command acts only once.
+/// Whether a key repeats while it is held down. Keys that type, delete, move the caret or undo
+/// repeat. A key that presses a button or starts a command acts only once.
 bool goes_on_while_held(const App& app, const platform::KeyPress& press);
 
 void answer_close_request(Frame& frame);
@@ -124,10 +127,10 @@ void title_row(Frame& frame);
 void ribbon(Frame& frame);
 void drawing_tabs(Frame& frame);
 void bottom_bar(Frame& frame);
-/// The layout tabs, if the user has docked them in a row above the status bar.
+/// Lays out the layout tabs in a row above the status bar, if the user has docked them there.
 void layout_tabs_above(Frame& frame);
 void palettes(Frame& frame);
-/// The page of the "Start" tab: new and recent drawings. It shows in place of a drawing.
+/// Lays out the start page in place of a drawing: buttons for new drawings, and the recent files.
 void start_page(Frame& frame);
 void canvas(Frame& frame);
 void navigation_bar(Frame& frame);
@@ -144,14 +147,14 @@ void lay_out(Frame& frame);
 // --- parts of the title row --------------------------------------------------
 
 void application_menu(Frame& frame);
-void workspace_rows(App& app);  // the rows of the menu that changes the workspace
+void workspace_rows(App& app);  // lays out the menu rows for choosing the workspace
 
 // --- parts of the bottom bar -------------------------------------------------
 
 void layouts_menu(Frame& frame);
 void layout_tab_strip(Frame& frame);
-/// Lays out the items of the status bar in a row of at most `room` points. Items without room are
-/// left out.
+/// Lays out the items of the status bar in a row of at most `room` points. Leaves out the items
+/// that don't fit.
 void status_items(Frame& frame, float room);
 void space_button(Frame& frame);
 bool tabs_stand_above(const App& app);

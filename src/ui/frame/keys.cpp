@@ -25,24 +25,29 @@
 
 // Decides what each key does.
 //
-// One key can mean many things: Delete removes a character of a text field, a character of the
-// command line, or the selected objects. The GUI toolkit knows nothing of the last two. So
-// `handle_keys` looks at the events of a frame first, removes those that it handles, and leaves the
-// rest to the toolkit:
+// The same key can have several meanings. Delete, for example, removes a character of a text field,
+// removes a character of the command line, or erases the selected objects. The GUI toolkit only
+// knows the first meaning. So `handle_keys` looks at the events of each frame before the toolkit
+// does. It removes the events that it handles, and the toolkit gets the remaining ones.
 //
-// 1. An open menu or dialog takes the keys that move its focus, press the focused widget or close
-//    it: Tab, the arrows, Enter, Space and Escape (`take_widget_keys`). While a dialog is open, no
-//    other step follows, as all other keys are for its text fields.
-// 2. The start page knows a few shortcuts and the keys of step 1.
-// 3. A panel beside the drawing, such as the layer manager, takes the keys of step 1 after Tab has
-//    moved the focus into it.
-// 4. Shortcuts of the whole program follow, such as F3 or Ctrl+S (`is_shortcut`).
-// 5. The command line takes what is left, unless a text field has the keyboard.
+// `handle_keys` goes through these steps. The first step that has a use for a key removes it:
 //
-// Example: the user presses Delete, and no menu or dialog is open.
-// - A text field has the keyboard: no step takes the key, so the toolkit deletes a character there.
-// - The command line has some text: step 5 deletes the character behind its caret.
-// - The command line is empty: step 4 erases the selected objects.
+// 1. Escape closes the calculator, an open text field outside of dialogs, or an open menu.
+// 2. An open menu or dialog uses the keys that move its focus, press the focused widget, or close
+//    it: Tab, the arrows, Enter, Space and Escape (`take_widget_keys`). In a dialog, all other keys
+//    are left to the text fields, and the steps below are skipped.
+// 3. The start page knows a few shortcuts, such as Ctrl+O. It also uses the keys of step 2. While
+//    it is open, the steps below are skipped.
+// 4. A panel beside the drawing, such as the layer manager, uses the keys of step 2 as well, but
+//    only after the user has moved the focus into the panel with Tab.
+// 5. Shortcuts of the whole program follow, such as F3 or Ctrl+S (`is_shortcut`). Some of them,
+//    such as Delete, work only while the command line is empty and no text field is open.
+// 6. The command line uses all remaining keys. If a text field is open, they are left to the field.
+//
+// Example: no menu or dialog is open, and the user presses Delete.
+// - If a text field is open, no step uses the key. So the toolkit deletes a character in the field.
+// - If the command line contains text, step 6 deletes the character behind the caret.
+// - If the command line is empty, step 5 erases the selected objects.
 namespace quv::ui {
 namespace {
 
@@ -74,8 +79,8 @@ void next_tab(App& app, std::size_t steps) {
     tabs::show(app, (app.current + steps) % app.drawings.size());
 }
 
-/// Whether the last click was in a list of layers. Delete is then probably meant for a layer, not
-/// for the selected objects.
+/// Whether the user has clicked into a list of layers last. Delete is then probably meant for a
+/// layer, not for the selected objects.
 bool works_with_layers(const App& app) {
     const Palettes& palettes = *app.palettes;
     const bool lists_layers =
@@ -84,9 +89,10 @@ bool works_with_layers(const App& app) {
            (lists_layers && palettes.clicked_last);
 }
 
-/// Starts ERASE or CUTCLIP for the selected objects. If the user works in a list of layers or has
-/// moved the focus into a panel, it only explains how to do that: the key was probably meant for
-/// something there. `done` is the verb of that message, such as "erased".
+/// Starts ERASE or CUTCLIP for the selected objects. But if the user works in a list of layers or
+/// has moved the focus into a panel, the key was probably not meant for the drawing. Then this
+/// function only shows a message that explains how to erase or cut objects. `done` is the verb in
+/// this message, such as "erased".
 void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
     if (!works_with_layers(app) && !keys_are_in_panel()) return app.start(command);
@@ -115,8 +121,8 @@ void undo(Frame& frame) {
     if (!drop_selecting(frame)) steps::undo(frame.app);
 }
 
-/// What a key does if that isn't just to start a command. `does` is the same text as in the table
-/// of `app/input/shortcuts.cpp`.
+/// The action of a shortcut that does more than start a command. `does` is the name of the shortcut
+/// in the table of `app/input/shortcuts.cpp`.
 struct Action {
     std::string_view does;
     void (*act)(Frame&);
@@ -155,9 +161,9 @@ void follow(Frame& frame, const Shortcut& shortcut) {
     action->act(frame);
 }
 
-/// Handles Escape outside of menus, dialogs and text fields. Each press ends only the first of
-/// these that there is: a selection window or list, pan mode, the running command, the selection, a
-/// panel that was opened by a key.
+/// Handles Escape while no menu, dialog or text field is open. Each press ends only one thing, the
+/// first in this list that exists: a selection window or the list of objects to choose from, pan
+/// mode, the running command, the selection, a panel that was opened since the last click.
 void escape(Frame& frame) {
     App& app = frame.app;
     if (drop_selecting(frame)) return;
@@ -190,8 +196,8 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
-/// Whether to ignore the repetition of a held key, since that key has just emptied the command
-/// line. Held Ctrl+Z undoes the typing, for example, but must not go on to undo changes of the
+/// Whether to ignore a repetition of a held key because the key has just emptied the command line.
+/// For example, holding Ctrl+Z undoes the typing, but must not go on to undo changes of the
 /// drawing.
 bool has_emptied_line(Frame& frame, const KeyPress& press, bool in_field) {
     const bool is_empty = frame.app.command_line->input.empty();
@@ -228,8 +234,8 @@ bool types_letter(const Event& event) {
     return std::holds_alternative<Typed>(event) && !types_blank(event);
 }
 
-/// Removes typed characters from the events, with all keys that would edit a text, and returns the
-/// characters. While a list is open, they select the row that begins with them.
+/// Removes all typed characters, and all keys that edit text, from the events. Returns the
+/// characters. The open list selects the row that begins with them.
 std::string take_letters(Frame& frame) {
     std::string letters;
     std::erase_if(frame.events, [&](const Event& event) {
@@ -242,8 +248,9 @@ std::string take_letters(Frame& frame) {
     return letters;
 }
 
-/// Removes from the events the keys that work in a menu or dialog: they move the focus or press the
-/// focused widget. Escape closes a dialog even if one of its text fields has the keyboard.
+/// Removes from the events all keys that work in a menu or dialog, and returns them. These keys
+/// move the focus, press the focused widget, or close the dialog. Escape closes a dialog even while
+/// one of its text fields is open.
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool in_list = list_is_open() && !frame.toolkit.field_has_focus();
     const bool presses = in_list || a_dialog_is_open(frame.app) || key_focus_is_shown();
@@ -271,12 +278,12 @@ WidgetKeys take_widget_keys(Frame& frame) {
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     const bool types =
         in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
-    // In a dialog without a visible focus, Space types a blank into the field that takes all
-    // typing.
+    // In a dialog that doesn't show a focus, Space doesn't press a button. It types a blank into
+    // the field that gets all typing.
     const bool presses_blank = in_menu || !a_dialog_is_open(frame.app) || key_focus_is_shown() ||
                                keys.tab != 0 || keys.down != 0;
     keys.space = !types && presses_blank && frame.take_key(Key::Space);
-    // The blank that the key also types would act as Enter in the command line.
+    // The key also types a blank, which the command line would take for Enter.
     if (keys.space) std::erase_if(frame.events, types_blank);
     if (in_list) keys.letters = take_letters(frame);
     return keys;
@@ -294,9 +301,9 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_panel();
 }
 
-/// Handles the keys of a panel beside the drawing into which Tab has led. They work as in a dialog.
-/// Text that is typed or pasted outside of the panel's fields and lists goes to the command line
-/// again.
+/// Handles the keys while the focus is in a panel beside the drawing. Keys work there as in a
+/// dialog. But text that is typed or pasted while no field or list of the panel is open goes to the
+/// command line, and the focus leaves the panel.
 void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);
@@ -341,7 +348,7 @@ void handle_keys(Frame& frame) {
         calculates = false;
         return frame.toolkit.leave_field(true);
     }
-    // In a panel beside the drawing, Escape closes only the text field, not the panel.
+    // In a panel beside the drawing, Escape closes only the text field. The panel stays open.
     if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();
@@ -351,7 +358,7 @@ void handle_keys(Frame& frame) {
     if (!menu_is_open() && (keys_are_in_panel() || enters_panel(frame))) take_panel_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
         if (!is_taken(frame, event, in_field)) return false;
-        // An open menu or list may show objects that this key has changed.
+        // The key may have changed the objects that an open menu or list refers to.
         close_menus();
         frame.app.cursor->cycling.reset();
         return true;

@@ -4,8 +4,8 @@
 
 namespace quv::ui {
 
-/// Lays out the button that says whether the user draws in the model or on paper. On a layout,
-/// pressing it changes between the paper and the model inside a viewport.
+/// Lays out the button that shows whether the user draws in model space or on paper. On a layout,
+/// pressing it switches between the paper and the model in a viewport.
 void space_button(Frame& frame) {
     const App& app = frame.app;
     const bool inside = app.drawing().in_viewport(), paper = app.drawing().on_paper();

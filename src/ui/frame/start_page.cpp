@@ -31,7 +31,7 @@ void recent_drawings(Frame& frame) {
     const ScrollArea area("recent-drawings");
     if (recent.empty()) return text("No recent drawings");
     for (const RecentDrawing& drawing : recent) {
-        const Scope scope(drawing.path.string());  // names may be the same in two folders
+        const Scope scope(drawing.path.string());  // files in two folders may have the same name
         if (button(drawing.path.filename().string()))
             frame.then([path = drawing.path](App& app) { files::open(app, path); });
         text(drawing.path.string(), {.size = TextSize::Label, .color = theme::muted});

@@ -42,7 +42,7 @@ struct StatusItem {
     /// Returns the text of an item that has no icon.
     std::string (*words)(const App&) = nullptr;
     bool ends_group = false;  // a separator line follows the item
-    /// On a layout the item shows even if the bar is too narrow for all items.
+    /// Whether the item is shown on a layout even if the bar is too narrow for all items.
     bool stays_on_sheets = false;
 };
 
@@ -57,7 +57,7 @@ bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) 
          .tooltip = shortcuts::written_in(tooltip.empty() ? item.tooltip : tooltip)});
 }
 
-/// Lays out a button that opens a menu or a dialog. Returns whether it is pressed.
+/// Lays out a button that opens a menu or a dialog. Returns whether the user has pressed it.
 bool opener_is_pressed(std::string_view icon, std::string_view label,
                        std::string_view tooltip = {}) {
     return icon_button(icon, label, {.width = icon_width, .height = height, .tooltip = tooltip});
@@ -92,7 +92,8 @@ void aid(Frame& frame, const StatusItem& item) {
         drafting::toggle(frame.app, item.aid);
 }
 
-/// Changes a setting of the drawing. UNDO takes that back like any other edit.
+/// Changes a setting that is stored in the drawing. UNDO takes the change back, like any other
+/// edit.
 void put_setting(App& app, std::string_view label, setting::Key<bool> key, bool on) {
     app.edit_drawing(std::string(label), [=](EditContext& edit) { setting::set(edit, key, on); });
 }
@@ -122,9 +123,9 @@ std::string coordinates(const App& app) {
                    coordinate(format, 0));
 }
 
-/// Returns the width that a text of `count` characters gets. Each character has the width of a
-/// digit, and `count` is rounded up to a multiple of 8. So neither the digits nor the items beside
-/// them move with every change of the coordinates.
+/// Returns the width to reserve for the coordinates, a text of `count` characters. Each character
+/// has the width of a digit, and `count` is rounded up to a multiple of 8. So a small change of the
+/// coordinates moves neither their digits nor the items beside them.
 float room_for_signs(std::size_t count) {
     constexpr std::size_t step = 8;
     const std::size_t places = (count + step - 1) / step * step;
@@ -212,9 +213,9 @@ void auto_scale(Frame& frame, const StatusItem& item) {
 std::string annotation_scale(const App& app) {
     return layout::scale_label(annotate::shown_scale(app));
 }
-/// Returns the width of the button that shows the annotation scale. Inside a viewport it has room
-/// for "1:100.0000": each turn of the wheel gives another scale there, such as 1:51.6578 after
-/// 1:58.5378, and the items beside the button must not move.
+/// Returns the width of the button that shows the annotation scale. Inside a viewport, each turn of
+/// the wheel changes the scale, for example from 1:58.5378 to 1:51.6578. So the button is wide
+/// enough for "1:100.0000" there, and the items beside it don't move.
 float room_for_scale(const App& app) {
     const std::string_view usual = app.drawing().in_viewport() ? "1:100.0000" : "1:100";
     const auto width = [](std::string_view text) {
@@ -377,8 +378,8 @@ void isolated_layers(Frame& frame) {
 
 // --- all of them -------------------------------------------------------------
 
-/// The items in the order of the menu that shows and hides them, by the keys of their options. "|"
-/// stands for a separator.
+/// The items in the menu where the user chooses what the status bar shows, named by the keys of
+/// their options. "|" puts a separator between two groups.
 constexpr std::string_view groups_to_choose_from =
     "coords|space|grid snap|dyn|ortho polar iso|otrack osnap|lwt|transp|cycle|selfilter|"
     "annovis autoscale annoscale|ws units|qprops|lockui|isolate|gfx|clean";
@@ -432,7 +433,7 @@ void status_items(Frame& frame, float room) {
     for (const StatusItem& item : items) {
         if (stays(item) && is_shown(item)) room -= width_of(item, frame.app);
     }
-    // If the bar is too narrow for all items, the ones at its left end are left out.
+    // If the bar is too narrow for all items, the leftmost ones are left out.
     std::size_t first = std::size(items);
     for (room -= icon_width; first > 0; --first) {
         const StatusItem& item = items[first - 1];

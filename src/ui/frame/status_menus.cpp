@@ -19,8 +19,8 @@ namespace {
 
 constexpr std::array polar_angles{90.0, 45.0, 30.0, 22.5, 18.0, 15.0, 10.0, 5.0};
 
-/// Returns the name of the kind of objects that a bit of the selection filter leaves out. The last
-/// bit stands for all kinds that have no bit of their own.
+/// Returns the name of the object type that a bit of the selection filter excludes, such as "Line".
+/// The last bit stands for all types that have no bit of their own.
 std::string_view filtered_kind(std::uint8_t bit) {
     GeomKind kind{};
     while (kind_info(kind).filter_bit != bit) kind = GeomKind(int(kind) + 1);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The menus that the buttons of the status bar open. Choosing one of several alternatives closes
-// the menu. Check boxes leave it open, so that the user can change several of them.
+// The menus that buttons of the status bar open. Choosing one of several alternatives closes the
+// menu. Switching a check box leaves the menu open, so that the user can switch several boxes.
 namespace quv {
 
 class App;

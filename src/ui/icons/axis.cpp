@@ -11,15 +11,16 @@ namespace {
 
 using Edge = Axis::Edge;
 
-// Positions and distances that differ by less, in units, are equal. The calculated points of
-// arrowheads have rounding errors.
+// Positions and distances count as equal if they differ by less than this, in units. The calculated
+// points of arrowheads have rounding errors.
 constexpr float same = 0.01f;
 
 float square(float x) { return x * x; }
 
-/// Returns how much the chosen pixels change the drawing. This counts how far the edges move, how
-/// much the distances between neighbours change, and whether a gap vanishes. It counts most if two
-/// equal distances become different: the eye sees at once when a mark has left the middle.
+/// Returns how much the chosen pixels distort the icon. The cost is higher the further edges move,
+/// and the more the distances between neighbours change. A gap that vanishes adds to the cost. Two
+/// equal distances that become different add most, because users notice at once that a mark has
+/// left the middle.
 float cost(std::span<const Edge> edges) {
     constexpr float unequal = 3, smaller = 3, vanished = 3;
     float sum = 0;

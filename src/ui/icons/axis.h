@@ -15,10 +15,10 @@ namespace quv::icons {
 /// between two edges are moved in proportion.
 class Axis {
   public:
-    /// Adds an edge at a position in units: a line that is `pen` pixels wide or, with 0 for `pen`,
-    /// the border of a filled shape.
+    /// Adds an edge at the position `at`, in units. The edge is a line that is `pen` pixels wide.
+    /// If `pen` is 0, it is the border of a filled shape.
     void add(float at, int pen);
-    /// Chooses the pixels for all edges. To be called when all are added.
+    /// Chooses the pixels for all edges. Must be called after the last `add`.
     void settle(float pixels_per_unit);
     /// Converts a position from units to pixels.
     float operator()(float at) const;
@@ -26,7 +26,7 @@ class Axis {
     struct Edge {
         float at;  // position in units
         int pen;
-        float wanted = 0, chosen = 0;  // exact and chosen position in pixels
+        float wanted = 0, chosen = 0;  // exact position in pixels, and the chosen one nearby
     };
 
   private:

@@ -102,7 +102,7 @@ std::vector<PathStep> Fitting::moved(std::vector<PathStep> path) const {
             step.numbers[i] = x_(step.numbers[i]);
             step.numbers[i + 1] = y_(step.numbers[i + 1]);
         }
-        if (step.command == 'A') {  // the arc keeps its form
+        if (step.command == 'A') {  // the radii change with the distance of the arc's ends
             const float chord = std::hypot(to_x - x, to_y - y);
             const float now = std::hypot(x_(to_x) - x_(x), y_(to_y) - y_(y));
             step.numbers[0] *= now / chord;
@@ -127,7 +127,7 @@ Look Fitting::look_of(const Shape& shape) const {
         }
         dashes.pop_back();
         look.dashes = dashes;
-        look.cap = "butt";  // round ends would fill the gaps
+        look.cap = "butt";  // round ends would fill the gaps between dashes
     }
     if (look.turn[0] != 0) look.turn = {look.turn[0], x_(look.turn[1]), y_(look.turn[2])};
     return look;
@@ -157,7 +157,7 @@ Shape Fitting::fitted(const Shape& shape) const {
             break;
         case Shape::Rect:
         case Shape::Clip:
-            if (shape.look.turn[0] != 0) {  // no side is vertical or horizontal
+            if (shape.look.turn[0] != 0) {  // the sides of a rotated rectangle are slanted
                 const float width = c * scale_, height = d * scale_;
                 result.numbers = {x_(a + c / 2) - width / 2, y_(b + d / 2) - height / 2, width,
                                   height};

@@ -1,7 +1,7 @@
 #include "ui/icons/tables.h"
 
-// Icons for layers. Most show layers as a stack of sheets, and at its upper right what is done to
-// them.
+// Icons for layers. Most show a stack of sheets, which stands for layers. A sign at its upper right
+// stands for what the tool does to the layers, such as a lock.
 namespace quv::icons {
 
 const std::vector<Icon>& layer_icons() {

@@ -11,7 +11,7 @@ namespace {
 constexpr float radians = 0.017453292f;
 constexpr auto glass = "M9 17V14.5A6.5 6.5 0 1 1 15 14.5V17Z";
 
-/// Fills the placeholders of a pattern such as "M{} {}" with numbers.
+/// Fills the placeholders of a text such as "M{} {}" with coordinates.
 template <class... Numbers>
 std::string data(std::string_view pattern, Numbers... numbers) {
     return message(pattern, format_shortest_single(numbers)...);

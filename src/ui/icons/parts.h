@@ -11,7 +11,7 @@ Shape svg_arrowhead(float x, float y, float angle, std::string_view color);
 Shapes svg_lock(float x, float y, bool open);
 Shapes svg_block_glyph(float x, float y, float scale);
 Shapes svg_layer_stack(std::string_view top, std::string_view lower);
-/// Returns a dimension with extension lines and arrows, whose dimension line is at this height.
+/// Returns a dimension with extension lines and arrows. Its dimension line is at the height `y`.
 Shapes svg_dimension(float y);
 /// Returns the sheet of a layout with the strip of its title block.
 Shapes svg_sheet(float x, float width);
@@ -20,11 +20,12 @@ Shape svg_letter_a(float x, float y, float scale);
 /// Returns a page with a folded corner. It is 12 units wide and 16 high.
 Shape svg_document(float x, float y, std::string_view color);
 Shapes svg_magnifier(float x, float y, std::string_view color);
-/// Returns the dots from `first` to before `end` in a grid of three rows with three dots each.
+/// Returns some dots of a grid with three rows of three dots: those from `first` to before `end`.
 Shapes svg_dot_grid(int first, int end);
-/// Returns the circles from `first` to before `end` of five that stand in a ring.
+/// Returns some of five circles that stand in a ring: those from `first` to before `end`.
 Shapes svg_ring_dots(int first, int end);
-/// Returns the rows from `first_row` to before `end_row` in a grid with three squares in each row.
+/// Returns some rows of a grid with three squares in each row: those from `first_row` to before
+/// `end_row`.
 Shapes svg_square_grid(int first_row, int end_row);
 
 /// Returns a check mark. It is 9 units wide and 6 high.

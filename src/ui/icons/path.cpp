@@ -93,7 +93,7 @@ std::vector<PathStep> read_path(std::string_view data) {
                 start_y = y;
             }
             path.push_back(step);
-            if (command == 'M') command = 'L';  // points after the first one of an M are lines
+            if (command == 'M') command = 'L';  // "M 1 1 2 2" means "M 1 1 L 2 2"
         }
     }
     return path;

@@ -19,8 +19,8 @@ inline constexpr std::string_view grey = "#7b8794";    // muted or inactive part
 inline constexpr std::string_view green = "#6fcf7a";   // check marks, and what is repaired
 inline constexpr std::string_view red = "#ef5a50";     // what is deleted or switched off
 
-/// How a shape is painted: the values of its SVG attributes. They are written as they stand here,
-/// such as ".6", and empty ones are left out.
+/// The SVG attributes that say how a shape is painted. Texts such as ".6" go into the SVG file
+/// unchanged. An empty text means that the file leaves the attribute out.
 struct Look {
     std::string corner = {};  // radius of a rectangle's corners
     std::string_view fill = {}, opacity = {};

@@ -23,17 +23,18 @@ void filter_menu(App& app, std::size_t saved, bool is_group) {
 
 void filter_list(App& app) {
     LayerManager& manager = *app.layers;
-    // A copy, because the menu of a row may change the filters.
+    // A copy, because the context menu of a row may change the list of filters.
     const std::vector<LayerFilter> saved = layer_manager::filters(app);
     std::vector<std::size_t> listed(layer_manager::built_in + saved.size());
     std::iota(listed.begin(), listed.end(), std::size_t{0});
-    // The menu of a row may choose another filter, so the present one is stored.
+    // The context menu of a row may choose another filter. The number of the present one is stored
+    // to notice this.
     const std::size_t before = manager.filter;
     std::vector<std::size_t> chosen{before};
     constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};
     {
-        // A right click on a filter opens its menu, but doesn't choose the filter. The menu acts on
-        // the chosen layers, which must stay in view.
+        // A right click on a filter opens its context menu, but doesn't choose the filter. Some
+        // actions in the menu use the selected layers, so the table must go on listing these.
         DataTable table("filters", columns, listed,
                         {.titles = false, .chosen = &chosen, .menu_chooses = false});
         while (const auto row = table.next()) {

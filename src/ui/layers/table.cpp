@@ -59,11 +59,12 @@ bool is_turned(std::string_view title, bool is_set, const layers::Toggle::Look& 
                         .tooltip = can_turn ? look.tooltip : "The current layer cannot be frozen"});
 }
 
-/// A row of the table with its layer. `meant` has the layers that a change in this row concerns:
-/// all chosen ones if this layer is among them, otherwise only this one.
+/// A row of the table with its layer. `meant` lists the layers that a change in this row affects.
+/// If the layer of the row is selected, these are all selected layers. Otherwise it is only this
+/// layer.
 struct LayerRow {
     std::size_t index;
-    Layer layer;  // a copy, since a cell may change the drawing
+    Layer layer;  // a copy, since editing a cell changes the drawing
     std::vector<std::size_t> meant;
 };
 
@@ -84,8 +85,8 @@ void viewport_cell(App& app, const LayerRow& row, bool is_frozen) {
         layers::freeze_in_viewport(app, row.meant, !is_frozen);
 }
 
-/// Shows the cells from "Transparency" to "Description". `frozen_here` has the layers that are
-/// frozen in the active viewport, if there is one.
+/// Shows the cells from "Transparency" to "Description". `frozen_here` lists the layers that are
+/// frozen in the active viewport. It is empty if no viewport is active.
 void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerSet>& frozen_here) {
     double transparency = row.layer.kept.number("transparency").value_or(0);
     if (number("Transparency", transparency,
@@ -110,8 +111,8 @@ void texts_and_numbers(App& app, const LayerRow& row, const std::optional<LayerS
     }
 }
 
-/// Shows the menu with actions for the chosen layers. Returns whether the user wants to delete
-/// them.
+/// Shows the menu with actions for the selected layers. Returns whether the user has chosen to
+/// delete them.
 bool layer_menu(App& app, const std::vector<std::size_t>& listed) {
     LayerManager& manager = *app.layers;
     const std::vector<std::size_t> chosen = layer_manager::chosen_rows(app);
@@ -156,8 +157,8 @@ void layer_table(App& app) {
                          .run_begin = &manager.last_chosen,
                          .in_sight = manager.renamed});
         while (const auto index = table.next()) {
-            // Another drawing has other layers in the same rows, so fields start anew for each
-            // drawing.
+            // In another drawing, the same row stands for another layer. With a scope for each
+            // drawing, a half-typed value is not carried over to that layer.
             const Scope drawing(app.space().serial);
             const Document& doc = app.space().doc;
             const bool is_chosen = std::ranges::count(chosen, *index) > 0;

@@ -14,9 +14,9 @@
 namespace quv::ui {
 namespace {
 
-/// Shows the field with the name of a layer. If a typed name is refused, it stays in the field, and
-/// the reason stands below. Room for the reason is always left, so that nothing moves when it
-/// appears.
+/// Shows the field with the name of a layer. If a typed name is refused, the field keeps it, and
+/// the reason appears below the field. Space for the reason is always reserved, so nothing moves
+/// when it appears.
 void name_field(App& app, std::size_t index, const std::string& name) {
     constexpr float width = 270, two_lines = 34;
     Palettes::RefusedName& refused = app.palettes->refused_name;

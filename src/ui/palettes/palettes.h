@@ -5,12 +5,12 @@
 // Parts of the palette at the right of the canvas, and of the small windows over the canvas.
 namespace quv::ui {
 
-/// Shows the choice of an object type, which limits the palette to selected objects of this type,
-/// and buttons that select other objects.
+/// Lays out a list of object types and buttons that select other objects. Choosing a type limits
+/// the palette to the selected objects of this type.
 void selection_toolbar(Frame& frame);
 void properties_palette(Frame& frame);
-/// Shows why the last typed value was refused. The message has its own place below the properties,
-/// so that these don't move when it appears.
+/// Shows why the last typed value was refused. The message has a fixed place below the list of
+/// properties, so the rows don't move when it appears.
 void refused_value(App& app);
 void layer_list(Frame& frame);
 /// Shows in Quick Properties why the last typed value was refused.

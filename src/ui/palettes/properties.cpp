@@ -29,7 +29,8 @@ void category(std::string_view title, bool open_at_first, const Rows& rows) {
     rows();
 }
 
-/// Disables all widgets that change the selected objects, if all of these are locked.
+/// Disables all widgets that change the selected objects, if every selected object is on a locked
+/// layer.
 class Changing : Disabled {
   public:
     explicit Changing(App& app)
@@ -79,7 +80,8 @@ void object_rows(App& app) {
     general_rows(app);
     const auto rows = properties::general_more();
     const CommonValue own = properties::common(app, *properties::find(rows, "object-alpha"));
-    // If the transparency can be changed, the row that only shows it is left out.
+    // If the selected objects have a transparency that the user can change, leaves out the row that
+    // only shows the transparency.
     const std::string_view left_out = own.state == CommonValue::Missing ? "" : "shown-alpha";
     for (const Property& property : rows) {
         if (property.key != left_out) property_row(app, property);
@@ -251,7 +253,7 @@ void property_message(App& app) {
 
 void refused_value(App& app) {
     if (app.properties->message.empty()) return;
-    // `beside` is the width of the button and of the palette's frame.
+    // The constant `beside` is the width of the button and of the palette's frame.
     constexpr float two_lines = 34, beside = 120;
     const float width = app.interface->palettes_width - beside;
     const Row row({.height = two_lines});
@@ -279,7 +281,8 @@ void properties_palette(Frame& frame) {
         reading("Material", "Unavailable", "The native renderer supports 2D only.");
     });
     if (!any) return category(app, "View", true, [&] { view_rows(app); });
-    // A row above may have moved the objects to a layer that is off, which has deselected them.
+    // If the rows above have just moved the selected objects to a layer that is off, nothing is
+    // selected any more.
     if (properties::selected(app).objects.empty()) return;
     if (properties::selected(app).has_annotations())
         category(app, "Annotation", true, [&] { annotation_rows(app); });

@@ -21,8 +21,8 @@ namespace {
 
 using Keys = std::array<std::string_view, 4>;
 
-/// Returns the keys of the most important numbers for this kind of object. For other kinds the
-/// result is empty; then the first three geometric properties are shown.
+/// Returns the keys of the most important numeric properties of an object of this type. Returns no
+/// keys for some types. Quick Properties then shows the first three geometric properties.
 Keys key_numbers(const Entity& entity) {
     const Dim* dim = entity.dim();
     switch (entity.kind()) {

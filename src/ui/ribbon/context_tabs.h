@@ -6,7 +6,7 @@
 // hatches are selected.
 namespace quv::ui {
 
-/// Returns the context tab for the present work; null if there is none.
+/// Returns the context tab for what the user is doing now; null if no context tab is needed.
 const RibbonTab* context_tab(App& app);
 
 // --- the tabs, each in a file of its own -----------------------------------------
@@ -16,7 +16,7 @@ RibbonTab hatch_tab(std::string_view name);
 RibbonTab text_editor_tab();
 RibbonTab dimension_tab();
 
-/// Returns the last panel of a tab for selected objects, with a button that closes the tab.
+/// Returns the panel that ends a tab for selected objects. It has a button that closes the tab.
 RibbonPanel close_editor_panel();
 
 }  // namespace quv::ui

@@ -30,7 +30,7 @@ void layer_fields(Frame& frame) {
 void looks(Frame& frame) {
     App& app = frame.app;
     constexpr std::string_view icons[]{"colorwheel", "ltype", "lweight"};
-    const auto rows = properties::general().subspan(1);  // all but the layer
+    const auto rows = properties::general().subspan(1);  // all rows except the layer
     const Column column({.gap = 4, .dense = true});
     for (std::size_t i = 0; i < std::size(icons); ++i) {
         const Row row({.gap = 2});

@@ -54,15 +54,15 @@ void override_field(App& app) {
 
 const Property& height_property() { return *properties::find(properties::geometry(), "dth"); }
 
-/// Lets the dimensions take their text height from the style, or gives each a height of its own.
-/// This begins with the height that the dimension shows now.
+/// Makes the selected dimensions take their text height from their style, or gives each dimension a
+/// text height of its own. The own height is first the one that the dimension has now.
 void take_height_from_style(App& app, bool from_style) {
     const Property& height = height_property();
     const StyleContext& styles = styles_of(app);
     const auto write = [&](Entity& entity) {
         if (!from_style && entity.dim()->text_h) return;
         const PropertyValue shown = *height.read(entity, styles);
-        // The height 0 means that of the style.
+        // The value 0 means that the dimension has the text height of its style.
         height.write(entity, from_style ? PropertyValue(0.0) : shown, styles);
     };
     properties::change(app, app.space().selection.indices(), {.write = write});
@@ -75,8 +75,8 @@ void text_height(App& app) {
     if (toggle("From style", from_style)) return take_height_from_style(app, from_style);
     if (from_style) return;
     double height = std::get<double>(*height_property().read(first, styles_of(app)));
-    // The field doesn't take 0, which would mean the height of the style. The user chooses that by
-    // the box beside the field.
+    // The field refuses 0, which would mean the text height of the style. The box "From style"
+    // beside the field is there for that.
     const ChosenLengths lengths = properties::lengths_of_selected(app, Among::Selected);
     const NumberLook look{.least = 1e-6,
                           .most = 1e6,
@@ -98,9 +98,9 @@ void text_fields(Frame& frame) {
 
 // --- more dimensions ---------------------------------------------------------------------
 
-/// Starts DIMCONTINUE or DIMBASELINE from the selected dimension. If the user types such a command
-/// instead, it goes on from the dimension that was drawn last. If no single linear dimension is
-/// selected, the command asks for one.
+/// Starts DIMCONTINUE or DIMBASELINE from the selected dimension. (A typed command would start from
+/// the dimension that was drawn last.) If no single linear dimension is selected, the command asks
+/// for one.
 void go_on(Frame& frame, std::string_view command) {
     const Space& space = frame.app.space();
     const Picks& selected = space.selection.indices();

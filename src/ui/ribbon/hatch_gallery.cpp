@@ -13,9 +13,8 @@
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
-// The gallery of fills for hatches. It shows every pattern and every gradient as a small picture,
-// gradients in the colors that the user has chosen. The ribbon has room for one row of them, and a
-// menu shows all.
+// The gallery of hatch patterns and gradients. Each is shown as a small picture, and gradients have
+// the colors that the user has chosen. The ribbon shows one row of pictures, and a menu shows all.
 namespace quv::ui {
 namespace {
 
@@ -80,9 +79,10 @@ struct Sample final : DisplaySink {
     void set_line_style(const LineStyle&) override {}
 };
 
-/// Returns the lines of a pattern for its picture. They are calculated only once, since a pattern
-/// always looks the same. If the square shows fewer than eight lines, the pattern is made smaller
-/// until it can be recognised: the bricks of a wall are larger than the square.
+/// Returns the lines of a pattern for its picture. The lines are calculated only once, since the
+/// picture of a pattern never changes. If fewer than eight lines fit into the picture, the pattern
+/// is drawn smaller until it can be recognised. For example, a brick wall has bricks larger than
+/// the picture.
 const Sample& sample_of(const Fill& fill) {
     static std::map<const hatch::Pattern*, Sample> drawn;
     const auto [sample, is_new] = drawn.try_emplace(fill.pattern);
@@ -119,7 +119,7 @@ void draw_gradient(const Pen& pen, const ScreenRect& place, const Fill& fill,
         const int column = i % cells, row = i / cells;
         const P at{(column + 0.5) * sample_side / cells, (cells - row - 0.5) * sample_side / cells};
         const float left = place.left + column * side, top = place.top + row * side;
-        // Each cell reaches a little over its neighbours, so that no seams show.
+        // Each cell overlaps its neighbours a little, so that no gaps are visible between them.
         pen.fill({left, top, std::min(left + side + 0.5f, place.right),
                   std::min(top + side + 0.5f, place.bottom)},
                  field.color_at(at) | theme::rgb(0, 0, 0));
@@ -175,7 +175,7 @@ std::size_t row_start(std::size_t fill, std::size_t columns) {
     return fill < fills().size() ? fill - fill % columns : 0;
 }
 
-/// The fill that was picked in this frame.
+/// The index of the pattern or gradient that the user has clicked in this frame, if any.
 using PickedFill = std::optional<std::size_t>;
 
 void row_of_tiles(std::size_t columns, std::size_t first, const HatchLooks& looks,

@@ -27,17 +27,18 @@ constexpr TypeName type_names[]{{HatchType::Solid, "Solid"},
                                 {HatchType::Pattern, "Pattern"},
                                 {HatchType::User, "User defined"}};
 
-/// Lays out the fields of the panel. They show the first selected hatch. A value that the user
-/// enters applies to all selected hatches, even if the first one has this value already.
+/// Lays out the fields of the panel. They show the settings of the first selected hatch. A value
+/// that the user enters applies to all selected hatches, even if the first one already has this
+/// value.
 ///
-/// Functions choose the member of the settings that a field changes: `place(settings)` returns a
-/// reference to it.
+/// Each field changes one member of `HatchSettings`. The parameter `place` is a function that
+/// returns a reference to this member.
 struct Fields {
     const HatchSettings& looks;
     bool is_new;
     const Document& document;
-    properties::HatchChange change = {};  // what the user has changed in this frame
-    std::optional<EditRun> run = {};      // lets UNDO take back a whole drag at once
+    properties::HatchChange change = {};  // what the user has changed in this frame; may be empty
+    std::optional<EditRun> run = {};      // makes a whole drag a single undo step
 
     template <class Place, class Value>
     void set(Place place, const Value& value) {
@@ -55,8 +56,9 @@ struct Fields {
         double value = place(looks);
         if (enters(label, value, look)) set(place, value);
     }
-    /// Shows the spacing between the lines. A typed spacing looks the same in all selected hatches,
-    /// even if only some of them are annotative, which store it in millimetres of paper.
+    /// Shows a field for the spacing between the lines of a hatch. Annotative hatches store the
+    /// spacing in millimetres of paper, other hatches in drawing units. So a typed value is
+    /// converted for each selected hatch, and all of them look the same.
     void spacing(NumberLook look) {
         const ChosenLengths lengths = chosen_lengths(document, looks.annotative);
         look.drag = 0.05;
@@ -139,8 +141,8 @@ struct Fields {
         const bool is_solid = looks.htype == HatchType::Solid;
         {
             const Row row({.gap = 4});
-            // Only a new hatch can use the current color. A selected one has a color like any
-            // object.
+            // A new hatch can be set to use the current color. A selected hatch already has a
+            // color, so that choice is missing.
             color(
                 "colorwheel", "Hatch Color", [](auto& own) -> auto& { return own.color; },
                 is_new ? "Use Current" : "");

@@ -14,16 +14,16 @@
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/widgets.h"
 
-// The ribbon tab for hatches. While a command makes a hatch, the buttons answer this command. While
-// hatches are selected, each button starts a command that changes one.
+// The ribbon tab for hatches. While a command makes a hatch, the buttons answer the prompts of this
+// command. While hatches are selected, each button starts a command that changes them.
 namespace quv::ui {
 namespace {
 
 struct HatchButton {
     std::string_view icon, label, explained;
-    // Option of the command that makes a hatch. Empty if the command has no such option.
+    // The option of the hatching command that the button chooses. Empty if there is no such option.
     std::string_view option;
-    std::string_view command;  // command that changes a selected hatch
+    std::string_view command;  // command that the button starts for a selected hatch
 };
 constexpr HatchButton pick_points{"boundary", "Pick Points",
                                   "Pick inside closed areas to hatch them", "", "HATCHADD"};
@@ -37,24 +37,24 @@ constexpr HatchButton match{"matchprop", "Match Properties",
                             "Use the settings of a hatch already in the drawing", "Match",
                             "HATCHMATCH"};
 
-/// Leads the command that makes a hatch back to its main question, which asks for points in closed
-/// areas. If it is asking something else, answers that with Enter.
+/// Leads the command that makes a hatch back to its main prompt, which asks for points in closed
+/// areas. If the command is asking something else, answers that prompt with Enter.
 void go_back_to_points(Frame& frame) {
     const Prompt& prompt = frame.app.active->command.prompt();
     if (!prompt.takes.point || prompt.options.empty()) frame.answer(Enter{});
 }
 
-/// Selects hatches again after a command, so that their tab stays. Does nothing if the command has
-/// selected other objects.
+/// Selects the edited hatches again after a command, so that the ribbon tab for hatches stays open.
+/// Does nothing if the command has selected other objects.
 void keep_selected(App& app, const Picks& hatches) {
     if (!app.space().selection.empty()) return;
     const std::string others = selecting::select_shown(app, hatches);
     if (!others.empty()) app.say(others);
 }
 
-/// Does what a button says. While a command makes a hatch, answers it with the button's option.
-/// Otherwise starts the button's command for the selected hatch. If several are selected, the
-/// command asks which one is meant.
+/// Carries out what a button stands for. If a command is making a hatch, the button's option
+/// answers the prompt. Otherwise, the button's command starts for the selected hatch. If several
+/// hatches are selected, the command asks for one of them.
 void press(Frame& frame, const HatchButton& button, bool is_new) {
     if (is_new) {
         go_back_to_points(frame);
@@ -112,7 +112,7 @@ void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     const double on_paper = kept_on_paper(app.space().doc);
     properties::change_hatches(app, [&](HatchSettings& own) {
         own.annotative = annotative;
-        own.spacing *= annotative ? on_paper : 1 / on_paper;  // the field shows the same number
+        own.spacing *= annotative ? on_paper : 1 / on_paper;  // so the field's number stays
     });
 }
 

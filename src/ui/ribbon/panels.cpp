@@ -8,8 +8,8 @@
 namespace quv::ui {
 namespace {
 
-/// A panel of the tab "Home". Its tools are listed separately for each size of the panel. Panels
-/// with the tools that are needed most have a low `gives_way`.
+/// A panel of the tab "Home". Its tools are listed separately for the full and the compact form of
+/// the panel. Panels with the most needed tools have a low `gives_way`, so they shrink last.
 struct HomePanel {
     std::string_view title;
     int gives_way;
@@ -84,8 +84,9 @@ constexpr HomePanel home[]{
      .all = "ZOOM_E ZOOM ZOOM_I ZOOM_O PAN REGEN"},
 };
 
-/// A panel of any other permanent tab. The first tool in `shown` gets a large button, the others
-/// get lines beside it. The tools in `more` are only in the menu below the panel.
+/// A panel of a permanent tab other than "Home". The first tool in `shown` gets a large button, and
+/// the others get small buttons beside it. The tools in `more` are only in the menu below the
+/// panel.
 struct PlainPanel {
     std::string_view title, shown, more = {};
 };

@@ -23,21 +23,21 @@ struct WrittenTools {
 };
 PanelTools tools_of(const WrittenTools& written);
 
-/// Widgets that a panel has beside its tools, such as the choice of the current layer.
+/// Widgets beside the tools of a panel, such as the list for choosing the current layer.
 struct PanelControls {
     float width;
     void (*lay_out)(Frame&);
-    const PanelControls* compact = nullptr;  // narrower widgets, or null
+    const PanelControls* compact = nullptr;  // narrower widgets for a compact panel, or null
 };
 extern const PanelControls layer_controls, property_controls;
 
 struct RibbonPanel {
     std::string_view title, icon;
-    PanelTools full = {}, compact = {};  // no compact form if `compact` is empty
-    Tools all = {};                      // tools in the menu below the panel
+    PanelTools full = {}, compact = {};  // an empty `compact` means: no compact form
+    Tools all = {};                      // all tools, for the menu below the panel
     const PanelControls* controls = nullptr;
-    /// If the ribbon is too narrow, the panel with the highest number becomes smaller first. Of
-    /// panels with the same number, the last one does.
+    /// The order in which panels shrink when the ribbon is too narrow: the panel with the highest
+    /// number first. Of panels with the same number, the last one shrinks first.
     int gives_way = 0;
 };
 

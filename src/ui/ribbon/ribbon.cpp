@@ -31,7 +31,7 @@ constexpr std::size_t most_in_column = 3;
 struct Mode {
     float height;  // height of the panels
     float button_height;
-    std::string_view next;  // label of the button that changes to the next mode
+    std::string_view next;  // label of the button that switches the ribbon to the next mode
 };
 constexpr std::array<Mode, 4> modes{
     {{panel_height + 2 * margin, panel_height, "Minimize to Panel Buttons"},
@@ -57,15 +57,16 @@ ToolLook look_of(const Tool& tool, const Tool& shown, ToolLook::Shape shape) {
         .shape = shape, .icon = shown.icon, .more = has_variants ? tool.label : std::string_view()};
 }
 
-/// Returns the width of a tool's button. It doesn't depend on the variant that was chosen last, so
-/// no choice moves the neighbours.
+/// Returns the width of a tool's button. The width is the same for all variants of the tool, so the
+/// neighbouring buttons don't move when the user chooses another variant.
 float width_of(const Tool& tool, ToolLook::Shape shape) {
     return ToolButton::width(tool.label, look_of(tool, tool, shape));
 }
 
 // --- the tools of a panel, in columns of three -------------------------------------
 
-/// Calls `use` with the tools of each column and their common width.
+/// Arranges small buttons in columns. Calls `use` for each column, with its tools and the width of
+/// the widest button.
 template <class Use>
 void for_each_column(const Tools& tools, ToolLook::Shape shape, const Use& use) {
     for (std::size_t i = 0; i < tools.size(); i += most_in_column) {
@@ -171,7 +172,8 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
     title(frame, panel);
 }
 
-/// The form of each panel, and how much width all of them need.
+/// The form of each panel in a tab (full, compact or a button), and the width that all panels need
+/// together.
 struct Fitting {
     const std::vector<RibbonPanel>& panels;
     std::vector<Form> forms;
@@ -185,8 +187,8 @@ struct Fitting {
             needed += widths.back() + separator_width;
         }
     }
-    /// Gives a panel another form. Refuses a larger form that has no room, and a smaller one that
-    /// saves no width. Returns whether the form has changed.
+    /// Gives a panel another form. Refuses a larger form that doesn't fit into the ribbon, and a
+    /// smaller one that saves no width. Returns whether the form has changed.
     bool change(std::size_t i, Form form, float room) {
         if (form == Form::Compact && !has_compact_form(panels[i])) return false;
         const float width = width_of(panels[i], form);
@@ -199,7 +201,7 @@ struct Fitting {
     }
 };
 
-/// Returns the panels of a tab in the order in which they become smaller when the window is narrow.
+/// Returns the panels of a tab in the order in which they shrink when the window is narrow.
 std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
     std::vector<std::size_t> order(panels.size());
     std::iota(order.rbegin(), order.rend(), std::size_t(0));
@@ -208,9 +210,12 @@ std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
     return order;
 }
 
-/// Returns the form of each panel in a ribbon with this width. Until all panels have room, they
-/// first become compact, one after the other, and then buttons. If width is left then, as many
-/// buttons as possible become panels again. Only after that, compact panels get their full form.
+/// Returns the form of each panel in a ribbon that is `room` points wide:
+///
+/// 1. One panel after the other becomes compact, until all panels fit.
+/// 2. If they still don't fit, one panel after the other becomes a button.
+/// 3. If some width is left now, as many buttons as possible become panels again.
+/// 4. If some width is still left, compact panels get their full form.
 std::vector<Form> forms_within(const RibbonTab& tab, float room) {
     Fitting fitting(tab.panels);
     const std::vector<std::size_t> order = giving_way(tab.panels);
@@ -232,8 +237,8 @@ std::vector<Form> forms_within(const RibbonTab& tab, float room) {
 void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
     const Panel panel("ribbon", frame.take_top(mode_of(mode).height), {theme::panel, {margin, 0}});
     const Scope own(tab.name);
-    // On a tab for selected objects, a half-typed value must not go to objects that are selected
-    // later. So the fields start anew when the selection changes.
+    // On a tab for selected objects, the fields begin anew when the selection changes. Otherwise, a
+    // half-typed value could be applied to the newly selected objects.
     const bool for_selection = frame.ui.context.chosen;
     const Scope objects(for_selection ? frame.app.space().selection.version() : 0);
     const Row strip({.height = mode_of(mode).height, .gap = 0});
@@ -251,8 +256,8 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
 
 // --- tabs ----------------------------------------------------------------------------
 
-/// Shows a context tab as soon as it appears. When it disappears, the tab that was shown before it
-/// shows again.
+/// Opens the context tab when the current work begins to need one. When it is no longer needed,
+/// returns to the tab that was open before.
 void follow_context(Frame& frame) {
     LastFrame::ContextTab& context = frame.ui.context;
     const RibbonTab* now = context_tab(frame.app);
@@ -317,8 +322,8 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
         const bool is_shown = variant.command == shown.command;
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
         frame.start(variant.command);
-        // The first variant is the tool in its usual form, so the button gets the label of the tool
-        // itself.
+        // The first variant is the tool in its usual form. So the button gets the label of the
+        // tool, not that of the variant.
         frame.app.interface->tool_variants[tool.command] =
             &variant == &variants.front() ? &tool : &variant;
     }

@@ -10,8 +10,8 @@
 // Buttons for the panels of the ribbon.
 namespace quv::ui {
 
-/// Shows the button of a tool. If the tool has variants, the button stands for the one that was
-/// chosen last, and its arrow opens a menu with all.
+/// Shows the button of a tool. If the tool has variants, the button starts the variant that was
+/// chosen last, and its arrow opens a menu with all variants.
 void tool(Frame& frame, const Tool& shown, ToolLook::Shape shape, float width = 0);
 /// Shows a button that isn't for a tool, and returns whether the user has pressed it. If the button
 /// turns something on and off, `on` is the present state.

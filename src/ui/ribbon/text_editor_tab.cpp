@@ -37,8 +37,9 @@ PropertyValue value_of(const Entity& text, const Property& property, App& app) {
     return *property.read(text, app.space().scene.styles(app.space().doc, app.toggles));
 }
 
-/// Shows a number of the first text as a field. `unit` is the value of the property when the field
-/// shows 1: pi / 180 for an angle in degrees.
+/// Shows a field for a numeric property of the selected texts, such as their height. The field
+/// shows the value of the first text. `unit` is the value of the property that the field shows as
+/// 1. For example, pi / 180 makes the field show degrees.
 void number_row(App& app, std::string_view key, NumberLook look, double unit = 1) {
     const Entity& text = first_text(app);
     const Property* property = property_of(text, key, app);
@@ -49,8 +50,8 @@ void number_row(App& app, std::string_view key, NumberLook look, double unit = 1
     if (property->is_chosen) look.length = &lengths;
     if (!number(property->label, value, look)) return;
     properties::set(app, *property, value * unit, run_of_changes(), selected);
-    // Tells why a value was refused. No message is needed if the open palette shows the reason, or
-    // while the user is still typing or dragging.
+    // Shows the reason if the value was refused. No message is needed if the open palette shows the
+    // reason, or while the user is still typing or dragging.
     const std::string& refusal = app.properties->message;
     if (!refusal.empty() && !app.palettes->open && !field_is_open())
         app.say(Failure{message("{} {}.", property->label, refusal)});
