@@ -18,9 +18,9 @@
 #include "stopwatch.h"
 
 // Measures whether drawings of hatches, large fills and long polylines take longer than a drawing
-// of a million lines. They are equally large: the hatches show a million strokes, and the fills and
-// polylines have two million points. Also compares 20,000 objects that lie on others with a tenth
-// of them.
+// of a million lines. The drawings have equally much to draw: the hatches show a million strokes,
+// and the fills and polylines have two million points. Also compares 20,000 objects that lie on
+// others with a tenth of their number.
 //
 //     tests/benchmark/run
 namespace quv {
@@ -116,8 +116,8 @@ Scene::SeenArea middle_part(const App& app, double part) {
             all.width() * part / pixels * pixel_share};
 }
 
-/// The time that a zoom takes, in milliseconds: until everything is sharp (`whole`), and in the
-/// longest frame.
+/// How long a zoom takes, in milliseconds: `whole` until everything is drawn in detail, and
+/// `longest_frame` for the slowest frame.
 struct Zoom {
     double whole = 0, longest_frame = 0;
 };
@@ -151,7 +151,7 @@ void copy_all(App& app) {
 
 // --- opening -----------------------------------------------------------------
 
-/// Reads a file and makes its scene. Prints the milliseconds that this takes.
+/// Reads a file and builds its scene. Prints the milliseconds that both take together.
 int open_here(const std::filesystem::path& file) {
     const double time = milliseconds([&] {
         const auto loaded = outside::load_file(file);
@@ -161,8 +161,8 @@ int open_here(const std::filesystem::path& file) {
     return 0;
 }
 
-/// Returns the milliseconds that it takes to open a file in a new process, as users do. In a
-/// process that has used as much memory before, it would take only a third of the time.
+/// Returns the milliseconds that it takes to open a file in a new process, as when a user starts
+/// the program. A process that has already used as much memory would need only a third of the time.
 double open(const std::filesystem::path& file) {
     double best = std::numeric_limits<double>::infinity();
     for (int again = 0; again < 3; ++again) {
@@ -231,7 +231,7 @@ std::vector<Figure> measure(const Document& drawing) {
     return results;
 }
 
-/// Measures whether copies that were undone slow down later edits or keep memory.
+/// Measures whether copies that UNDO has removed slow down later edits or keep memory occupied.
 void measure_undone_copies() {
     App app;
     tabs::open(app, std::make_unique<Drawing>(lines()));
@@ -281,8 +281,8 @@ void measure_piles() {
         time_to_open(many) / time_to_open(many / 10));
 }
 
-/// Compares opening a DXF file with ogrinfo, which only looks through the file. Does nothing if
-/// ogrinfo is not installed.
+/// Compares the time for opening a DXF file with that of ogrinfo, which only reads through the
+/// file. Does nothing if ogrinfo is not installed.
 void measure_next_to_ogrinfo() {
     const std::filesystem::path file = platform::temporary_folder() / "quvcad-benchmark.dxf";
     if (!platform::replace_file(file, io_dxf::write_dxf_r12(lines()))) return;

@@ -8,8 +8,8 @@
 #include "memory.h"
 #include "stopwatch.h"
 
-// Measures whether the window stutters over a map of 300,000 objects. Compares this map with one
-// that has a tenth of the objects, and with one that has polylines instead of splines as contour
+// Measures whether the window stutters over a map of 300,000 objects. Compares this map with two
+// others. One has a tenth of the objects. The other one has polylines instead of splines as contour
 // lines.
 //
 //     tests/benchmark/run
@@ -101,7 +101,7 @@ class Map {
     Objects objects_;
 };
 
-/// Measures what a user does with a map. Times are those of the longest frame, in milliseconds.
+/// Measures how long actions of a user take on a map: always the longest frame, in milliseconds.
 class Bench {
   public:
     Bench(std::size_t objects, Contours contours) {
@@ -113,7 +113,7 @@ class Bench {
         space().view.canvas = {0, 0, 1600, 900};
     }
 
-    /// Draws a line over contour lines. The view shows an equally large part of every map.
+    /// Draws a line over contour lines. The view is zoomed equally on all maps.
     double draw_line() {
         look_at(corner, 1);
         return milliseconds([&] { app_.start("LINE", {corner, corner + P{10, 10}, Enter{}}); });
@@ -234,7 +234,8 @@ int main() {
     const auto compare = [&](const char* what, double (Bench::*measure)()) {
         double best[3];
         for (double& time : best) time = std::numeric_limits<double>::infinity();
-        // In turns, since other programs use the machine, too.
+        // Measures the maps in turns. So a moment in which other programs slow down the machine
+        // doesn't affect only one of them.
         for (int again = 0; again < 5; ++again) {
             double* time = best;
             for (Bench* bench : {&map, &small, &of_polylines}) {

@@ -9,7 +9,8 @@
 #include "stopwatch.h"
 
 // Measures whether a large attached drawing takes longer than the same objects in the drawing
-// itself. Also compares the length of the lines and the area of the fills that both show.
+// itself. Also checks that both show the same: compares the total length of their lines and the
+// total area of their fills.
 //
 //     tests/benchmark/run
 namespace quv {
@@ -29,7 +30,7 @@ void add(Objects& objects, Geom geom) {
     entity.geom = std::move(geom);
 }
 
-/// Puts the last object above all others. Wipeouts need this, and so do the objects on them.
+/// Puts the last object above all others. Wipeouts and the objects that lie on them need this.
 void put_on_top(Objects& objects) { objects.back().dorder = static_cast<int>(objects.size()); }
 
 enum class Covers : bool { None, InTreesAndBelowNumbers };
@@ -99,7 +100,7 @@ Document attached(Objects objects, Covers covers) {
     return drawing;
 }
 
-/// Measures what a user does with a plan. All times are in milliseconds.
+/// Measures how long actions of a user take on a plan, in milliseconds.
 class Bench {
   public:
     explicit Bench(const Document& drawing) {
@@ -131,7 +132,7 @@ class Bench {
         for (int i = 0; i < 50; ++i) {
             app_.cursor->pointer = {static_cast<float>(300 + 19 * i), 400};
             const double time = milliseconds([&] { pointer::follow(app_); });
-            // The first search fills caches for the others.
+            // The first search is left out, because it fills caches for the later ones.
             if (i > 0) longest = std::max(longest, time);
         }
         return longest;
@@ -160,8 +161,8 @@ class Bench {
         app_.cancel();
         return time;
     }
-    /// Selects the objects between a corner and the middle of the town, at another zoom than the
-    /// last time.
+    /// Selects the objects between a corner and the middle of the town. Each call uses another zoom
+    /// than the last one, so it can't reuse cached results.
     double select_across() {
         Frames before;
         look_at(town_hall, scale_ = scale_ == 0.2 ? 0.3 : 0.2, before);
@@ -169,7 +170,8 @@ class Bench {
         return milliseconds(
             [&] { picking::in_window(space(), {}, half, picking::Window::Crossing); });
     }
-    /// Clicks on a wall with DIM, at another zoom than the last time.
+    /// Clicks on a wall with DIM. Each call uses another zoom than the last one, so it can't reuse
+    /// cached results.
     double dimension() {
         Frames before;
         look_at(town_hall, scale_ = scale_ == 8 ? 9 : 8, before);
@@ -256,8 +258,9 @@ int main() {
         const auto compare = [&](const char* what, const auto& measure) {
             double best[2];
             for (double& time : best) time = std::numeric_limits<double>::infinity();
-            for (int again = 0; again < 3;
-                 ++again) {  // in turns, since other programs use the machine, too
+            // Measures both drawings in turns. So a moment in which other programs slow down the
+            // machine doesn't affect only one of them.
+            for (int again = 0; again < 3; ++again) {
                 for (int i = 0; i < 2; ++i)
                     best[i] = std::min(best[i], double(measure(benches[i])));
             }

@@ -34,7 +34,7 @@ Objects short_lines(std::size_t count) {
     return objects;
 }
 
-/// Returns parallel lines that cross the whole drawing, as an exploded hatch has them.
+/// Returns parallel lines that cross the whole drawing, like those of an exploded hatch.
 Objects slanting_lines(std::size_t count) {
     Objects objects;
     for (std::size_t i = 0; i < count; ++i) {
@@ -82,7 +82,7 @@ Document in_a_block(Objects objects) {
 
 struct Times {
     double median = 0, longest = 0;
-    std::size_t found = 0;  // at how many of a hundred places there was an object
+    std::size_t found = 0;  // number of places, out of a hundred, with an object
 };
 
 Times move_over(App& app) {
@@ -97,7 +97,7 @@ Times move_over(App& app) {
         times.push_back(duration<double, std::milli>(steady_clock::now() - start).count());
         result.found += app.cursor->hovered || app.cursor->point.snapped_to_object();
     }
-    times.erase(times.begin());  // the first search fills caches for the others
+    times.erase(times.begin());  // the first search fills caches for the later ones
     std::ranges::sort(times);
     result.median = times[times.size() / 2];
     result.longest = times.back();

@@ -16,13 +16,13 @@
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/widget_notes.h"
 
-// Types into every field of the window and ends this with a click on another widget. Checks that
-// the click finds everything where it was. Otherwise users would press something that they didn't
-// mean.
+// Types into every field of the window and ends the typing with a click on another widget. Checks
+// that no widget has moved before the click is handled. Otherwise, the user would press something
+// else than intended.
 //
 //     typed_fields [PLACE]
 //
-// If a place is named, prints everything that happens there.
+// If a place is named, such as a dialog, tries only this place and prints everything that happens.
 namespace quv {
 namespace {
 
@@ -97,8 +97,8 @@ const std::vector<Place> places{
 };
 // clang-format on
 
-/// Texts to type: a name that sorts to the end of a list, a number, a text that can be neither, and
-/// an empty text.
+/// Texts to type: a name that sorts to the end of a list, a number, a text that is neither a name
+/// nor a number, and an empty text.
 constexpr std::string_view texts[]{"zz", "7", "?/:", ""};
 constexpr std::string_view keys_without_meaning[]{"Ctrl+B", "Ctrl+Shift+K", "F4"};
 
@@ -106,8 +106,8 @@ bool is_same_place(const ScreenRect& a, const ScreenRect& b) {
     return std::abs(a.left - b.left) + std::abs(a.top - b.top) < 0.5f;
 }
 
-/// The places of all widgets in view, by window, kind and label. Of the texts, only those in the
-/// window of the field count, since others may be messages that scroll.
+/// The places of all widgets in view, by window, kind and label. Widgets that only show text are
+/// left out if they are in another window than the field, since they may be messages that scroll.
 using Layout = std::map<std::tuple<std::uint32_t, int, std::string>, std::vector<ScreenRect>>;
 Layout layout_around(const ui::Widget& field) {
     Layout found;
@@ -119,8 +119,8 @@ Layout layout_around(const ui::Widget& field) {
     return found;
 }
 
-/// Returns the label of the first widget that has moved. Ignores widgets that have appeared or
-/// disappeared.
+/// Returns the label of the first widget that has moved, if any. Ignores widgets that have appeared
+/// or disappeared.
 std::optional<std::string> find_moved(const Layout& before, const Layout& now) {
     for (const auto& [widget, old] : before) {
         const auto found = now.find(widget);
@@ -131,7 +131,7 @@ std::optional<std::string> find_moved(const Layout& before, const Layout& now) {
     return {};
 }
 
-/// Returns the widget nearest to a field, where the user might click next.
+/// Returns the widget nearest to a field. The user might click there next.
 ui::Widget neighbour_of(const ui::Widget& field) {
     const auto distance = [&](const ui::Widget& widget) {
         const ScreenPoint at = widget.place.center(), from = field.place.center();
@@ -155,7 +155,7 @@ class Typist {
         session_.run("!wheel 0");  // lays out a frame, which shows what `open` has opened
     }
 
-    /// Types into the field that is already open, and then into all other fields.
+    /// Types into the open field, if there is one, and then into all other fields.
     void type_everywhere() {
         if (ui::field_is_open()) type();
         for (const ui::Widget& field : ui::visible_widgets()) {
@@ -166,7 +166,7 @@ class Typist {
             if (ui::field_is_open()) {
                 type();
             } else {
-                session_.run("!key Escape");  // the click has opened a list instead of a field
+                session_.run("!key Escape");  // the click has opened a list, not a field
             }
         }
     }
@@ -183,7 +183,8 @@ class Typist {
         session_.run(message("!type {}", text));
     }
 
-    /// Clicks beside a field with the middle button. This ends the typing and presses nothing.
+    /// Clicks beside a field with the middle button, which ends the typing without pressing a
+    /// widget.
     void click_beside(const ui::Widget& field) {
         session_.click_widget(neighbour_of(field), {.button = platform::Button::Middle});
     }
@@ -214,8 +215,8 @@ class Typist {
                                  field->label, *moved)
                       << std::endl;
         }
-        // The text in a search field may have hidden the other fields. So the old text is typed
-        // again.
+        // If the field is a search field, the typed text may have hidden other fields. So the old
+        // text of the field is typed again.
         session_.click_widget(*field);
         if (!ui::field_is_open()) return;
         const auto old = std::ranges::find_if(untouched, [&](const ui::Widget& widget) {
@@ -231,7 +232,8 @@ class Typist {
     session::Session session_;
 };
 
-/// Types all texts into the fields of a place. Returns whether nothing has gone wrong.
+/// Types all texts into the fields of a place, such as a dialog. Returns whether no fault was
+/// found.
 bool try_place(const Place& place, bool watched) {
     int fields = 0, faults = 0;
     for (const std::string_view text : texts) {

@@ -23,7 +23,8 @@ void demand(bool holds, const char* what) {
     std::abort();
 }
 
-/// Checks that a drawing that was saved and read is saved as the same text again.
+/// Checks that saving is repeatable: a drawing that is saved, read and saved again gives the same
+/// text.
 void check_saving(const Document& document) {
     const std::string saved = io_json::write_drawing(document);
     const Result<Document> first = io_json::read_drawing(saved);

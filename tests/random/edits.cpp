@@ -14,8 +14,8 @@
 namespace quv::random_edits {
 namespace {
 
-/// How far two segments must lie apart on both sides of their crossing, so that the crossing
-/// counts. At flatter crossings, commands may cut or not.
+/// How far two segments must diverge on both sides of a crossing, so that the test counts the
+/// crossing. At flatter crossings, a command may or may not cut.
 constexpr double margin = 1e-4;
 
 Strokes joined(const std::vector<Strokes>& pieces) {
@@ -36,8 +36,8 @@ P add_touching(Trial& t, const Circle& circle) {
     return touch;
 }
 
-/// Whether an object passes through a point more than once. Two segments that share a corner count
-/// as one pass.
+/// Whether an object passes through a point more than once. Two successive segments that share a
+/// corner count as one pass.
 bool meets_itself(const Strokes& strokes, P place, double near) {
     const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, place) <= near; };
     const auto starts = [&](const PathSeg& stroke) {
@@ -46,11 +46,11 @@ bool meets_itself(const Strokes& strokes, P place, double near) {
     return std::ranges::count_if(strokes, passes) > (std::ranges::any_of(strokes, starts) ? 2 : 1);
 }
 
-/// Trims an object at the point `pick` and checks what is left. `touches` are the points where
-/// edges touch the object without crossing it.
+/// Trims an object with a click at `pick` and checks what is left. `touches` are the points where
+/// cutting edges touch the object without crossing it.
 void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
     const Strokes before = t.strokes(object), edges = t.others(object);
-    // Skips points that lie on an edge or on two strokes: there, TRIM may choose either of them.
+    // Skips a click on a cutting edge or on two segments: TRIM may choose either of them there.
     const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, pick) < 0.01; };
     if (distance_to(edges, pick) < 0.01 || std::ranges::count_if(before, passes) > 1) return;
     const Pline* pline = t.entity(object)->as<Pline>();
@@ -62,7 +62,8 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
 
     const std::string answer = t.run("TRIM", {PickedObject{object, pick}});
     if (answer.starts_with("A closed shape")) {
-        // Edges that cross the shape at the same point make only one cut.
+        // Edges that cross the closed shape at the same point count as a single cut, which isn't
+        // enough to trim the shape.
         const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.near(); };
         return t.expect(own.empty() && std::ranges::none_of(cuts, elsewhere),
                         "a shape with two cuts is not trimmed");
@@ -97,9 +98,9 @@ void trim(Trial& t) {
     trim_at(t, object, t.somewhere_on(t.strokes(object)), touches);
 }
 
-/// Whether the ends of an arc are so close together that a polyline can't hold the arc exactly. A
-/// polyline stores only the ends and the bulge. If rounding moves one end, the arc turns around the
-/// other end, and its far side moves by that distance times 2r/gap.
+/// Whether the ends of an arc are so close together that a polyline can't store the arc exactly
+/// enough. A polyline stores only the ends and the bulge. If rounding moves one end, the arc turns
+/// around the other end, and its far side moves by 2r/gap times the rounding error.
 bool nearly_closed(const Trial& t, const PathSeg& arc) {
     const double rounding =
         std::numeric_limits<double>::epsilon() * std::max(std::abs(arc.c.x), std::abs(arc.c.y));
@@ -140,8 +141,8 @@ void extend(Trial& t) {
     }
     t.expect_on({added}, after, "the new piece bends");
     t.expect(crossings({added}, edges, margin).empty(), "a nearer edge is passed over");
-    // After EXTEND, the object ends on an edge. TRIM must cut the edge there, but not the object.
-    // One of the two is trimmed to check this.
+    // After EXTEND, the object ends exactly on an edge. So TRIM must find a cut there in the edge,
+    // but none in the object. One of the two is trimmed to check this.
     if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
     for (EntityIndex edge = 1; edge < t.count(); ++edge) {
         const Strokes course = t.strokes(edge);
@@ -150,7 +151,7 @@ void extend(Trial& t) {
     }
 }
 
-/// Returns how far it is along some segments from their start to the place nearest to a point.
+/// Returns the length of a path from its start to the point that is nearest to `place`.
 double way_to(const Strokes& strokes, P place) {
     double way = 0, nearest = 1e9, found = 0;
     for (const PathSeg& stroke : strokes) {
@@ -258,8 +259,8 @@ void chamfer(Trial& t) {
     t.expect_equal(distance(corner, cut.b), b, "the second distance");
 }
 
-/// Returns by how much the distance of a point from the nearest endless line, full circle or corner
-/// differs from `wanted`.
+/// Returns the smallest difference between `wanted` and the distance of a point from a path. The
+/// segments are measured as endless lines and full circles, and the corners as points.
 double misses(const Strokes& strokes, P point, double wanted) {
     double least = 1e9;
     for (const PathSeg& s : strokes) {

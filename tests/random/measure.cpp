@@ -30,15 +30,15 @@ double side(const PathSeg& course, P point) {
     return cross(course.b - course.a, point - course.a) / distance(course.a, course.b);
 }
 
-/// Whether two segments are too far apart to meet.
+/// Whether two segments are certainly too far apart to meet.
 bool apart(const PathSeg& one, const PathSeg& other) {
     const auto middle = [](const PathSeg& s) { return s.arc ? s.c : midpoint(s.a, s.b); };
     const auto reach = [](const PathSeg& s) { return s.arc ? s.r : distance(s.a, s.b) / 2; };
     return distance(middle(one), middle(other)) > reach(one) + reach(other) + 1;
 }
 
-/// Returns the points where a segment crosses the endless line or the full circle on which another
-/// one lies.
+/// Returns the points where the segment `stroke` crosses the endless line or full circle that
+/// contains the segment `course`.
 std::vector<P> changes_of_side(const PathSeg& stroke, const PathSeg& course, double margin) {
     const int steps = stroke.arc || course.arc ? 64 : 1;
     std::vector<P> places;

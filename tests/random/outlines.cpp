@@ -5,9 +5,9 @@
 namespace quv::random_edits {
 namespace {
 
-/// Returns the same outline with another corner as its first one, and in half of the cases with the
-/// opposite direction. The points differ by rounding errors, as if they had been typed as relative
-/// coordinates.
+/// Returns the same outline as if it had been drawn again. It begins at another corner and, in half
+/// of the cases, runs in the opposite direction. Its points have rounding errors, as if they had
+/// been typed as relative coordinates.
 Pline drawn_again(Trial& t, const Pline& outline) {
     const std::size_t n = outline.pts.size(), first = t.below(n);
     const bool backwards = t.below(2) == 0;
@@ -38,14 +38,14 @@ bool is_inside(const Strokes& strokes, P place) {
     return inside;
 }
 
-/// A grid of points around an outline, with the distance of each from the outline. Points on the
-/// other side of the outline have the distance 0.
+/// A grid of points on one side of an outline, inside or outside, with the distance of each point
+/// from the outline. Points on the other side have the distance 0.
 class Surroundings {
   public:
     Surroundings(const Strokes& outline, bool inside, double reach, double step) : step_(step) {
         BBox box;
         for (const P p : points_on(outline)) box.add(p);
-        // The odd number keeps the rows of the grid apart from corners with round coordinates.
+        // The uneven number keeps the rows of the grid away from corners with round coordinates.
         box = box.grown(0.1234567 + (inside ? 0 : 3 * reach));
         columns_ = static_cast<std::size_t>(box.width() / step) + 2;
         const std::size_t rows = static_cast<std::size_t>(box.height() / step) + 2;
@@ -60,8 +60,8 @@ class Surroundings {
     std::vector<P> places;
     std::vector<double> away;
 
-    /// Returns how many connected areas there are in which every point is at least `least` away
-    /// from the outline.
+    /// Returns the number of separate areas in which every point is at least `least` away from the
+    /// outline.
     std::size_t parts(double least) const {
         std::vector<bool> open(away.size());
         for (std::size_t i = 0; i < away.size(); ++i) open[i] = away[i] >= least;
@@ -93,7 +93,7 @@ void offset_outline(Trial& t) {
     const Strokes before = t.strokes(object);
     const double by = t.between(0.1, 10);
     const P side = t.point();
-    if (distance_to(before, side) < 0.01) return;  // the point has no side
+    if (distance_to(before, side) < 0.01) return;  // too close to the outline to tell the side
     const bool inside = is_inside(before, side);
     t.run("OFFSET", {by, PickedObject{object, before.front().first()}, side});
     if (t.count() == 1) {
@@ -107,7 +107,8 @@ void offset_outline(Trial& t) {
     const auto is_too_near = [&](P p) { return distance_to(before, p) < 0.998 * by; };
     t.expect(std::ranges::none_of(points_on(copy), is_too_near), "the copy cuts into the outline");
     t.expect(crossings(copy, copy, 0.01 * by).empty(), "the copy crosses itself");
-    // Sharp corners of the copy lie further away than `by`. Points near them are not checked below.
+    // At sharp corners, the copy is further than `by` away from the outline. The check below skips
+    // points near these corners.
     std::vector<std::pair<P, double>> tips;
     for (const PathSeg& s : copy) {
         const double reach = distance_to(before, s.first());

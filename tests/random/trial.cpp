@@ -11,8 +11,8 @@ namespace {
 
 constexpr double reach = 50;
 
-/// Whether an outline has a corner where its segments have nearly the same tangent. Arcs may cross
-/// their neighbours there by less than `crossings` notices.
+/// Whether an outline has a corner where the two segments have nearly the same tangent. Arcs may
+/// cross their neighbours there, but so little that `crossings` doesn't notice.
 bool has_flat_corners(const Strokes& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
         const PathSeg& before = ring[i == 0 ? ring.size() - 1 : i - 1];
@@ -89,7 +89,7 @@ Pline Trial::polyline(bool closed) {
     std::vector<double> bulges;
     for (std::size_t i = 0; i < n; ++i) {
         points.push_back(point());
-        // Flatter arcs have so large a radius that a polyline can't hold them exactly enough.
+        // Flatter arcs have such a large radius that a polyline can't store them exactly enough.
         const double bulge = below(2) == 0 ? between(0.1, 1.5) : between(-1.5, -0.1);
         bulges.push_back(below(3) == 0 ? bulge : 0);
     }

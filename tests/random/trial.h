@@ -27,8 +27,8 @@ class Trial {
     Pline polyline(bool closed);
     /// Returns a random closed polyline with notches and spikes that never crosses itself.
     Pline outline();
-    /// Returns a random outline with some corners chamfered, rounded or hollowed out. A cut takes
-    /// 40, 10, 1 or 0.01 percent of the shorter side.
+    /// Returns a random outline with some corners chamfered, rounded or hollowed out. These cuts
+    /// take 40, 10, 1 or 0.01 percent of the shorter of the two sides at the corner.
     Pline worked_outline();
     Geom open_path();
     Geom any_path();
@@ -41,16 +41,16 @@ class Trial {
     const Entity* entity(EntityIndex index) const { return app_.space().doc.entity(index); }
 
     // --- commands ---
-    /// Runs a command with these inputs. Checks that Undo and Redo bring back the drawing before
-    /// and after the command. Returns the first message that the program gave after the last input.
+    /// Runs a command with these inputs. Checks that Undo restores the drawing before the command,
+    /// and Redo the one after it. Returns the first message after the last input.
     std::string run(std::string_view command, const std::vector<CommandInput>& inputs);
-    /// Returns the strokes of the objects that have replaced an object in the last command: those
-    /// of the object itself, if it still exists, and those of all new objects.
+    /// Returns the strokes of all objects that the last command has made out of an object: the
+    /// object itself, if it still exists, and all new objects.
     std::vector<Strokes> pieces_of(EntityIndex index) const;
 
     // --- judgement ---
-    /// Largest distance between two points that count as the same. It is larger far from the
-    /// origin, where rounding errors are.
+    /// Returns the tolerance for comparing two points. It is larger far from the origin, where
+    /// rounding errors are larger.
     double near() const { return near_; }
     void expect(bool so, std::string_view what);
     void expect_on(const Strokes& strokes, const Strokes& course, std::string_view what);

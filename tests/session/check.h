@@ -4,11 +4,14 @@
 
 namespace quv::session {
 
-/// Runs a transcript and compares the output. Lines of the transcript that begin with "> " are the
-/// script. All other lines must equal what the program prints after the script line above them. The
-/// program runs in an empty folder, with an empty home folder and an empty folder for temporary
-/// files. If a folder beside the transcript has its name, its files are copied to where the program
-/// runs. Prints the differences and returns the exit status of the process: 0 if there are none.
+/// Runs a transcript and compares the output. In a transcript, the lines that begin with "> " are
+/// the script. The lines below each of them are the output that the program must print for it.
+///
+/// The program runs in an empty folder, with an empty home folder and an empty folder for temporary
+/// files. If there is a folder with the name of the transcript beside it, the files in this folder
+/// are copied to where the program runs.
+///
+/// Prints the differences and returns the exit status of the process, which is 0 if there are none.
 int check_transcript(const std::filesystem::path& file);
 
 }  // namespace quv::session

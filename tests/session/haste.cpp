@@ -20,8 +20,9 @@ using platform::Event;
 struct Step {
     std::size_t line = 0;  // line number in the transcript
     std::string script;
-    std::vector<Event> events;  // what the program got during this step
-    // Whether the program got nothing but events. Then the step can be repeated without a pause.
+    std::vector<Event> events;  // the events that the program received in this step
+    // Whether the program received only events in this step, for example no answer from a file
+    // dialog. Only such a step can be repeated without a pause.
     bool can_hurry = false;
     std::vector<std::string> outcome;
 };
@@ -46,9 +47,8 @@ std::vector<Step> steps_of(const fs::path& transcript) {
 }
 
 /// Returns what the user sees after some steps: the number of selected objects, all entities and
-/// layers, and the messages. The lines are sorted and without repetitions. This is because
-/// background jobs give their messages at any time, and sometimes only one message for two
-/// requests.
+/// layers, and the messages. The lines are sorted and without repetitions, because background jobs
+/// give their messages at any time, and sometimes a single message for two requests.
 std::vector<std::string> outcome_of(App& app) {
     const Document& doc = app.space().doc;
     const io_json::LayerTexts layers(doc.layers);
@@ -74,7 +74,8 @@ std::vector<platform::PointerMove> places_of_clicks(const std::vector<Event>& ev
     return places;
 }
 
-/// Whether the clicks of two steps would become a double click without the pause between them.
+/// Whether the clicks of two successive steps would become a double click if there were no pause
+/// between the steps.
 bool make_a_double_click(const Step& first, const Step& second) {
     constexpr float near = 7;
     const auto before = places_of_clicks(first.events), then = places_of_clicks(second.events);
@@ -88,8 +89,8 @@ class Run {
     Run(const fs::path& transcript, std::vector<Step>& steps)
         : sandbox_(fs::path(transcript).replace_extension()), steps_(steps) {}
 
-    /// Carries out the steps with a pause after each, and notes in each step its events and its
-    /// outcome. These are the expected outcomes for `hurry`.
+    /// Carries out the steps with a pause after each. Stores the events and the outcome of each
+    /// step, as the expected outcome for `hurry`.
     void learn() {
         session_.take_heard();
         for (Step& step : steps_) {

@@ -6,8 +6,8 @@
 #include "session/haste.h"
 #include "session/session.h"
 
-// Runs the program without a display. A script from standard input drives it, or a transcript,
-// which is then checked as check.h and haste.h describe:
+// Runs the program without a display. Either a script from standard input controls it, or a
+// transcript is checked, as check.h and haste.h describe:
 //
 //     quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
 //     quvcad-session --check TRANSCRIPT

@@ -4,8 +4,9 @@
 
 namespace quv::session {
 
-/// Gives the process empty folders for its home, temporary and working folder, and deletes them at
-/// the end. The folder `files`, if it exists, is copied into the working folder.
+/// Gives the process an empty home folder, working folder and folder for temporary files. Deletes
+/// them when this object is destroyed. If the folder `files` exists, its contents are copied into
+/// the working folder.
 class Sandbox {
   public:
     explicit Sandbox(const std::filesystem::path& files = {});

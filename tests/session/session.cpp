@@ -120,8 +120,8 @@ void Session::settle() {
             std::this_thread::sleep_for(100us);
         }
         program_->frame();
-        // Time stands still while a job runs. Otherwise messages such as "in 0.00 s" would depend
-        // on the machine.
+        // The clock stops while a job runs. Otherwise, messages such as "in 0.00 s" would depend on
+        // the speed of the machine.
         if (!jobs.running()) clock_.advance(frame_time);
     }
     print_messages();
@@ -156,8 +156,8 @@ void Session::type(std::string_view text) {
     if (!text.empty()) push(Typed{std::string(text)});
 }
 
-/// Presses and releases a key. The release comes without modifiers, so Ctrl, Alt and Shift don't
-/// count as held afterwards.
+/// Presses and releases a key. The release has no modifiers, so the program knows that Ctrl, Alt
+/// and Shift are released, too.
 void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) {
     for (int i = 0; i <= repeats; ++i) {
         push(KeyPress{key, mods, i > 0});
@@ -166,7 +166,8 @@ void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) 
     push(KeyRelease{key, {}});
 }
 
-/// Presses a key, such as "Ctrl+Z". With "held" behind its name, the key repeats five times.
+/// Presses a key, such as "Ctrl+Z". If the word "held" follows the name, the key repeats five
+/// times.
 void Session::press_key(std::string_view rest) {
     constexpr int repeats = 5;
     auto words = words_of(rest);
@@ -263,8 +264,8 @@ void Session::wait(std::string_view rest) {
 ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool only_fields) {
     const auto find = [&]() -> std::optional<ui::Widget> {
         std::vector<ui::Widget> all = ui::visible_widgets();
-        // Widgets outside of the ribbon come first, since a tool of the ribbon may have the same
-        // label.
+        // Widgets outside of the ribbon are found first, since a tool of the ribbon may have the
+        // same label.
         std::stable_partition(all.begin(), all.end(), std::not_fn(stands_in_ribbon));
         std::size_t left = number;
         for (const bool texts : {false, true}) {
@@ -297,8 +298,8 @@ void Session::click_widget(const ui::Widget& widget, const Click& click) {
     settle();
 }
 
-/// Clicks on a widget. "Delete #2 right shift" clicks with the right button and Shift on the second
-/// widget that has the label "Delete".
+/// Clicks on a widget, which the script names by its label. For example, "Delete #2 right shift"
+/// clicks on the second widget with the label "Delete", with the right button and Shift.
 void Session::press_widget(std::string_view rest) {
     Click click;
     std::size_t number = 1;
@@ -319,7 +320,8 @@ void Session::set_field(std::string_view rest) {
     if (equals == std::string_view::npos) throw ScriptError{"Here belongs LABEL=TEXT."};
     const std::string_view content = rest.substr(equals + 1);
     click_widget(find_widget(rest.substr(0, equals), 1, true));
-    // If the label belongs to a list of choices, the click has opened the list. Chooses from it.
+    // If the label belongs to a list of choices, the click has opened this list. The next click
+    // then chooses from it.
     if (!program_->toolkit().field_has_focus()) {
         return click_widget(find_widget(content, 1, false));
     }
@@ -329,11 +331,13 @@ void Session::set_field(std::string_view rest) {
     settle();
     only_heard_ = false;
     program_->toolkit().leave_field();
-    // This event makes the program lay out more frames, in which the field hands over its text.
+    // This event makes the program lay out more frames, in which it takes over the text of the
+    // field.
     push(KeyRelease{Key::None, {}});
 }
 
-/// Prints the widgets that are in view: "!ui ribbon" those of the ribbon, and "!ui" all others.
+/// Prints all widgets that are in view. "!ui ribbon" prints those of the ribbon, and "!ui" all
+/// others.
 void Session::print_widgets(std::string_view rest) {
     const bool only_ribbon = rest == "ribbon";
     for (const ui::Widget& widget : ui::visible_widgets()) {

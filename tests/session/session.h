@@ -18,7 +18,8 @@
 
 namespace quv::session {
 
-/// Thrown if a line of the script can't be carried out. The reason is a sentence for the reader.
+/// Thrown if a line of the script can't be carried out. `reason` is a sentence for the author of
+/// the script.
 struct ScriptError {
     std::string reason;
 };
@@ -32,9 +33,10 @@ struct Click {
     bool take(std::string_view word);
 };
 
-/// Runs the whole program with a window that exists only in memory. A script drives it line by
-/// line: "LINE" is typed into the command line and followed by Enter, and "!click 10 20" clicks on
-/// a point of the drawing. The table `verbs` has everything that a line with "!" can do.
+/// Runs the whole program with a window that exists only in memory. A script controls the program.
+/// Most lines are typed into the command line and followed by Enter, such as "LINE". Lines that
+/// begin with "!" do other things: "!click 10 20" clicks on a point of the drawing. The table
+/// `verbs` lists them.
 class Session {
   public:
     using Print = std::function<void(std::string_view line)>;
@@ -47,12 +49,12 @@ class Session {
     void run(std::string_view line);
     bool ended() const { return program_->ended(); }
 
-    /// Returns all events that the program has got since the last call. `only_heard` tells whether
-    /// it got nothing else in this time. An answer to a file dialog and the passing of time are no
-    /// events.
+    /// Returns all events that the program has received since the last call. `only_heard` tells
+    /// whether it has received nothing else since then, such as an answer to a file dialog or the
+    /// passing of time.
     std::vector<platform::Event> take_heard();
     bool only_heard() const { return only_heard_; }
-    /// Gives the program all these events at once, as if they had happened while it was busy.
+    /// Gives the program all these events at once, as if they had queued up while it was busy.
     void hear(const std::vector<platform::Event>& events);
 
     App& app() { return program_->app(); }
@@ -87,16 +89,16 @@ class Session {
     void print_title(std::string_view rest);
     void comment(std::string_view) {}
 
-    /// Converts the two numbers of a script line to a point of the window. They are coordinates of
-    /// the drawing (`in_drawing`), or distances in pixels from the middle of the canvas
-    /// (`in_points`).
+    /// A function that converts the two numbers of a script line to a point of the window.
+    /// `in_drawing` takes the numbers as coordinates of the drawing. `in_points` takes them as
+    /// distances in pixels from the middle of the canvas.
     using Place = ScreenPoint (Session::*)(P) const;
     ScreenPoint in_drawing(P at) const;
     ScreenPoint in_points(P at) const;
     void click_at(std::string_view rest, Place place);
     void drag_along(std::string_view rest, Place place);
-    /// Moves the pointer to a point of the window. Throws a ScriptError if that is not on the
-    /// canvas or something covers it.
+    /// Moves the pointer to a point of the window. Throws a ScriptError if the point is not on the
+    /// canvas, or if a widget covers it.
     void point_at(ScreenPoint at);
 
     void push(const platform::Event& event);
@@ -105,7 +107,8 @@ class Session {
              int repeats = 0);
     ui::Widget find_widget(std::string_view label, std::size_t number, bool only_fields);
 
-    /// Lays out frames until nothing is left to do and no job runs. Then prints the new messages.
+    /// Lays out frames until the program has nothing left to do and all jobs have ended. Then
+    /// prints the new messages.
     void settle();
     void print_messages();
 
@@ -116,7 +119,7 @@ class Session {
     /// The window is high enough for a canvas of 1440 × 805 pixels, which the transcripts expect.
     platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
-    std::size_t printed_ = 0;  // messages of the log that are already printed
+    std::size_t printed_ = 0;  // number of messages in the log that are already printed
     std::vector<platform::Event> heard_;
     std::atomic<bool> only_heard_ = true;
 };

@@ -11,8 +11,8 @@
 #include "session/sandbox.h"
 #include "session/session.h"
 
-// Checks that a text means the same however the user writes it into a drawing: in the command line,
-// in the text editor, in a palette, typed or pasted.
+// Checks that a text gives the same result in the drawing, wherever the user enters it: in the
+// command line, in the text editor or in a palette, typed or pasted.
 namespace quv {
 namespace {
 
@@ -20,10 +20,11 @@ using Script = std::vector<std::string_view>;
 
 struct Road {
     std::string_view name;
-    Script way;     // the script that leads to where the text is typed
-    Script end;     // the script that ends the typing
-    bool in_field;  // false: the command line takes the text
-    // What "a\Pb" becomes in the drawing, and what the pasted lines "One", "" and "E" become.
+    Script way;     // leads to the place where the text is typed
+    Script end;     // ends the typing, such as "!press OK"
+    bool in_field;  // whether a text field takes the text, not the command line
+    // `lines` is the text in the drawing after typing "a\Pb". `paragraph` is the text after pasting
+    // the three lines "One", "" and "E".
     std::string_view lines, paragraph;
 };
 
@@ -90,7 +91,7 @@ struct Writing {
     void run(const Script& script) {
         for (const std::string_view line : script) session.run(line);
     }
-    /// Returns all texts of the drawing except the first one, which is only there to be copied.
+    /// Returns all texts of the drawing, except the first one, which is only there to be copied.
     std::string written() {
         std::string all;
         const EntityStore& entities = session.app().space().doc.entities;
@@ -140,7 +141,7 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
         followed_by(cell, {copied, "!key Ctrl+V", "!press OK"}),
         followed_by(cell, {"!type old", "!press OK", "FIND", "old", long_name}),
         {"!choose list.csv", "DATALINK", "New", "0,100", "!click 3 97 double", typed, "!press OK"},
-        // A column also gets wider when a text in it becomes larger.
+        // A column also gets wider if the text height of one of its cells is increased.
         followed_by(cell, {"!key Escape", "!click 3 92", "PROPERTIES", "!set Text height=1",
                            "!key Escape", "!click 3 97 double", typed, "!press OK", "!click 3 92",
                            "!set Text height=2.5"}),
@@ -149,7 +150,8 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
     std::vector<double> widths;
     for (const Script& way : ways) {
         Writing writing;
-        // The cell with two lines makes the rows as high as in the other tables.
+        // One cell of the linked table has two lines, so that its rows are as high as in the other
+        // tables.
         std::ofstream("list.csv") << ",Count\nx,\"1\n2\"\n";
         writing.run(way);
         widths.push_back(writing.session.app().space().doc.entity(0)->table()->cols[0]);

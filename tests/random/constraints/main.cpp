@@ -3,9 +3,9 @@
 
 #include "session.h"
 
-// Constrains random objects and edits them with random commands. After each edit, simple
-// measurements check that all constraints are met, and that everything else is where the edit has
-// put it.
+// Adds constraints to random objects and edits the objects with random commands. After each edit,
+// simple measurements check that all constraints are met, and that nothing else differs from what
+// the edit has done.
 //
 //     random_constraints [SESSIONS [SEED]]
 int main(int count, char** arguments) {

@@ -19,8 +19,9 @@ P place_of(const Entity& entity, bool end) {
 
 P way(const Line& line) { return (line.b - line.a) * (1 / distance(line.a, line.b)); }
 
-/// Returns the factor by which a measurement grows less exact at the distance `reach` from the line
-/// `guide`. Rounding errors in the direction of a short line grow with this distance.
+/// Returns the factor by which a measurement beside the line `guide` is less exact than one on it.
+/// The direction of a short line has rounding errors, and their effect grows with the distance
+/// `reach` from the line.
 double uncertainty(const Line& guide, double reach) {
     return std::max(1.0, reach / distance(guide.a, guide.b));
 }

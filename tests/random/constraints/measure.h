@@ -4,26 +4,27 @@
 
 #include "model/constraints/constraints.h"
 
-// Checks by simple measurements what constraints ask for, without the program's constraint solver.
+// Checks by simple measurements whether constraints are met, without using the constraint solver of
+// the program.
 namespace quv::random_constraints {
 
 using constraints::Constraint;
 
-/// A constraint together with its objects. Constraints on a length or a radius have no source.
+/// A constraint together with its objects. A constraint of a length or radius has no source object.
 struct Bond {
     Constraint constraint;
     const Entity* target;
     const Entity* source;
 };
 
-/// Whether objects of these kinds can have this constraint. Only a circle or an arc can have a
-/// radius.
+/// Whether objects of these types can have this constraint. For example, only circles and arcs can
+/// have a constraint of the radius.
 bool takes(const Bond& bond);
-/// Whether the constraint can also be met. A line of length 0 has no direction, so it can't become
-/// parallel to another one.
+/// Whether the objects can meet the constraint at all. For example, a line of length 0 has no
+/// direction, so it can't become parallel to another line.
 bool fits(const Bond& bond);
 
-/// Returns how far the target is from where the constraint wants it: 0 if the constraint is met.
+/// Returns how far the target object is from meeting the constraint; 0 if the constraint is met.
 double misses(const Bond& bond);
 
 /// Returns how far an object is from where an edit has put it (`edited`). Ignores what the object's

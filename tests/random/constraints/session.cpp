@@ -45,8 +45,8 @@ std::string text_of(const Document& document) {
     return text + "\n    " + (list ? json_text(*list) : "");
 }
 
-/// Returns the largest distance between two points that count as the same. It grows with the
-/// coordinates of the drawing, as rounding errors do.
+/// Returns the tolerance for comparing two points. It grows with the coordinates of the drawing,
+/// because rounding errors do.
 double closeness(const Document& document) {
     double largest = 0;
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -57,7 +57,7 @@ double closeness(const Document& document) {
     return std::max(1e-8, 2e-14 * largest);
 }
 
-/// Returns the ids of the objects in `now` that are not in `before`, or have another shape there.
+/// Returns the ids of the objects in `now` that are new or have changed their shape since `before`.
 std::set<std::uint64_t> apart(const Document& now, const Document& before) {
     std::set<std::uint64_t> ids;
     now.entities.for_each([&](EntityIndex index, const Entity& object) {
@@ -67,7 +67,8 @@ std::set<std::uint64_t> apart(const Document& now, const Document& before) {
     return ids;
 }
 
-/// Whether an edit has only cut lines, and has neither lengthened nor moved any.
+/// Whether an edit has only shortened or removed lines, and has neither lengthened nor moved any
+/// line.
 bool only_cuts(const Document& before, const Document& now) {
     const double near = closeness(before);
     bool only = true;
@@ -222,7 +223,7 @@ void Session::constrain() {
     Constraint wanted{.rule = static_cast<Rule>(rule)};
     Action action{commands[rule], {}, {}};
     PickedObject source = picked(), target = picked();
-    for (int i = 0; i < 20; ++i) {  // few pairs of objects suit the rule
+    for (int i = 0; i < 20; ++i) {  // only few pairs of objects suit the constraint
         if (fits({wanted, drawing().entity(target.index), drawing().entity(source.index)})) break;
         source = picked(), target = picked();
     }
@@ -288,7 +289,7 @@ Session::Action Session::any_command() {
     return chosen.command == "PEDIT" && below(3) > 0 ? all[0] : chosen;
 }
 
-/// Returns an edit that is made with a grip or in the Properties palette.
+/// Returns a random edit that the user would make with a grip or in the Properties palette.
 Session::Action Session::any_other_edit() {
     const EntityIndex index = object();
     const P to = point();
@@ -320,8 +321,8 @@ Session::Action Session::any_other_edit() {
             }};
 }
 
-/// Whether the edit itself leaves all constraints met, so that no object has to follow. This is so
-/// if all objects have moved together, or if lines were only joined or cut.
+/// Whether the edit itself leaves all constraints met, so that no object has to follow. This is the
+/// case if all objects have moved together, or if lines were only joined or cut.
 bool Session::keeps_shape(const Action& action, const Document& edited) {
     const auto is_one_of = [&](std::initializer_list<std::string_view> commands) {
         return std::ranges::count(commands, action.command) > 0;
@@ -346,7 +347,7 @@ bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
     });
 }
 
-/// Checks the constraints that JOIN has to hand over. If an object followed the end of a line, and
+/// Checks the constraints that JOIN has to pass on. If an object followed the end of a line, and
 /// the joined line has the same end, the object must follow the joined line.
 void Session::check_joined(const std::vector<Constraint>& before, const Document& old) {
     const auto now = list();
@@ -451,7 +452,7 @@ void Session::reopen() {
     const std::string text = io_json::write_drawing(app_.drawing().snapshot());
     auto read = outside::load(text, outside::Format::Native);
     if (!read) return expect(false, "the saved drawing cannot be read");
-    // Returns a set, since the file has the objects in draw order.
+    // The objects are compared as a set, since the file has them in another order: the draw order.
     const auto objects = [](const Document& document) {
         std::set<std::string> all;
         document.entities.for_each(
@@ -577,8 +578,9 @@ void Session::check_object(const Entity& object, const Entity& edited,
     std::ranges::copy_if(all, std::back_inserter(own),
                          [&](const Bond& bond) { return bond.target == &object; });
     const double away = strays(object, edited, stays_whole_ ? std::vector<Bond>() : own);
-    // When a long line turns, its ends move by more than rounding errors. And JOIN joins lines that
-    // don't quite touch. Both need a larger tolerance.
+    // The tolerance is larger for long lines, because turning them moves their ends by more than
+    // the usual rounding errors. It is also larger after JOIN, which joins lines that don't quite
+    // touch.
     const Line* line = object.as<Line>();
     const double reach = line ? std::max(1.0, distance(line->a, line->b) / size_) : 1;
     const double loosely = stays_whole_ ? 1e-6 * std::max(1.0, size_) : 0;
@@ -590,7 +592,8 @@ void Session::check_object(const Entity& object, const Entity& edited,
         if (loose_.contains(bond.constraint.number)) continue;
         if (!directions_stay_ && !(parallel && edited_.contains(object.id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
-        // A line at a right angle to its new direction may turn either way.
+        // A line at a right angle to its new direction may turn to either side. All others must not
+        // reverse their direction.
         const P now = unit_towards(line.a, line.b), before = unit_towards(put.a, put.b);
         expect(dot(now, before) >= -1e-6, message("line {} was turned around", object.id));
     }
@@ -598,7 +601,7 @@ void Session::check_object(const Entity& object, const Entity& edited,
 
 void Session::check_steps(const Document& before, std::size_t made) {
     const std::string now = text_of(drawing());
-    if (made > 10) return;  // old steps were dropped, so `made` has wrapped around
+    if (made > 10) return;  // the drawing has dropped old steps, so `made` has wrapped around
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
     expect(text_of(drawing()) == text_of(before), "undo leaves something changed");
     for (std::size_t i = 0; i < made; ++i) steps::redo(app_);

@@ -7,8 +7,8 @@
 #include "presser.h"
 #include "session/sandbox.h"
 
-// Presses random widgets in many situations. Checks that the program goes on afterwards, and that
-// it knows all commands that its buttons start.
+// Presses random widgets in many situations. Checks that the program still works afterwards, and
+// that it knows all commands that its buttons start.
 //
 //     random_interface [SESSIONS [SEED]]
 //

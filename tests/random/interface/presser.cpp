@@ -15,7 +15,8 @@ namespace {
 
 using session::ScriptError;
 
-/// What the program is doing when widgets are pressed. The script brings it there.
+/// What the program is doing when widgets are pressed, such as running a command. The script brings
+/// the program into this state.
 struct Situation {
     std::string_view name;
     std::vector<std::string_view> script;
@@ -67,9 +68,9 @@ bool is_pressed(const ui::Widget& widget) {
            !widget.label.starts_with("Exit");
 }
 
-/// Returns the widgets that a click can reach. Widgets of a menu or palette cover those below them.
+/// Returns the widgets that a click can reach: no menu or palette covers them.
 std::vector<ui::Widget> widgets_in_reach() {
-    // Those of the front window come first.
+    // The list begins with the widgets of the front window.
     const std::vector<ui::Widget> all = ui::visible_widgets();
     std::vector<ui::Widget> found;
     for (auto widget = all.begin(); widget != all.end(); ++widget) {
@@ -135,7 +136,8 @@ std::string Presser::run() {
 }
 
 const ui::Widget* Presser::choose(const std::vector<ui::Widget>& widgets) {
-    // Most often chooses a widget that the last press has brought, such as an item of a menu.
+    // In three of four cases, chooses a widget that has appeared after the last press, such as an
+    // item of a menu.
     const bool only_new = below(4) != 0;
     const ui::Widget* best = nullptr;
     int least = 0;
@@ -209,7 +211,7 @@ void Presser::come_to_rest() {
     App& app = session_.app();
     for (int i = 0; i < 12; ++i) {
         session_.run("!key Escape");
-        // Escape may ask whether to discard the text in the text editor.
+        // Escape in the text editor may open a dialog that asks whether to discard the text.
         if (app.dialogs.find<Notice>()) session_.run("!press OK");
     }
     // Escape doesn't close these dialogs, so that the user loses no drawing by accident.

@@ -14,7 +14,7 @@ namespace quv::random_interface {
 /// Simulates a user who presses everything that the window shows, in many situations.
 class Presser {
   public:
-    /// If `watched`, prints everything that happens, and which presses change nothing.
+    /// If `watched`, prints everything that happens, and also which presses change nothing.
     Presser(std::uint64_t seed, bool watched);
     /// Returns the first fault, or an empty text if there is none.
     std::string run();
@@ -44,7 +44,7 @@ class Presser {
     bool pressing_ = false;
     std::string complaint_;
     std::map<std::string, int> presses_;
-    std::vector<std::string> seen_;  // labels that the window showed before the last press
+    std::vector<std::string> seen_;  // labels of all widgets before the last press
     session::Session session_;
 };
 

@@ -8,18 +8,17 @@
 
 namespace quv::random_use {
 
-/// Files for the drawings of a session: two drawings to attach, and two tables to link. As long as
-/// this object lives, one of them answers each file dialog that opens a file.
+/// Files that the program can open during a session: two drawings to attach and two tables to link.
+/// As long as this object exists, it answers each file dialog for opening with one of these files.
 class FilesBeside {
   public:
     FilesBeside();
     ~FilesBeside();
     FilesBeside(const FilesBeside&) = delete;
 
-    /// Sets whether the first or the second file answers the next file dialog.
+    /// Chooses whether the first or the second file answers the next file dialog.
     void choose(std::size_t number) { chosen_ = number; }
-    /// Changes the drawings on the disk, as if another user had saved them: they exchange their
-    /// contents.
+    /// Exchanges the contents of the two drawings on the disk, as if another user had saved both.
     void save_others();
 
   private:

@@ -3,9 +3,9 @@
 
 #include "session.h"
 
-// Uses the program at random. After each action, checks some rules: undo and redo lead back and
-// forth, the scene shows the same as a new one, a saved file has everything, and the drawing needs
-// no repair.
+// Uses the program at random and checks some rules after each action: Undo and Redo restore the
+// drawing, the scene equals a newly built one, a saved file contains everything, and AUDIT finds no
+// fault.
 //
 //     random_use [SESSIONS [SEED]]
 int main(int count, char** arguments) {

@@ -63,8 +63,8 @@ constexpr std::string_view writings[] = {"Room 1.2",        "%%c 20 %%p 0.1", "�
                                          "غرفة ١٢",         "거실 12 m²",     "ห้องนั่งเล่น",
                                          "客厅，朝南的房间"};
 
-/// Returns a drawing as text, to compare it. Leaves out what UNDO doesn't change, such as the
-/// current layer, and which space is shown.
+/// Returns a drawing as text, for comparing it with others. Leaves out what UNDO doesn't restore,
+/// such as the current layer and the open layout.
 std::string picture(Document document) {
     document.next_id = 1;
     document.kept.erase("cur");
@@ -81,8 +81,9 @@ std::string picture(Document document) {
     return io_json::write_drawing(document);
 }
 
-/// Returns choices of the user as text: the current layer, and what each viewport shows. Choosing
-/// makes no undo step. But if UNDO takes away a chosen layer, REDO must choose it again.
+/// Returns the user's choices as text: the current layer, and what each viewport shows. Choosing a
+/// layer makes no undo step. But if UNDO removes the chosen layer, REDO must choose this layer
+/// again.
 std::string choices(const Document& document) {
     std::string all = document.layers[document.current_layer].name;
     const auto add = [&](double number) { all += " " + format_fixed_decimals(number, 5); };
@@ -102,13 +103,14 @@ std::string choices(const Document& document) {
     return all;
 }
 
-/// What a scene shows in one colour: the sum of all lengths of lines and areas of fills (`size`),
-/// and the sums of their midpoints, weighted by size (`x`, `y`). These sums are the same however
-/// the scene is divided into chunks.
+/// A summary of everything that a scene shows in one colour. `size` is the sum of the lengths of
+/// all lines and the areas of all fills. `x` and `y` are the sums of their midpoints, weighted by
+/// size. These sums don't depend on how the scene is divided into chunks.
 struct Shown {
     double size = 0, x = 0, y = 0;
-    /// By how much `size`, and `x` and `y`, may be wrong. Chunks store coordinates as floats,
-    /// relative to an origin of their own, and so round them differently.
+    /// `size_off` is the largest possible error of `size`, and `sums_off` that of `x` and `y`.
+    /// Chunks store coordinates as floats, relative to an origin of their own, so each rounds them
+    /// differently.
     double size_off = 1e-3, sums_off = 1e-3;
 
     /// Adds a line or triangle of the size `more` around the point `middle`. The point may be wrong
@@ -129,8 +131,8 @@ struct Shown {
                near(y, other.y, off);
     }
 };
-/// Returns how far rounding to floats may have moved the points. They are relative to the origin of
-/// their chunk.
+/// Returns the largest error that rounding to floats may have caused in the coordinates of these
+/// points. The points are relative to the origin of their chunk.
 double rounding(std::initializer_list<P> from_origin) {
     double farthest = 0;
     for (const P p : from_origin) farthest = std::max({farthest, std::abs(p.x), std::abs(p.y)});
@@ -399,7 +401,8 @@ void Session::change_properties() {
 }
 
 void Session::type_over() {
-    // With constraints, other objects follow the change. They come back only up to rounding errors.
+    // With constraints, other objects follow the change. Rounding errors may then remain when the
+    // old value is restored.
     if (app_.space().doc.settings.has(constraints::settings_key)) return change_properties();
     const std::span<const Property> tables[] = {properties::geometry(), properties::contents()};
     const Property& property = any(any(tables));
@@ -580,7 +583,7 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
     const auto now = [&] { return picture(app_.drawing().whole().doc); };
     const std::string after = now();
-    if (made > 20) return;  // old steps were dropped, so `made` has wrapped around
+    if (made > 20) return;  // the drawing has dropped old steps, so `made` has wrapped around
     sheets::viewport_edit_sync_view(app_);
     const std::string chosen = choices(app_.drawing().whole().doc);
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
@@ -724,8 +727,8 @@ void Session::check_file() {
     }
 
     manage::Audit audit = manage::audit(whole);
-    // Some findings are not the program's fault: the user may draw a line of zero length, or copy
-    // the text of a scale from a layout without viewports, which is empty.
+    // Some findings of AUDIT are no fault of the program. The user may draw a line of zero length,
+    // or copy the scale from the title block of a layout without viewports, which is an empty text.
     const auto is_bad = [](std::string_view problem) {
         return !problem.ends_with("of zero length") && !problem.ends_with("is empty text");
     };
