@@ -9,14 +9,14 @@
 namespace quv {
 namespace {
 
-/// Tests with a drawing (`whole`) that attaches a floor plan and links a table. The floor plan
+/// Tests with three drawings: `whole` attaches a floor plan and links a table, and the floor plan
 /// attaches a grid.
 class AttachedDrawings : public FilesTest {
   protected:
     using Lines = std::initializer_list<std::string_view>;
 
-    /// Types lines into a drawing and saves it. The drawing is new if the file doesn't exist. A
-    /// line that names a file chooses this file in the next file dialog.
+    /// Types lines into a drawing and saves it. Creates the drawing if the file doesn't exist. If a
+    /// line is the name of a file, this file answers the next file dialog.
     void edit(const fs::path& file, Lines lines, const App::Edit& change = {}) {
         Typing drawing;
         if (fs::exists(file)) files::open(drawing.app, file);
@@ -34,7 +34,7 @@ class AttachedDrawings : public FilesTest {
         drawing.type({"SAVEAS"});
         finish_jobs(drawing.app);
     }
-    /// Opens a drawing. Returns the messages that follow "Opened 2 objects …".
+    /// Opens a drawing. Returns all messages after the line "Opened 2 objects …".
     static std::string told_of(const fs::path& file) {
         Typing reader;
         files::open(reader.app, file);
@@ -47,8 +47,8 @@ class AttachedDrawings : public FilesTest {
         }
         return told;
     }
-    /// Opens a drawing and reloads its first attached drawing. Returns the last message if it tells
-    /// of old sizes, and otherwise an empty text.
+    /// Opens a drawing and reloads its first attached drawing. Returns the last message if it is
+    /// about dimensions with old sizes, and otherwise an empty text.
     static std::string told_after_reload(const fs::path& file) {
         Typing reader;
         files::open(reader.app, file);
@@ -149,8 +149,8 @@ TEST_F(AttachedDrawings, AreToldWhenTheyShowAnOlderState) {
     }
 }
 
-/// Two drawings attach each other. A Reload in one of them changes its file, so the other one would
-/// be out of date again. Messages about this would never end.
+/// Two drawings attach each other. Reloading and saving one of them always makes the other one
+/// outdated. So the program must not report them as outdated, as the messages would never end.
 TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     const fs::path other = root / "other.quvcad";
     edit(floor, {"REC", "0,0", "100,50"});
@@ -160,7 +160,7 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
     EXPECT_EQ(told_of(whole), "");
     edit(root / "campus.quvcad", {"whole.quvcad", "XATTACH", "0,0"});
     EXPECT_EQ(told_of(root / "campus.quvcad"), "");
-    // Once `floor` no longer shows `other`, messages about `other` make sense again.
+    // Once `floor` no longer attaches `other`, messages about `other` make sense again.
     edit(floor, {"E", "ALL", "REC", "0,0", "70,70"});
     fs::remove(whole);
     edit(whole, {"floor.quvcad", "XATTACH", "0,0", "other.quvcad", "XATTACH", "0,0"});
@@ -169,8 +169,9 @@ TEST_F(AttachedDrawings, AreNotToldWhereTwoHoldEachOther) {
               "and save it. Then use XREF Reload here.\n");
 }
 
-/// Two sheets in different folders have the same file name, as after copying the folder of a
-/// project. Each gets its message, even if both are checked at the same time.
+/// Two open drawings in different folders have the same file name, as after copying the folder of a
+/// project. The program must give a message for each of them, even if it checks both at the same
+/// time.
 TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
     edit(grid, {"REC", "0,0", "100,50"});
     edit(floor, {"grid.quvcad", "XATTACH", "0,0"});
@@ -192,8 +193,9 @@ TEST_F(AttachedDrawings, AreToldForTwoDrawingsAtOnce) {
     EXPECT_EQ(std::ranges::count_if(reader.app.log, tells), 2);
 }
 
-/// Draws three rooms in an attached plan, and dimensions of them. The plan also has an old copy of
-/// the rooms on a frozen layer. Nobody sees this copy, so it must not count.
+/// Draws three rooms in an attached plan, and dimensions of the rooms in the drawing that attaches
+/// it. The plan also has an old copy of the rooms on a frozen layer. This copy is invisible, so it
+/// must not count.
 TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
     constexpr std::string_view still = "1 dimension may show an old size.";
     const std::initializer_list<std::string_view> rooms{"REC",   "0,0", "40,30", "REC",   "50,0",
@@ -255,7 +257,7 @@ TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesAfterReload) {
 }
 
 /// The block editor gives new ids to all objects that it saves. The program must still recognise
-/// them.
+/// these objects, and find the dimension that shows an old size.
 TEST_F(AttachedDrawings, TellWhichDimensionsShowOldSizesOfTheirBlocks) {
     edit(floor, {"REC", "0,0", "80,200", "B", "Door", "0,0", "ALL"});
     edit(whole, {"floor.quvcad", "XATTACH", "0,0", "DLI", "0,0", "80,0", "40,-30"});

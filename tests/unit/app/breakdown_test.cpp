@@ -58,9 +58,9 @@ TEST_F(Breakdown, WhatIsBeingMadeOutlivesTheDisplay) {
     EXPECT_EXIT(lose_display(), testing::ExitedWithCode(1), "1 object written aside");
 }
 
-/// Writes beyond the end of a memory block, where the heap notes how much memory is left. The next
-/// `malloc` finds the damage and aborts the program while it holds the lock of the heap. The heap
-/// only uses this lock once a second thread has run.
+/// Damages the heap, so that the next `malloc` aborts the program while it holds the lock of the
+/// heap. To do so, writes beyond the end of a memory block, where the heap notes how much memory is
+/// left. The heap only uses its lock once a second thread has run.
 void abort_with_broken_heap() {
     std::thread([] {}).join();
     constexpr std::size_t size = 100'000;
@@ -78,7 +78,7 @@ int use_up_the_stack(int depth) {
 
 void use_up_the_stack_of_the_pool() {
     tasks::discard(0, [] { use_up_the_stack(0); });
-    ::sleep(60);  // the thread of the pool crashes the program long before
+    ::sleep(60);  // the thread in the pool crashes the program long before
 }
 
 TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
@@ -110,7 +110,7 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
             strike();
         };
         EXPECT_EXIT(break_down(), testing::KilledBySignal(signal), "");
-        // The crashed process has made its folders within `root`.
+        // The crashed process has created its folders inside `root`.
         std::multiset<std::size_t> rescued;
         fs::path folder;
         std::string trace;

@@ -7,14 +7,15 @@
 #include "typing.h"
 
 // Edits flats, hole patterns and roofs at random, and checks which dimensions the program then
-// reports as old. Each dimension in this test knows which points it has measured, so a simple
-// calculation tells whether it is old. The program only knows where dimensions and objects lie, and
+// reports as outdated. This test knows which points each dimension has measured, so a simple
+// calculation gives the right answer. The program only knows where dimensions and objects lie, and
 // may be wrong in a few cases.
 namespace quv {
 namespace {
 
-/// A measured point. It lies on an object, at a share of the way from one corner to another. Or it
-/// is a fixed point of an attached plan, which no edit moves.
+/// A point that a dimension has measured. It lies on an object, between two corners: `share` is 0
+/// at the corner `from` and 1 at the corner `to`. Without an object, it is a fixed point of an
+/// attached plan, which no edit moves.
 struct Spot {
     std::optional<EntityIndex> object;
     std::size_t from = 0, to = 0;
@@ -29,9 +30,9 @@ struct Size {
 };
 
 struct Errors {
-    std::size_t wrong = 0;     // dimensions whose size has become wrong
+    std::size_t wrong = 0;     // dimensions that the edit has made wrong
     std::size_t missed = 0;    // wrong dimensions that the program has not reported
-    std::size_t needless = 0;  // right dimensions that the program has reported
+    std::size_t needless = 0;  // correct dimensions that the program has reported
 };
 
 class Sketch : public Typing {
@@ -61,7 +62,7 @@ class Sketch : public Typing {
             edit.put_block("Plan", std::move(plan));
         });
     }
-    /// Adds a dimension that measures these points where they are now.
+    /// Adds a dimension that measures the present positions of these points.
     void measure(DimKind kind, std::vector<Spot> spots) {
         Dim dim;
         dim.kind = kind;
@@ -70,8 +71,8 @@ class Sketch : public Typing {
         sizes_.push_back({add(Shared<Dim>(dim)), std::move(spots)});
     }
 
-    /// Makes an edit, compares how many dimensions are wrong and how many the program reports, and
-    /// undoes the edit.
+    /// Makes an edit and undoes it. Adds to `errors` how many dimensions the edit has made wrong,
+    /// and how many of them the program has missed or reported without need.
     void try_step(const std::function<void(Sketch&)>& step, Errors& errors) {
         const std::size_t said = app.log.size(), made = app.drawing().steps.undo.size();
         step(*this);
@@ -118,12 +119,12 @@ class Sketch : public Typing {
         dim.r = 50;
         dim.a2 = direction(dim.b - dim.a);
         dim.l2 = distance(dim.a, dim.b);
-        // With two spots, the first side is horizontal and ends on no object.
+        // An angle with only two points is measured from the horizontal through the first point.
         const P end = spots.size() == 3 ? place(spots[1]) : dim.a + P{dim.l2, 0};
         dim.a1 = direction(end - dim.a);
         dim.l1 = distance(dim.a, end);
     }
-    /// Whether a dimension shows another size than its points have now.
+    /// Whether the number of a dimension differs from the present distance or angle of its points.
     bool is_wrong(const Size& size) {
         const auto has_gone = [&](const Spot& spot) {
             return spot.object && !doc().entity(*spot.object);
@@ -149,7 +150,7 @@ class Sketch : public Typing {
         }
     }
     static bool differ(double a, double b) { return std::abs(a - b) > 0.01; }
-    /// The number that an angle shows.
+    /// Returns the number of degrees that an angular dimension shows.
     static double degrees(const Dim& angle) {
         return std::round(std::abs(std::remainder(angle.a2 - angle.a1, 2 * pi)) * 180 / pi);
     }
@@ -158,8 +159,8 @@ class Sketch : public Typing {
     std::vector<Size> sizes_;
 };
 
-/// Draws rooms side by side, with cupboards at their walls, and dimensions of both. The rooms may
-/// be an attached drawing.
+/// Draws rooms side by side with cupboards at their walls, and dimensions of the rooms and
+/// cupboards. If `attached`, the rooms are an attached drawing.
 void draw_flat(Sketch& s, bool attached) {
     const double depth = s.between(40, 60) * 10;
     std::vector<double> walls{0};
@@ -202,8 +203,9 @@ void draw_holes(Sketch& s) {
     s.measure(DimKind::Vertical, {{plate, 1, 2}, {plate, 2, 1}});
 }
 
-/// Draws two rafters that meet at the ridge, a post below the ridge, and a beam across. The angle
-/// of a rafter is measured from the line between the eaves, or from the horizontal.
+/// Draws a roof: two rafters that meet at the ridge, a post below the ridge, and a beam across.
+/// Also adds the angles of the rafters. They are measured from the horizontal or from the line
+/// between the eaves.
 void draw_roof(Sketch& s, bool from_horizontal) {
     const P eaves{}, ridge{s.between(30, 50) * 10, s.between(15, 40) * 10}, other{2 * ridge.x, 0};
     const EntityIndex left = s.add(Line{eaves, ridge}), right = s.add(Line{ridge, other});
@@ -219,7 +221,8 @@ void draw_roof(Sketch& s, bool from_horizontal) {
     s.measure(DimKind::Horizontal, {{beam, 0, 1}, {beam, 1, 0}});
 }
 
-/// Moves corners, and the ends of all lines that meet there, as STRETCH does. But dimensions stay.
+/// Moves corners together with the ends of all lines that meet there, like STRETCH. But unlike
+/// STRETCH, it doesn't move dimensions.
 void move_corners(Sketch& s, const std::vector<P>& corners, P by) {
     s.app.edit("", [&](EditContext& edit) {
         edit.change_entities(s.objects(), [&](Entity& entity) {
@@ -234,8 +237,8 @@ void move_corners(Sketch& s, const std::vector<P>& corners, P by) {
 
 std::string typed(P p) { return format_shortest(p.x) + "," + format_shortest(p.y); }
 
-/// Makes a random edit. Moves a wall or one of its ends, with all that ends there, or changes one
-/// or two other objects.
+/// Makes a random edit: moves a whole wall, moves one end of a wall with all lines that end there,
+/// or changes one or two other objects.
 void change_something(Sketch& s) {
     const Picks objects = s.objects();
     Picks some{objects[s.below(objects.size())]};
@@ -263,8 +266,9 @@ void change_something(Sketch& s) {
 }
 
 /// The program misses a few dimensions at corners that several objects share, and between cupboards
-/// that were moved together. It also reports the angles of some rafters that were moved as a whole.
-/// Their horizontal side has moved, too, but no object shows that.
+/// that were moved together. It also reports the angles of some rafters without need. If a rafter
+/// is moved as a whole, the horizontal line of its angle moves, too, but no object in the drawing
+/// shows this line.
 TEST(ChangedSizes, AreToldAlmostAlways) {
     const struct {
         const char* name;

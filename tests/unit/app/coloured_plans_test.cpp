@@ -5,8 +5,7 @@
 #include "../display/spot.h"
 #include "typing.h"
 
-// Checks that a plan looks the same after its symbols were exploded: what was on top is still on
-// top.
+// Checks that a plan looks the same after exploding its symbols: objects on top must stay on top.
 namespace quv {
 namespace {
 
@@ -102,7 +101,7 @@ class Flat : public Typing {
         draw("WIPEOUT", {at, at + P{size.x, 0}, at + size, at + P{0, size.y}, Enter{}});
     }
     void text(P at, double height) { draw("TEXT", {at, height, 0.0, "MM", Enter{}}); }
-    /// Draws a piece of furniture, and makes a block of it if `as_block`. Returns the name of the
+    /// Draws a piece of furniture. If `as_block`, turns it into a block and returns the name of the
     /// block.
     std::string furniture(P at, bool as_block) {
         const std::size_t first = doc().entities.size();
@@ -140,8 +139,8 @@ TEST(ColouredPlans, LookTheSameWhenTheyAreTakenApart) {
 }
 
 /// Explodes a block of three plates that lies on a floor. Each plate hides a line on the plate
-/// below it, so the pieces need three draw orders. But there is no free draw order between the
-/// floor (-1) and the block (0).
+/// below it, so the pieces need three different draw orders. But the floor has -1 and the block has
+/// 0, so no draw order is free between them.
 TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     Typing t;
     const auto plate = [](double reach, std::uint8_t color, std::int32_t order) {
@@ -177,8 +176,8 @@ TEST(ColouredPlans, KeepPiecesOnTheirFloor) {
     EXPECT_EQ(colors(), before);
 }
 
-/// Keeps the order of 1,500 squares that overlap one another. Comparing each of them with all
-/// others would take too long.
+/// Makes a block out of two objects, and explodes it, among 1,500 squares that overlap one another.
+/// The squares must keep their order. Comparing each square with all others would take too long.
 TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
     constexpr std::size_t across = 1500;
     Typing t;
@@ -192,12 +191,12 @@ TEST(ColouredPlans, KeepTheirOrderWhereThousandsOfAreasLieAcrossOneAnother) {
         edit.add_new_entity(square({200, 0}, 30));
         edit.add_new_entity(square({210, 10}, 10));
     });
-    // The first and the last square become a block, the symbol. The plate on the right must then
-    // lie below the symbol, and all other squares above it.
+    // The first and the last square become a block, the symbol. The symbol must then lie above the
+    // plate on the right, and below all other squares.
     std::vector<std::uint64_t> others{t.doc().entity(across + 1)->id};
     for (EntityIndex i = 1; i <= across; ++i) others.push_back(t.doc().entity(i)->id);
-    // Returns the ids of all objects in their order, without those of the symbol. The symbol lies
-    // directly above the plate and has `parts` objects.
+    // Returns the ids of all objects in their order, except those of the symbol. The symbol
+    // consists of `parts` objects, which lie directly above the plate.
     const auto others_now = [&](std::size_t parts) {
         std::vector<std::uint64_t> ids;
         t.doc().entities.for_each([&](EntityIndex, const Entity& e) { ids.push_back(e.id); });

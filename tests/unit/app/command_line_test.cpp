@@ -9,8 +9,8 @@ namespace {
 
 TEST(CommandLine, SuggestsWhatOneIsLookingFor) {
     const std::pair<std::string_view, std::string_view> first_of[] = {
-        {"l", "LINE"},          // the command that Enter would start
-        {"plot", "PLOT"},       // PLOTWINDOW comes later in the list
+        {"l", "LINE"},          // LINE is the first suggestion, which Enter would start
+        {"plot", "PLOT"},       // PLOTWINDOW also matches, but comes later
         {"polyline", "PLINE"},  // found by the label of its tool
         {"duplicate", "OVERKILL"},
         {"bevels", "CHAMFER"},

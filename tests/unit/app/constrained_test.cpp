@@ -3,8 +3,8 @@
 #include "app/drawings/steps.h"
 #include "typing.h"
 
-// Checks what happens to objects that follow a line or a circle when this is cut, joined or
-// mirrored.
+// Checks what happens to objects that follow a line or a circle by a constraint, when this line or
+// circle is cut, joined or mirrored.
 namespace quv {
 namespace {
 
@@ -19,7 +19,7 @@ struct Constrained : Typing {
         for (const CommandInput& answer : answers) app.feed(answer);
         app.cancel();
     }
-    /// Adds a hole whose centre follows the point `at` of an object.
+    /// Adds a small circle, a hole, whose centre follows the point `at` of another object.
     EntityIndex hole_on(EntityIndex index, P at) {
         const EntityIndex hole = add(Circle{at, 1});
         run("GCCOINCIDENT", {PickedObject{index, at}, PickedObject{hole, at}});
@@ -57,7 +57,7 @@ TEST(Constrained, HolesStayWhenTheirLinesAreJoined) {
     EXPECT_EQ(t.center(middle), (P{10, 5}));
 }
 
-/// JOIN must not let a line follow itself, nor two objects follow each other.
+/// After JOIN, no line may follow itself, and no two objects may follow each other.
 TEST(Constrained, LinesThatFollowOneAnotherCanBeJoined) {
     Constrained t;
     const EntityIndex first = t.add(Line{{0, 0}, {10, 0}}), second = t.add(Line{{10, 0}, {30, 0}});
@@ -81,8 +81,9 @@ TEST(Constrained, HolesGoOnFollowingWhatWasDoubled) {
     EXPECT_EQ(t.center(hole), (P{0, 5}));
 }
 
-/// A circle that is cut open has no centre that a hole could follow. Once the circle is whole
-/// again, the hole follows it, unless the hole would have to jump to its centre.
+/// If a circle is cut open, it has no centre that a hole could follow. Once the circle is whole
+/// again, the hole follows it again. But if the hole is no longer at the centre, it must not jump
+/// there.
 TEST(Constrained, AFlangeThatIsClosedAgainLeadsItsHoles) {
     for (const bool moved : {false, true}) {
         Constrained t;
@@ -141,7 +142,8 @@ TEST(Constrained, ACornerLeavesFixedLengthsAlone) {
     EXPECT_EQ(t.doc().entities.live_count(), 3U);
 }
 
-/// The constraint would make a cut line as long as before, and not always at the end that was cut.
+/// A line with a constraint of its length can't be cut. The constraint would make the rest as long
+/// as before, and might move the end that was not cut.
 TEST(Constrained, ALineOfFixedLengthIsNeitherCutNorLengthened) {
     Constrained t;
     const EntityIndex line = t.add(Line{{0, 0}, {60, 0}});
@@ -194,8 +196,8 @@ TEST(Constrained, AnEndThatIsPulledAwayGoesBackAlone) {
     EXPECT_EQ(*t.shape<Line>(wall), (Line{{120, 0}, {120, 50}})) << "it follows as a whole";
 }
 
-/// Mirrors a line together with the line that it follows (`leader`). A constraint of its own turns
-/// `leader` back.
+/// Mirrors a line (`line`) together with the line that it follows (`leader`). The angle of `leader`
+/// is also constrained, so this constraint turns `leader` back.
 TEST(Constrained, AMirroredLineTurnsAsLittleAsItNeeds) {
     Constrained t;
     const EntityIndex fixed = t.add(Line{{0, 0}, {10, 0}}), leader = t.add(Line{{0, 5}, {10, 5}});

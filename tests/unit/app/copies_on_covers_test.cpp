@@ -10,9 +10,9 @@ std::vector<P> square(P at, double size) {
     return {at, at + P{size, 0}, at + P{size, size}, at + P{0, size}};
 }
 
-/// A drawing with a wipeout of 100 by 100 units at the origin. Beside it stands a sign: a hatch as
-/// its background, a frame and a text. The hatch is `ground` units wide and lies below everything
-/// else.
+/// A drawing with a wipeout of 100 by 100 units at the origin. Beside the wipeout stands a sign: a
+/// hatch as its background, a frame and a text. The hatch is `ground` units wide and lies below all
+/// other objects.
 struct Drawing : Typing {
     static constexpr P place{200, 0};
 
@@ -45,10 +45,11 @@ TEST(CopiesOnCovers, RiseTogetherAboveThem) {
         drawing.app.start("COPY", {sign, Drawing::place, to, Enter{}});
         return drawing.orders();
     };
-    // The wipeout has the draw order 1.
+    // The wipeout has the draw order 1, so copies on it must have a higher one.
     EXPECT_EQ(copied(60, onto), (std::vector{2, 5, 5}));
     EXPECT_EQ(copied(60, away), (std::vector{-3, 0, 0}));
-    // A larger hatch stays below the wipeout. Above, it would hide the objects around the wipeout.
+    // A hatch that is larger than the wipeout stays below it. Above the wipeout, the hatch would
+    // also hide the objects around it.
     EXPECT_EQ(copied(160, onto), (std::vector{-3, 2, 2}));
 
     Drawing mirrored(60);

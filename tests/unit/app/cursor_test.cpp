@@ -15,7 +15,8 @@ const ObjectsAround one_line = [](P, const BBox&, Sought, const VisitObject& vis
     visit(line);
 };
 
-/// Returns a question about a pointer, with a base point. One pixel is one unit.
+/// Returns a question for the corrected position of the pointer, with a base point. One pixel is
+/// one unit.
 CursorQuestion from(P base, P pointer) { return {.pointer = pointer, .base = base}; }
 
 void expect_near(P found, P wanted) {
@@ -53,13 +54,13 @@ TEST(Cursor, KeepsToTheAxes) {
         DraftingAxes axes;
         P pointer, found;
     } cases[] = {
-        {square, {10, 10}, {10, 0}},  // a tie: the horizontal axis
+        {square, {10, 10}, {10, 0}},  // both axes are equally near: takes the horizontal one
         {square, {-3, 10}, {0, 10}},
         {DraftingAxes::of_isoplane("top"), {root, 1}, {root, 1}},
         {DraftingAxes::of_isoplane("top"), {-2 * root, 2}, {-2 * root, 2}},
         {DraftingAxes::of_isoplane("left"), {0.1, 8}, {0, 8}},
         {DraftingAxes::of_isoplane("right"), {0.1, 8}, {0, 8}},
-        {DraftingAxes::of_isoplane("top"), {0, 8}, {2 * root, 2}},  // a tie: the first axis
+        {DraftingAxes::of_isoplane("top"), {0, 8}, {2 * root, 2}},  // equally near: the first axis
     };
     for (const auto& c : cases) {
         expect_near(canvas::constrain_ortho_iso(c.pointer, {0, 0}, c.axes), c.found);
@@ -101,8 +102,8 @@ TEST(Cursor, LeavesALineThroughATrackedPointSooner) {
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, 0}));
     q.pointer.y = 9;
     EXPECT_EQ(find_cursor_point(q, nothing).at, q.pointer);
-    // The ray through the base point still attracts the pointer. The ray through the tracked point
-    // is nearer, but no longer does.
+    // The pointer is nearer to the ray through the tracked point, but too far away for it. The ray
+    // through the base point attracts the pointer from further away.
     q.base = {-10, -3};
     q.polar_increment = 90;
     EXPECT_EQ(find_cursor_point(q, nothing).at, (P{50, -3}));
@@ -116,7 +117,8 @@ TEST(Cursor, MeetsTwoRaysWhereTheyCross) {
     expect_near(corner.at, {100, 60});
     EXPECT_EQ(tracking_text(corner, {}), "Track: 150.00 < 0°, 240.00 < 270°");
 
-    // Rays that are almost parallel cross far away from the pointer. This crossing doesn't count.
+    // Rays that are almost parallel cross far away from the pointer. Such a crossing doesn't
+    // attract the pointer.
     q = from({0, 0}, {1000, 5});
     q.polar_increment = 1;
     q.tracked = {{0, 10}};
@@ -177,7 +179,7 @@ TEST(Tracking, TakesUpPointsOnWhichThePointerRests) {
     EXPECT_TRUE(state.points().empty());
     EXPECT_FALSE(state.rest_on(point, 10.45));
     EXPECT_EQ(state.points(), std::vector{point});
-    state.rest_on(point, 20);  // the point stays as long as the pointer rests there
+    state.rest_on(point, 20);  // the point stays tracked as long as the pointer rests on it
     EXPECT_EQ(state.points().size(), 1);
 
     state.rest_on({}, 21);

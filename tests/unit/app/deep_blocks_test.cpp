@@ -6,8 +6,8 @@ namespace quv {
 namespace {
 
 struct DeepBlocks : FilesTest {
-    /// Writes a drawing in which block 0 shows block 1, which shows block 2, and so on. A function
-    /// that called itself for each of these 50,000 levels would use up the stack.
+    /// Writes a drawing with 50,000 nested blocks: block 0 shows block 1, which shows block 2, and
+    /// so on. A recursive function would use up the stack.
     fs::path file() const {
         constexpr int levels = 50'000;
         const auto reference = [](int block) {

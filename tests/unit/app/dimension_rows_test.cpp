@@ -10,7 +10,7 @@
 #include "model/units.h"
 #include "typing.h"
 
-// Checks that the numbers of neighbouring dimensions don't overlap where a print shows them.
+// Checks that the numbers of neighbouring dimensions don't overlap when they are printed.
 namespace quv {
 namespace {
 
@@ -97,8 +97,8 @@ TEST(DimensionRows, HaveEachNumberBetweenItsLinesAndClearOfAllOthers) {
         for (const double wall : std::span(walls).subspan(2)) t.type({point(wall, 0)});
         t.type({""});
         dimension(walls.front(), walls.back(), 0, 17.5);
-        // Adds the dimension of a thin partition next to the number of a long dimension. Numbers
-        // with tolerances have no room there.
+        // Adds the dimension of a thin partition beside the number of a long dimension. If numbers
+        // have tolerances, there is no room for both.
         if (!c.tolerance) dimension(41, 42.75, 0, 17.5);
         const double back = -80;
         dimension(walls[0], walls[1], back, back - 10);

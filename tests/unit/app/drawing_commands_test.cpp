@@ -10,7 +10,8 @@
 #include "model/geometry/geom.h"
 #include "typing.h"
 
-// Checks results that have rounding errors, which a transcript can't compare.
+// Checks results that have rounding errors. The transcripts in `tests/sessions` can't compare
+// these.
 namespace quv {
 namespace {
 
@@ -84,7 +85,8 @@ TEST(Explode, LeavesWhatWouldVanish) {
     EXPECT_TRUE(t.doc().entity(0));
 }
 
-/// A whole plan is one block reference. Exploding it gives so many objects that a job does it.
+/// Explodes a whole plan that is a single block reference. This gives so many objects that a
+/// background job has to do it.
 TEST(Explode, WorksInTheBackgroundWhereMuchFallsApart) {
     Typing t;
     t.type({"STRESS", "60000", "B", "plan", "0,0", "ALL"});
@@ -126,7 +128,7 @@ TEST(Radius, PointsAtItsArcFromEitherSide) {
     } cases[] = {
         {{"DIMRADIUS"}, {"2,2"}, {-1, -1}}, {{"DIMRADIUS"}, {"15,15"}, {-1, -1}},
         {{"DIMRADIUS"}, {"7,8"}, {-1, -2}}, {{"DIMRADIUS"}, {"15,6"}, {-1, 0}},
-        {{"DIMRADIUS"}, {"15,3"}, {0, -1}},  // neither this side nor the opposite one has an arc
+        {{"DIMRADIUS"}, {"15,3"}, {0, -1}},  // no arc is on this side or opposite
         {{"DIMRADIUS"}, {"3,15"}, {-1, 0}}, {{"DIMJOGGED"}, {"4,4", "15,15"}, {-1, -1}},
     };
     for (const auto& corner : cases) {

@@ -21,7 +21,8 @@ TEST(Editing, ACommandIsOneStep) {
     EXPECT_EQ(t.last_line(), "Redo LINE");
 }
 
-/// The Properties palette changes a line that the running command has just drawn.
+/// The Properties palette changes a line while the LINE command that has drawn it is still running.
+/// This edit must be an undo step of its own, between two steps of the command.
 TEST(Editing, AnEditDuringACommandIsAStepBetweenItsOwn) {
     Typing t;
     t.type({"L", "0,0", "10,0"});
@@ -88,7 +89,7 @@ TEST(Editing, NothingChangedIsNoStep) {
     EXPECT_FALSE(t.app.drawing().has_unsaved_changes());
 }
 
-/// A drawing with one line that was saved after an UNDO. Another line can be redone.
+/// A saved drawing with one line. Another line was undone before the save, and can be redone.
 struct SavedAfterUndo : Typing {
     SavedAfterUndo() {
         type({"L", "0,0", "10,0", "", "L", "0,5", "10,5", ""});
@@ -97,7 +98,8 @@ struct SavedAfterUndo : Typing {
     }
 };
 
-/// The user types another value in the palette, and then the old value again.
+/// The user types another value in the palette, and then the old value again. This must leave
+/// neither an undo step nor unsaved changes.
 TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     SavedAfterUndo t;
     Drawing& drawing = t.app.drawing();
@@ -117,7 +119,8 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_FALSE(drawing.has_unsaved_changes());
     EXPECT_EQ(drawing.steps.redo.size(), 1u);
 
-    // A save that began at the other value must not count as a save of later changes.
+    // A save may have begun while the other value was set. It must not count as a save of later
+    // changes, so these get another number.
     draw_to(30);
     EXPECT_NE(drawing.changes, halfway);
     steps::undo(t.app);
@@ -125,7 +128,8 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_EQ(t.shape<Line>(0)->b, (P{10, 0}));
 }
 
-/// The user drags a value, undoes more than this, and goes on dragging.
+/// The user drags a value, undoes this and an earlier step, and goes on dragging. REDO must then
+/// restore the earlier step correctly.
 TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
     Typing t;
     const auto set_grid = [&](double x, std::optional<EditRun> run = {}) {
@@ -141,7 +145,7 @@ TEST(Editing, WhatIsRedoneFitsToTheDrawingAsItIs) {
     steps::undo(t.app);
     steps::undo(t.app);
     set_grid(4, run);
-    set_grid(10, run);  // the value before all edits
+    set_grid(10, run);  // 10 is the value before all edits
     steps::redo(t.app);
     EXPECT_EQ(grid(), 1);
 }
@@ -172,7 +176,7 @@ TEST(Editing, ARunOfEditsIsOneStep) {
     EXPECT_EQ(t.app.drawing().steps.undo.size(), 2u);
     steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
-    drag(5, first);  // drops the steps for REDO, and so is a step of its own
+    drag(5, first);  // a step of its own, since it also drops the steps for REDO
     EXPECT_TRUE(t.app.drawing().steps.redo.empty());
     steps::undo(t.app);
     EXPECT_EQ(grid(), 2);
@@ -192,8 +196,8 @@ TEST(Editing, UndoLeavesAloneWhatIsRemembered) {
     EXPECT_EQ(setting::number(t.doc().settings, "filletRad"), 3);
 }
 
-/// A block has at most 200 undo steps of its own. Even if a setting was changed before them, UNDO
-/// in the drawing takes it back together with the block.
+/// The block editor keeps only its last 200 undo steps. If a setting was changed before them, UNDO
+/// in the drawing must still restore the setting together with the block.
 TEST(Editing, WhatIsSetInABlockIsUndoneWithIt) {
     Typing t;
     t.type({"C", "0,0", "5", "B", "Lamp", "0,0", "ALL", "BE", "Lamp", "GRID", "5"});
@@ -204,7 +208,7 @@ TEST(Editing, WhatIsSetInABlockIsUndoneWithIt) {
     EXPECT_EQ(setting::number(t.doc().settings, "grid"), 10);
 }
 
-/// Two circles. A constraint keeps the second one around the centre of the first one.
+/// Two circles with a constraint: the centre of the second one follows that of the first one.
 struct Flange : Typing {
     Flange() {
         type({"C", "0,0", "5", "C", "20,0", "8", "GCCOINCIDENT"});
@@ -238,8 +242,8 @@ TEST(Editing, WhatFollowsAnEditIsUndoneWithIt) {
     EXPECT_EQ(t.second(), 20);
 }
 
-/// Replaces the drawing by a copy. This has not yet looked for the objects of its constraints when
-/// one of them is erased.
+/// In a drawing that was just opened, the first edit erases an object on which a constraint
+/// depends. After UNDO, the constraint must work again.
 TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     Flange t;
     t.app.drawings[0] = std::make_unique<Drawing>(t.doc());
@@ -249,8 +253,8 @@ TEST(Editing, ObjectsAreFollowedAgainOnceTheyAreBack) {
     EXPECT_EQ(t.second(), 7);
 }
 
-/// A circle that is cut open has no centre that another one could follow. Other constraints still
-/// work.
+/// If a circle is cut open, it has no centre that another circle could follow. The other
+/// constraints of the drawing must still work.
 TEST(Editing, WhatIsCutHoldsBackNobody) {
     Flange t;
     t.type({"C", "50,0", "5", "C", "70,0", "8", "L", "0,-20", "0,20", "", "GCCOINCIDENT"});
@@ -278,8 +282,8 @@ TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     EXPECT_EQ(t.shape<Circle>(0)->c.x, 9);
     EXPECT_EQ(t.second(), 0);
 
-    // An object that could not follow does so after the next edit, even if that only changes a
-    // colour.
+    // An object could not follow a constraint because it was locked. Once it is unlocked, the next
+    // edit makes it follow, even if that edit only changes a colour.
     t.app.edit("Unlock", [](EditContext& edit) { edit.layers_mut()[0].locked = false; });
     t.app.edit("Color", [](EditContext& edit) {
         edit.change_looks({0}, [](Entity& entity) { entity.color = Color::aci(1); });
@@ -288,8 +292,8 @@ TEST(Editing, ARunOfEditsSaysOnceWhyNothingFollows) {
     EXPECT_EQ(t.app.space().scene.bounds(1).center().x, 9);
 }
 
-/// The mirrored line keeps its new direction. If its constraint turned it back about its first
-/// point, the line would jump away.
+/// MIRROR reverses a line that is constrained to be parallel to another one. The line keeps its new
+/// direction, since turning it back about its first point would move it far away.
 TEST(Editing, AParallelLineMayBeTurnedAround) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "L", "5,5", "8,5", "", "GCPARALLEL"});
@@ -298,7 +302,7 @@ TEST(Editing, AParallelLineMayBeTurnedAround) {
     t.app.start("MIRROR", {Picks{1}, P{20, 0}, P{20, 1}, Option{"Yes"}});
     EXPECT_EQ(t.shape<Line>(1)->a, (P{35, 5}));
     EXPECT_EQ(t.shape<Line>(1)->b, (P{32, 5}));
-    // From then on, the line follows in the opposite direction.
+    // When the other line turns, the mirrored line turns with it and stays reversed.
     t.app.start("ROTATE", {Picks{0}, P{0, 0}, 90.0});
     EXPECT_NEAR(t.shape<Line>(1)->b.y, 2, 1e-9);
     steps::undo(t.app);
@@ -307,8 +311,8 @@ TEST(Editing, AParallelLineMayBeTurnedAround) {
     EXPECT_NEAR(t.shape<Line>(1)->b.y, 8, 1e-9);
 }
 
-/// CHAMFER exchanges the ends of a line if it runs away from the corner. A line that is parallel to
-/// this one must not turn around.
+/// CHAMFER exchanges the ends of a line that runs away from the corner. If another line is
+/// constrained to be parallel to this one, it must not be reversed.
 TEST(Editing, ACornerDoesNotTurnWhatFollowsALine) {
     Typing t;
     t.type({"L", "0,0", "10,0", "", "L", "0,0", "0,10", "", "L", "3,5", "8,5", "", "GCPARALLEL"});

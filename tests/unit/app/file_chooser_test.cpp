@@ -3,8 +3,8 @@
 namespace quv {
 namespace {
 
-/// Reads from the disk what the dialog has asked for. Returns the file that the dialog then
-/// chooses, if any.
+/// Carries out the request of the dialog to read the disk, and gives the dialog the result. Returns
+/// the file that the dialog then chooses, if any.
 std::optional<fs::path> follow(FileChooser& chooser, const std::optional<FileChooser::Look>& look) {
     return look ? chooser.take((*look)()) : std::nullopt;
 }
@@ -30,7 +30,7 @@ TEST_F(FilesTest, OurOwnDialogAsksBeforeAFileIsReplaced) {
 
     EXPECT_FALSE(answer(chooser, "plan"));
     EXPECT_TRUE(chooser.replaced);
-    // The same name again confirms that the file is replaced.
+    // Entering the same name again confirms that the existing file is to be replaced.
     EXPECT_EQ(answer(chooser, "plan.quvcad"), chooser.folder / "plan.quvcad");
     EXPECT_EQ(answer(chooser, "new"), chooser.folder / "new.quvcad");
 }
@@ -114,7 +114,7 @@ TEST_F(FilesTest, AFileKeepsItsNameOnTheWayThroughFolders) {
     FileChooser chooser = opened({.save = true, .folder = root, .name = "Drawing1"});
     EXPECT_FALSE(answer(chooser, "flat"));
     EXPECT_TRUE(chooser.replaced);
-    chooser.choose(houses);  // as when an arrow key reaches the folder
+    chooser.choose(houses);  // as if an arrow key had moved to the folder
     EXPECT_FALSE(follow(chooser, chooser.click(houses)));
     EXPECT_FALSE(chooser.replaced) << "it was another file";
     EXPECT_EQ(chooser.name, "flat");
@@ -136,14 +136,14 @@ TEST_F(FilesTest, ADoubleClickNeverReplacesAFile) {
 
     chooser.question.save = false;
     EXPECT_EQ(follow(chooser, chooser.click(plan)),
-              // This is a double click, since the last click was just now.
+              // The second click within a short time is a double click.
               chooser.folder / "plan.quvcad");
 }
 
 TEST_F(FilesTest, OurOwnDialogHelpsWhereTheDesktopHasNone) {
     struct Case {
         const char* script;
-        bool ours;  // our own dialog opens
+        bool ours;  // whether the program's own dialog opens
         const char* answer;
     };
     const std::string cancel = "exit $ZENITY_CANCEL", escape = "exit $ZENITY_ESC";

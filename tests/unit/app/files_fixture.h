@@ -15,8 +15,8 @@ namespace quv {
 
 namespace fs = std::filesystem;
 
-/// Base of tests with files. Each test has a folder of its own, `root`, where the program finds its
-/// settings and writes its autosaves.
+/// Base class of tests with files. Each test has a folder of its own, `root`. The program reads its
+/// settings from there, and writes its autosaves there.
 class FilesTest : public testing::Test {
   protected:
     ~FilesTest() override {

@@ -36,8 +36,8 @@ void lock(App& app, std::string_view typed) {
     command_line::lock_length(app);
 }
 
-/// The drafting aids, each with a place of the pointer and the point to which the aid corrects it.
-/// The drawing has a line from 0,100 to 100,100 and a circle around 200,0.
+/// The drafting aids. Each row has a position of the pointer, and the point to which the aid
+/// corrects this position. The drawing has a line from 0,100 to 100,100 and a circle around 200,0.
 const Aid aids[] = {
     {"endpoint", [](App& app) { snap_to(app, SnapKind::Endpoint); }, {99, 98}, {100, 100}},
     {"tangent", [](App& app) { snap_to(app, SnapKind::Tangent); }, {151, 86}, {150, 86.60254}},
@@ -81,8 +81,8 @@ TEST(FollowPointer, CorrectsItAsTheGoalAllows) {
     }
 }
 
-/// Two drawings that get the same points. In one of them the points are clicked, with all drafting
-/// aids on. In the other one they are typed.
+/// Two drawings that get the same points. In the first one, the points are clicked with all
+/// drafting aids on. In the second one, they are typed.
 struct TwoHands {
     Typing clicking, typing;
     std::mt19937 random{5};

@@ -40,7 +40,7 @@ TEST(Groups, LeaveTheirNamesWhereObjectsAreLeft) {
     t.app.start("PASTEORIG");
     EXPECT_EQ(t.name_of(1), "Bolts");
     EXPECT_EQ(t.name_of(2), std::nullopt);
-    // Pasting on a layout must not take the name away from the group in the model.
+    // Pasting the group on a layout must not take its name away from the group in the model.
     sheets::activate_layout(t.app, t.doc().layouts[0].number);
     t.app.start("PASTEORIG");
     sheets::activate_layout(t.app, {});

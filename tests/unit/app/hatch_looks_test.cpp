@@ -40,7 +40,7 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
     EXPECT_EQ(second.pattern.view(), "BRICK");
     EXPECT_EQ(second.angle, 0);
 
-    // The first hatch already has the pattern ANSI37.
+    // The first hatch already has the pattern ANSI37, so only the second one changes.
     const auto steps = app.drawing().changes;
     const auto take_first = [](HatchSettings& own) { own.pattern = "ANSI37"; };
     properties::change_hatches(app, take_first);
@@ -50,7 +50,8 @@ TEST(HatchLooks, ChangeOnlyWhatWasChosen) {
     EXPECT_EQ(app.drawing().changes, steps + 1);
 }
 
-// The Properties palette and the ribbon show the same scale. It stays when the pattern changes.
+// The Properties palette and the ribbon show the same scale for a hatch. This scale stays when the
+// pattern changes.
 TEST(HatchLooks, AnnotativeOnesHaveTheirScaleOnPaper) {
     App app;
     app.edit("Hatch", [](EditContext& edit) {

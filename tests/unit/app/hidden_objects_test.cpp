@@ -5,8 +5,8 @@
 #include "model/settings.h"
 #include "typing.h"
 
-// Checks that commands never change objects that don't show, and that a command that takes all
-// objects tells how many it leaves out.
+// Checks that commands never change hidden objects. If a command works on all objects, it must tell
+// how many it has left out.
 namespace quv {
 namespace {
 
@@ -26,7 +26,7 @@ void change_text(App& app, const std::function<void(Entity&)>& change) {
 struct State {
     const char* name;
     void (*put)(App&);
-    std::string_view said;  // the message if the object stays as it is, else nothing
+    std::string_view said;  // the message about a skipped object; empty if it is changed
 };
 constexpr State states[]{
     {"shown", [](App&) {}, {}},
@@ -103,7 +103,7 @@ struct Plan : Typing {
             edit.add_new_entity(Text{.p = {5, 20}, .h = 2, .s = "Hall"});
         });
     }
-    /// Returns the objects on the layer "Notes" as text, with those on the clipboard.
+    /// Returns all objects on the layer "Notes" as text, including those on the clipboard.
     std::string note() {
         std::string all;
         const auto add = [&](const Entity& entity) {
@@ -116,7 +116,7 @@ struct Plan : Typing {
             std::ranges::for_each(app.memory.clipboard.objects(), add);
         return all;
     }
-    /// Returns the messages about objects that stay as they are.
+    /// Returns the messages about objects that a command has skipped.
     std::vector<std::string> told() {
         std::vector<std::string> lines;
         for (const LogLine& line : app.log) {
@@ -148,7 +148,8 @@ TEST(HiddenObjects, AreLeftOutWithASentence) {
     }
 }
 
-/// An edit draws objects on layers that don't show, or moves objects there from another layer.
+/// An edit draws objects on a hidden layer, or moves objects there. The message must name this
+/// layer.
 TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
     constexpr std::uint32_t shown = 0, off = 3, frozen = 4;
     const std::string is_off = "Layer Off is off, so the objects on it are hidden.",
@@ -187,14 +188,14 @@ TEST(HiddenLayers, AreNamedWhenAllLiesThere) {
         t.app.log.clear();
         t.type({"E", "ALL"});
         t.app.log.clear();
-        layers::erase(t.app, {notes});  // gives the layers behind it new numbers
+        layers::erase(t.app, {notes});  // changes the numbers of all layers after it
         EXPECT_EQ(t.doc().layers.size(), 4U);
         EXPECT_EQ(t.told(), std::vector<std::string>());
     }
 }
 
-/// LIST gets the objects that were selected with a window. If the window goes around everything
-/// that shows, LIST must tell of the objects that don't show.
+/// Selects objects for LIST with a window around everything that is visible. LIST must mention the
+/// hidden objects in the window.
 TEST(HiddenObjects, AreMissedByAWindowAroundAllThatShows) {
     for (const State& state : states) {
         SCOPED_TRACE(state.name);

@@ -44,7 +44,7 @@ struct Beside : Typing {
         }
         return all;
     }
-    /// Returns all layers as text, with everything that names layers.
+    /// Returns all layers as text, and also everything that refers to layers by name.
     std::string layers() {
         std::string all;
         for (const Document* each : {&app.drawing().model.doc, &doc()}) {

@@ -13,7 +13,7 @@
 
 namespace quv {
 
-/// A web server on this machine that gives the same answer to every request.
+/// A web server on this machine that answers every request with the same text.
 class LocalServer {
   public:
     explicit LocalServer(std::string answer) : answer_(std::move(answer)) {
@@ -38,7 +38,7 @@ class LocalServer {
                        status, header, content.size(), content);
     }
     std::string address() const { return message("http://127.0.0.1:{}/", port_); }
-    /// Returns the last request. To be called only when its answer has arrived, since another
+    /// Returns the last request. Must only be called after the answer has arrived, because another
     /// thread writes the request.
     const std::string& request() const { return request_; }
 
@@ -58,7 +58,8 @@ class LocalServer {
                 if (got <= 0) break;
                 request_.append(piece, static_cast<std::size_t>(got));
             }
-            // Without an answer, the server keeps the caller waiting until the server is shut down.
+            // If the server has no answer to give, it keeps the caller waiting until it is shut
+            // down.
             if (answer_.empty()) ::accept(socket_, nullptr, nullptr);
             ::send(caller, answer_.data(), answer_.size(), MSG_NOSIGNAL);
         }

@@ -2,7 +2,8 @@
 
 #include "typing.h"
 
-// Checks commands whose objects get locked while the command is running. The ribbon can do this.
+// Checks commands whose objects get locked while the command is running. The user can do this with
+// the ribbon.
 namespace quv {
 namespace {
 

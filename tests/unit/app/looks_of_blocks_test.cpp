@@ -27,8 +27,8 @@ Document loaded(const std::string& file) {
     return outside::load(file, outside::Format::Native)->document;
 }
 
-/// Returns a drawing that shows these objects in one block. If `is_old`, the block is marked as one
-/// of an older file.
+/// Returns a drawing that shows these objects in one block. If `is_old`, the block is marked as
+/// coming from an older file.
 Document drawing_of(const std::vector<std::string_view>& objects, bool is_old) {
     std::string list;
     for (const std::string_view object : objects) {
@@ -40,8 +40,8 @@ Document drawing_of(const std::vector<std::string_view>& objects, bool is_old) {
                   std::string(is_old ? "false" : "true") + R"(,"ents":[)" + list + "]}}}");
 }
 
-/// Returns the colours that are seen left of the wipeout, at two points on it, and right of it: "w"
-/// for the background, "r" for red and "g" for green.
+/// Returns the visible colours at four points: left of the wipeout, at two points on it, and right
+/// of it. "w" stands for the background, "r" for red and "g" for green.
 std::string seen(const Document& document) {
     Scene scene;
     scene.rebuild(document, {0.01});
@@ -53,8 +53,9 @@ std::string seen(const Document& document) {
     return colors;
 }
 
-/// In a block of an older file, a wipeout hides the objects before it, and a fill hides no lines.
-/// Draw orders don't count. In other blocks, objects hide each other as they do outside of blocks.
+/// Blocks from older files don't use draw orders. A wipeout hides the objects that come before it
+/// in the block, and a fill hides no lines. In all other blocks, objects hide each other as they do
+/// outside of blocks.
 TEST(Blocks, GoOnLookingAlike) {
     struct {
         std::vector<std::string_view> objects;
@@ -66,7 +67,8 @@ TEST(Blocks, GoOnLookingAlike) {
         {{text, wipeout}, "rwwr"},
         {{wipeout, line}, "rrrr"},
         {{fill, wipeout}, "gwwg"},
-        {{line, wipeout, fill}, "gggg"},  // no draw order could show the line beside the wipeout
+        // the line is below the wipeout, and so below the fill
+        {{line, wipeout, fill}, "gggg"},
         {{wipeout, fill, line}, "rrrr"},
         {{wipeout, line, fill}, "rrrr"},
         {{line, wipeout, fill_beside}, "rwgg"},

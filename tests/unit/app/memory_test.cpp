@@ -24,11 +24,12 @@ struct NoMemoryIsFree : FreeMemory {
     NoMemoryIsFree() : FreeMemory(0) {}
 };
 
-/// Takes 64 MB and frees them. Calls `operator new` directly, since compilers leave out a list that
-/// is never read.
+/// Allocates 64 MB and frees them. Calls `operator new` directly, since a compiler may remove a
+/// list that is never read.
 void take_much() { ::operator delete(::operator new(64 << 20)); }
 
-/// Each request for memory ends with a message and leaves the drawing as it was.
+/// Each of these actions asks for too much memory. It must end with a message and leave the drawing
+/// as it was.
 TEST(Memory, EndsWhatItCannotHold) {
     Typing t;
     t.type({"STRESS", "40000", "L", "0,0", "10,0", ""});
@@ -65,8 +66,8 @@ TEST(Memory, EndsWhatItCannotHold) {
     }
 }
 
-/// An edit that needs more memory than is free gets that of the oldest undo steps. If even that is
-/// not enough, the steps stay.
+/// If an edit needs more memory than is free, the program drops the oldest undo steps to make room.
+/// If even that is not enough, it drops no step, and refuses the edit.
 TEST(Memory, IsMadeFreeByTheOldestSteps) {
     Typing t;
     t.type({"STRESS", "200000"});
@@ -78,15 +79,16 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
     const std::size_t each = steps.back().bytes_before;
     ASSERT_GT(each, 16u << 20);
     {
-        // The program keeps up to 128 MB back. The rest is less than the edit needs.
+        // The program keeps up to 128 MB in reserve. The remaining memory is half of what the edit
+        // needs.
         const FreeMemory now((128 << 20) + each / 2);
         const BBox before = t.app.space().scene.extents();
         move();
         EXPECT_EQ(t.app.space().scene.extents().min.x, before.min.x + 1);
     }
     EXPECT_LT(steps.size(), 12u);
-    // About five steps are left. Each thread that helps with the edit needs memory, so the number
-    // varies.
+    // About five steps are left. The number varies, because each thread that helps with the edit
+    // needs some memory.
     EXPECT_GT(steps.size(), 3u) << "not simply all";
     EXPECT_TRUE(t.last_line().ends_with("cannot be undone anymore because memory ran low."));
     const std::size_t left = steps.size();
@@ -129,7 +131,8 @@ TEST(Memory, KeepsAPartOfTheMachineFromLargeWorkOnly) {
     EXPECT_FALSE(take(20)) << "more than some hundred megabytes";
 }
 
-/// The block editor stays open with all that was drawn there.
+/// If there is too little memory to save a block, the block editor stays open, and nothing that was
+/// drawn there is lost.
 TEST(Memory, KeepsABlockThatItCannotSave) {
     Typing t;
     t.type({"STRESS", "100000", "B", "Plan", "0,0", "ALL", "BEDIT", "Plan", "L", "0,0", "9,9", ""});
@@ -156,10 +159,11 @@ TEST(Memory, KeepsABlockThatItCannotSave) {
     EXPECT_EQ(t.doc().blocks.find("Plan")->entities.size(), objects);
 }
 
-/// A file is either written completely, or ends with an exception, which its job turns into a
-/// message. While the exception leaves the writer, no destructor may write the end of a section or
-/// record. Whether that would fail depends on where memory runs short, and on the length of a name.
-/// So the test tries many sizes.
+/// If memory runs out while a file is written, an exception ends the writing, and its job turns the
+/// exception into a message. While the exception leaves the writer, no destructor may write the end
+/// of a section or record: it could run out of memory as well, which would end the program. Whether
+/// this happens depends on where exactly memory runs out, and on the length of a name. So the test
+/// tries many sizes.
 TEST(Memory, EndsAFileThatItCannotHold) {
     const Entity line = Entity().with_geom(Line{{0, 0}, {1. / 3, 2. / 3}});
     const Shared<Block> plan(Block{std::vector<Entity>(400'000, line)});
@@ -199,8 +203,8 @@ TEST(Memory, EndsAJobWithItsReason) {
     EXPECT_EQ(reason, platform::not_enough_memory);
 }
 
-/// UNDO, and cleaning up after a refused edit, must not fail because another thread is saving a
-/// drawing under a memory limit.
+/// A thread that saves a drawing works under a memory limit. This limit must not apply to other
+/// threads, so that UNDO, and cleaning up after a refused edit, can't fail.
 TEST(Memory, HoldsOnlyThoseWhoHelpToTheLimitOfAWork) {
     const auto work = [] { tasks::for_each_index(16, [](std::size_t) { take_much(); }); };
     const NoMemoryIsFree now;

@@ -10,8 +10,8 @@
 namespace quv {
 namespace {
 
-/// A drawing in which a layer, a block, a layout and a view have the same name. One reference to
-/// this block lies on this layer.
+/// A drawing in which a layer, a block, a layout and a view have the same name. A reference to this
+/// block lies on this layer.
 struct Named : Typing {
     explicit Named(const std::string& name) {
         app.edit("Names", [&](EditContext& edit) {
@@ -114,7 +114,7 @@ constexpr Road roads[]{
 TEST(Names, AreFoundInAnyLetterCase) {
     const std::pair<std::string, std::string> names[]{
         {"TÜREN", "türen"},
-        {"TÜREN", "tu\u0308ren"},  // "ü" as two characters, as some systems write file names
+        {"TÜREN", "tu\u0308ren"},  // "ü" as "u" and an accent, as in some file names
         {"Τοίχος", "ΤΟΊΧΟΣ"},
         {"двери", "Двери"}};
     for (const auto& [name, typed] : names) {
@@ -125,8 +125,8 @@ TEST(Names, AreFoundInAnyLetterCase) {
     }
 }
 
-/// Pasting may bring a layer whose name differs from that of another layer only in upper and lower
-/// case.
+/// After pasting, the names of two layers may differ only in upper and lower case. A name then
+/// means the layer that is spelled exactly so.
 TEST(Names, ThatAreSpelledSoComeFirst) {
     Named drawing("Türen");
     drawing.app.edit("Another", [](EditContext& edit) {

@@ -18,7 +18,8 @@ Entity construction_line(P a, P b, bool ray) {
     return entity;
 }
 
-/// Visits all objects, wherever they are. So `object_snap` itself has to tell which ones are near.
+/// Visits all objects, including those far away. So `object_snap` itself has to find out which ones
+/// are near.
 ObjectsAround among(const std::vector<Entity>& objects) {
     return [&](P, const BBox&, Sought, const VisitObject& visit) {
         for (const Entity& entity : objects) visit(entity);
@@ -123,8 +124,8 @@ TEST(ObjectSnap, ComparesKindsByOneScoreWhateverTheOrder) {
             std::swap(objects[0], objects[1]);
         }
     }
-    // A fixed point of a curve, such as a quadrant, wins over the nearest point on the curve. But
-    // it must be close to the pointer.
+    // A quadrant wins over the nearest point on the circle, and an endpoint over the nearest point
+    // on the line. But they must be close to the pointer.
     const std::vector<Entity> circle{object(Circle{{0, 0}, 5})};
     EXPECT_EQ(object_snap(at({5, 0}, modes), among(circle))->kind, Quadrant);
     EXPECT_EQ(object_snap(at({5, 0.8}, modes), among(circle))->kind, Nearest);
@@ -193,7 +194,7 @@ TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
         {"text", Insertion, {76, 70.5}, {{70, 70}}},
         {"centre of a ring", Center, {95, 0}, {{90, 0}}},
 
-        // If the base point lies on a line, the perpendicular starts there.
+        // If the base point lies on a line, the perpendicular begins at the base point.
         {"up from a line", Perpendicular, {5.5, 9}, {{5, 9}}, {{5, 0}}},
         {"up from its end", Perpendicular, {0.5, 9}, {{0, 9}}, {{0, 0}}},
         {"too far beside", Perpendicular, {6.5, 9}, {}, {{5, 0}}},
@@ -211,8 +212,8 @@ TEST(ObjectSnap, AChosenModeAlsoFindsWhatLiesFartherAlongTheCurve) {
         const auto snap = object_snap(question, among(objects));
         ASSERT_EQ(snap.has_value(), c.found.has_value()) << c.name;
         if (snap) EXPECT_LT(distance(snap->at, *c.found), 1e-9) << c.name;
-        // If a mode is always on, and not chosen for this point, it finds only points near the
-        // pointer.
+        // A snap mode that is always on finds only points near the pointer. A mode that the user
+        // chooses for a single point also finds points further away.
         const auto running = object_snap(at(c.pointer, c.kind, c.base), among(objects));
         if (running) EXPECT_LE(distance(running->at, c.pointer), 1) << c.name;
     }
@@ -233,11 +234,12 @@ TEST(ObjectSnap, PrefersWhatOneSeesToCoversAndChords) {
         EXPECT_EQ(snap->kind, Quadrant);
         EXPECT_LT(distance(snap->at, {5, 0}), 1e-9);
     }
-    // The outline of the wipeout crosses the wire just beside the end of the wire. The end wins.
+    // The outline of the wipeout crosses the wire close to the end of the wire. The end of the wire
+    // wins.
     EXPECT_EQ(object_snap(at({0.1, 4.9}, modes), among({cover, wire}))->at, (P{0.2, 5}));
     EXPECT_EQ(object_snap(at({4.9, 0.4}, modes), among({cover}))->kind, Endpoint);
 
-    // An outline with 352 corners, beside the midpoint of a line. The midpoint wins.
+    // The midpoint of a line lies beside an outline with 352 corners. The midpoint wins.
     const Entity beam = object(Line{{5.6, -20}, {5.6, 20}});
     const Entity outline = object(Pline{around(5, 352), {}, true});
     EXPECT_EQ(object_snap(at({5, 0}, modes), among({outline, beam}))->kind, Midpoint);

@@ -6,8 +6,8 @@
 #include "model/editable_text.h"
 #include "typing.h"
 
-// Checks that the user is told how many dimensions may show an old size after an edit has changed
-// what they measure.
+// An edit may change objects that dimensions have measured. Checks that the user is told how many
+// dimensions may then show an old size.
 namespace quv {
 namespace {
 
@@ -21,8 +21,8 @@ struct Drawn : Typing {
         app.feed(std::move(picks));
         if (!lines.empty()) type_all(lines);
     }
-    /// Returns the number in the last message about old sizes, from this line of the log on.
-    /// Returns 0 if there is no such message.
+    /// Returns how many dimensions the last message about old sizes counts. Only reads the message
+    /// log from the line `line` on. Returns 0 if there is no such message.
     std::size_t told_since(std::size_t line) const {
         std::size_t count = 0;
         for (; line < app.log.size(); ++line) {
@@ -67,8 +67,8 @@ constexpr std::string_view
     angle = "L 0,0 100,0 _ L 0,0 0,100 _", quarter = "ARC C 0,0 30,0 0,30",
     cut_quarter = "ARC C 0,0 30,0 0,30 L 0,0 20,40 _";
 
-/// In `lower_board`, `lower_boards` and `lower_plate`, dimensions were measured at corners that are
-/// lower now.
+/// In `lower_board`, `lower_boards` and `lower_plate`, the corners that a dimension has measured
+/// were moved down afterwards.
 constexpr std::string_view
     lower_board =
         "REC 0,0 800,400 B Board 0,0 ALL DLI 0,400 800,400 400,460 "
@@ -110,7 +110,7 @@ void measure_angle(Drawn& d) {
     d.type({"30,30"});
 }
 
-/// Writes a text on the first dimension, which it shows in place of its number.
+/// Gives the first dimension a text of its own, which replaces its number.
 void write_text(Drawn& d, std::string_view text) {
     d.app.edit("", [&](EditContext& edit) {
         edit.change_entities({1}, [&](Entity& dim) { geom::set_text(dim.geom, text); });
@@ -224,8 +224,8 @@ TEST(OldSizes, AreToldAfterEachWayToChangeWhatIsMeasured) {
     for (const Case& c : two) expect(c, 2);
 }
 
-/// Draws a cabinet, a block with a side and a shelf. The side is a block, too. Both blocks are
-/// measured in the model, and the side also within the cabinet and on a layout.
+/// Draws a cabinet: a block with a side and a shelf. The side is a block, too. There are dimensions
+/// of both blocks in the model, and also of the side within the cabinet and on a layout.
 TEST(OldSizes, AreToldOfABlockInTheSpaceThatShows) {
     Drawn drawing;
     drawing.type_all(

@@ -4,7 +4,7 @@
 
 #include "typing.h"
 
-// Checks commands that are answered with a click on an object.
+// Checks commands that ask for a click on an object.
 namespace quv {
 namespace {
 
@@ -102,7 +102,7 @@ TEST(PickedObjects, TangentsOfACircle) {
     EXPECT_NEAR(std::abs(touching->c.x + touching->c.y + 30) / std::sqrt(2), 2, 1e-9);
 }
 
-/// A command highlights the objects with which it is working, and no others.
+/// A command highlights only the objects with which it is working now.
 TEST(PickedObjects, AreLetGoOnceTheNextOneIsAskedFor) {
     WithObjects t;
     const auto held = [&] { return Picks(t.app.active->held.begin(), t.app.active->held.end()); };

@@ -64,7 +64,7 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
     const struct {
         std::string_view name;
         Entity entity;
-        std::array<bool, 3> meets;  // whether the windows `low`, `middle` and `high` touch it
+        std::array<bool, 3> meets;  // whether the windows `low`, `middle`, `high` touch it
     } cases[] = {
         {"circle around", object(Circle{{50, 50}, 60}), {false, false, false}},
         {"circle through", object(Circle{{50, 50}, 50}), {true, false, false}},
@@ -83,7 +83,8 @@ TEST(Picking, CrossingWindowsTakeWhatTheyTouch) {
             EXPECT_EQ(sheet.crossed(low), c.meets[0]);
             EXPECT_EQ(sheet.crossed(middle), c.meets[1]);
             EXPECT_EQ(sheet.crossed(high), c.meets[2]);
-            // A block shows only a piece of an endless line.
+            // An endless line in a block is only a finite piece. So this row isn't repeated in a
+            // block.
             if (c.entity.is_construction_line()) break;
             put_in_block(sheet, 0);
         }
@@ -102,8 +103,8 @@ TEST(Picking, TakesTheNearestThatMayBePicked) {
 
 // --- what a click means among two objects at one place ------------------------
 
-/// Returns an object of every kind that fills an area, 100 units wide around (50, 50). Only the
-/// table is larger.
+/// An object that fills an area and is named by its type. All areas are 100 units wide, with the
+/// centre (50, 50). Only the table is larger.
 struct Filling {
     std::string_view name;
     Entity entity;
@@ -155,7 +156,8 @@ TEST(Picking, TakesTheUpperOfTwoAreas) {
     for (const auto& [name, area] : all) {
         for (const auto& [other_name, other] : all) {
             SCOPED_TRACE(std::string(name) + " and " + std::string(other_name));
-            // A table doesn't hide what lies below it. A click on a cell picks the area below.
+            // A table doesn't hide the objects below it. A click on a table cell picks the area
+            // below.
             const bool table_first = area.table() && !other.table();
             const bool table_last = other.table() && !area.table();
             const auto taken = [&area = area, &other = other](std::int32_t order,
@@ -214,7 +216,8 @@ TEST(Picking, TakesTheKindThatIsAskedFor) {
     Sheet sheet({circle, axis});
     EXPECT_EQ(sheet.pick({70, 50}), 1);
     EXPECT_EQ(asked(sheet, {70, 50}), 0);
-    // Only the line is here. It is returned, so that the command can refuse it with a reason.
+    // Only the line is at this point. It is returned although a circle is wanted, so that the
+    // command can refuse it with a reason.
     EXPECT_EQ(asked(sheet, {20, 50}), 1);
     sheet.doc.layers[0].locked = true;
     EXPECT_EQ(asked(sheet, {70, 50}), 0);
@@ -228,7 +231,7 @@ TEST(Picking, TakesTheKindThatIsAskedFor) {
 }
 
 TEST(Picking, FindsTheNearestInACrowd) {
-    // The pointer is in the bounding boxes of thousands of contour lines, and of slanting lines.
+    // The pointer is inside the bounding boxes of thousands of contour lines and slanting lines.
     std::vector<Entity> contours, slanting;
     for (int i = 1; i <= 6000; ++i) {
         std::vector<P> course(40);
@@ -255,8 +258,8 @@ TEST(Picking, FindsTheNearestInACrowd) {
     EXPECT_EQ(plan.pick({20 * 5000 + 1, 0}), 0);
     EXPECT_FALSE(plan.pick({20 * 5000 + 8, 0}));
 
-    // The reference is stretched in one direction. Its texts are not, so a long note may stand far
-    // outside the stretched bounding box of the block.
+    // The reference is stretched in one direction, but its texts are not. So a long note may reach
+    // far out of the stretched bounding box of the block.
     std::string lines = "Note";
     for (int i = 0; i < 40; ++i) lines += "\nline";
     Block section;
@@ -275,7 +278,8 @@ TEST(Picking, FindsTheNearestInACrowd) {
 }
 
 TEST(Picking, LooksIntoBlocks) {
-    // Block 1 shows block 0, block 2 shows block 1, and so on. The line is in block 0.
+    // The blocks are nested: block 1 shows block 0, block 2 shows block 1, and so on. Block 0
+    // contains a line.
     Sheet sheet({});
     Block inner;
     inner.entities = {object(Line{{0, 0}, {10, 0}})};
@@ -298,7 +302,7 @@ TEST(Picking, LooksIntoBlocks) {
     EXPECT_EQ(sheet.pick({202, 99 * 60 + 10}), 2);
     EXPECT_FALSE(sheet.pick({202, 99 * 60 + 40}));
 
-    // A changed definition of a block counts at once.
+    // If the definition of a block changes, clicks find the new objects at once.
     inner.entities = {object(Line{{0, 5}, {10, 5}})};
     sheet.doc.blocks.put("0", Shared<Block>(inner));
     sheet.show();
@@ -319,8 +323,8 @@ std::vector<TextLabel> labels_of(const Entity& entity, const StyleContext& style
     return labels;
 }
 
-/// Explodes a reference and all references in it. Returns the pieces. Dimensions and leaders stay
-/// whole.
+/// Explodes a reference and all references inside it. Returns the pieces. Dimensions and leaders
+/// are not exploded.
 std::vector<Entity> exploded(const Entity& reference, const Document& document) {
     std::vector<Entity> all;
     const auto pieces = tess::explode_entity(reference, document);
@@ -333,8 +337,8 @@ std::vector<Entity> exploded(const Entity& reference, const Document& document) 
     return all;
 }
 
-/// A reference turns the baseline of a text in it, and scales the text evenly. Of the scales along
-/// the baseline and across it, the smaller one counts.
+/// A text in a block turns with the reference, but is scaled evenly. If the reference has different
+/// scales along the baseline and across it, the text takes the smaller one.
 TEST(Picking, FindsLettersWhereReferencesShowThem) {
     std::mt19937 random(81);
     const auto any = [&](double low, double high) {
@@ -400,7 +404,7 @@ TEST(Picking, FindsLettersWhereReferencesShowThem) {
         ASSERT_EQ(pieces.size(), 1u);
         const TextLabel piece = labels_of(pieces[0], styles).at(0);
         EXPECT_NEAR(piece.height, height, 1e-9 * height);
-        if (!pieces[0].as<Text>()) continue;  // dimensions and leaders place their texts anew
+        if (!pieces[0].as<Text>()) continue;  // dimensions and leaders place their texts themselves
         EXPECT_NEAR(distance(tess::label_box(piece).min, box.min), 0, 1e-9);
         EXPECT_NEAR(distance(tess::label_box(piece).max, box.max), 0, 1e-9);
     }

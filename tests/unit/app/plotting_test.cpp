@@ -43,7 +43,7 @@ TEST_F(Plotting, BringsTheDialogBackUnlessSomethingElseBegins) {
         bool comes_back;
     };
     const auto pick = [](Typing& t) {
-        t.app.start("ZOOM_I");  // zooming in doesn't end the question for a corner
+        t.app.start("ZOOM_I");  // the command goes on asking for a corner after zooming
         t.type({"10,50", "0,20"});
     };
     const Case cases[]{{"both corners", pick, true},

@@ -56,8 +56,8 @@ TEST_F(TwoTexts, HearOnceInARunThatTheyAreLocked) {
     EXPECT_EQ(heights(), (std::vector<double>{2.5, 3.5}));
 }
 
-/// Older files store a paragraph as the lines into which it was wrapped. The lines are the same
-/// again when a mistyped height is corrected.
+/// Older files store a paragraph as lines that were wrapped already. If the user mistypes a text
+/// height and corrects it, the lines must be the same again.
 TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
     App app;
     app.edit("Text", [](EditContext& edit) {
@@ -71,8 +71,8 @@ TEST(Paragraph, HasItsLinesAgainAfterAMistypedHeight) {
     EXPECT_EQ(lines(), "ground floor\nwith all rooms");
 }
 
-/// A closed spline has control points that coincide: its two ends or, if it has no ends, the first
-/// three and the last three.
+/// A closed spline has control points that coincide: the first and the last one or, if the spline
+/// has no ends, the first three and the last three. They must be moved together.
 TEST(ClosedSpline, StaysClosedWhenAPointIsMoved) {
     const std::vector<P> corners{{0, 0}, {40, 0}, {40, 30}, {0, 30}, {-9, 9}};
     std::vector<P> endless = corners;
@@ -95,12 +95,13 @@ TEST(ClosedSpline, StaysClosedWhenAPointIsMoved) {
     }
 }
 
-/// The user drags a number, and changes to another layout or drawing with a key.
+/// The user drags a number and, without letting go, switches to another layout or drawing with a
+/// key. The drag must not give the text of one object to another.
 TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     App app;
     const std::vector<Layout> sheets = app.drawing().model.doc.layouts;
     const std::function<void()> ways[]{
-        [] {},  // stays in the model
+        [] {},  // does nothing, so the model stays open
         [&] { sheets::activate_layout(app, sheets[0].number); },
         [&] { sheets::activate_layout(app, sheets[1].number); },
         [&] { tabs::open_new(app); },
@@ -125,20 +126,22 @@ TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     }
 }
 
-/// Dragging a number must not take back what other edits have changed in the object meanwhile.
+/// Another edit changes an object while the user drags a number of it. The next move of the drag
+/// must keep this change.
 TEST_F(TwoTexts, GoOnFromWhatTheyHaveBecome) {
     app.space().selection.set({0});
     const EditRun run;
     properties::set(app, height, 4.0, run);
     const std::uint64_t changes = app.drawing().changes;
     app.edit("Words", [](EditContext& edit) { edit.set_geom(0, Text{.h = 4, .s = "b"}); });
-    app.drawing().changes = changes;  // as after a save under another name, which is no change
+    app.drawing().changes = changes;  // like an edit that doesn't count as a change
     properties::set(app, height, 5.0, run);
     EXPECT_EQ(app.space().doc.entity(0)->as<Text>()->s.view(), "b");
 }
 
-/// A length that is calculated, and a height that comes from the style. Changed and changed back,
-/// they must leave no trace.
+/// Changes two properties and restores their old values, which must leave no unsaved change. The
+/// first one is the calculated length of a line. The second one is a text height that comes from
+/// the style.
 TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
     App app;
     app.edit("Objects", [](EditContext& edit) {
@@ -158,8 +161,8 @@ TEST(PropertiesInARun, LeaveNothingBehindWhenTheyComeBack) {
     }
 }
 
-/// Equal rooms, and lines of equal length, on a map. Their coordinates are so large that calculated
-/// lengths differ by rounding errors.
+/// A map with equal rooms and with lines of equal length. Their coordinates are so large that the
+/// calculated lengths differ by rounding errors. The palette must still show a common value.
 TEST(CommonValues, AreTheSameForEqualObjects) {
     App app;
     const std::vector<P> room{{0, 0}, {10, 0}, {10, 7}, {0, 7}};

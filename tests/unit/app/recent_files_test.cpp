@@ -43,7 +43,7 @@ TEST_F(RecentFiles, TwoCopiesOfTheProgramKeepEachOthersOptions) {
     choose(other,
            [](InterfaceState& state) { state.turn(interface_option::layout_tabs_above, true); });
     choose(one, [](InterfaceState& state) { state.turn("grid", true); });
-    choose(other, [](InterfaceState& state) {  // this dialog no longer has the old button
+    choose(other, [](InterfaceState& state) {  // here the user removes the button "old"
         state.options = {{"grid", "ortho", "@tabs-above"}};
     });
     EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\northo\nsnap");
@@ -61,7 +61,7 @@ TEST_F(RecentFiles, AChoiceKeepsAllOthersInADamagedFile) {
     EXPECT_EQ(content(file), "@tabs-above\ngrid\nsnap");
 }
 
-/// Calls a function with the rights of an ordinary user. Root could read every file.
+/// Calls a function with the rights of an ordinary user, because root can read every file.
 void without_privileges(const std::function<void()>& act) {
     const uid_t self = ::geteuid();
     constexpr uid_t nobody = 65534;

@@ -20,7 +20,7 @@ struct Recovery : FilesTest {
         finish_jobs(app);
         app.files->autosave_minutes = 0;
     }
-    /// Writes an autosave as an ended program leaves it, with a number of lines.
+    /// Writes an autosave with some lines, such as a program leaves behind when it crashes.
     static void leave(const fs::path& file, std::size_t objects) {
         std::string text;
         for (std::size_t i = 0; i < objects; ++i) {
@@ -91,7 +91,7 @@ TEST_F(Recovery, OffersTheFilesOfEndedProgramsOnly) {
     other.reset();
     EXPECT_EQ(offered(t.app).size(), 3u);
 
-    // A drawing that another program has recovered is not offered either.
+    // A drawing that another running program has already recovered is not offered again.
     Typing recovers;
     recovery::offer(recovers.app);
     const auto& list = recovers.app.dialogs.find<RecoveryList>()->drawings;
@@ -143,13 +143,13 @@ TEST_F(Recovery, OffersNothingThatWasSavedWhileTheProgramEnded) {
 }
 
 TEST_F(Recovery, SaysWhenItsFolderAnswersWithErrors) {
-    fs::remove_all(root);  // the autosave must make this folder anew
+    fs::remove_all(root);  // the autosave must create this folder again
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
     autosave_now(t.app);
     EXPECT_EQ(t.last_line(), "Autosaved to " + folder.string());
 
-    // The system refuses to look for a folder whose name is so long.
+    // The name of this folder is so long that the system refuses to look for it.
     t.app.drawing().autosave.reset();
     const Variable refused("TMPDIR", "/proc/self/" + std::string(5000, 'x'));
     autosave_now(t.app);
@@ -167,7 +167,7 @@ TEST_F(Recovery, NeverWritesOverWhatAnEndedProgramLeft) {
         autosave_now(t->app);
         EXPECT_EQ(content(taken), "older");
         EXPECT_EQ(objects_in(t->app.drawing().autosave->path), 1u);
-        // The older file counts as one of another drawing.
+        // The older file and the new autosave are offered as two different drawings.
         t = std::make_unique<Typing>();
         EXPECT_EQ(offered(t->app).size(), drawings += 2);
     }
@@ -180,7 +180,7 @@ TEST_F(Recovery, ADrawingThatCannotBeWrittenKeepsNoOtherBack) {
         t.type({"L", "0,0", "10,0", ""});
     }
     autosave_now(t.app);
-    const fs::path blocked = t.app.drawing().autosave->path;  // the file that is written first
+    const fs::path blocked = t.app.drawing().autosave->path;  // the autosave writes this file first
     fs::remove(blocked);
     fs::create_directory(blocked);
     for (std::size_t objects = 2; objects < 4; ++objects) {
@@ -199,7 +199,8 @@ TEST_F(Recovery, OpensAnOlderFileWhenTheNewestIsDamaged) {
     leave(folder / "Plan-3-4120.quvcad", 1);
     leave(folder / "Plan-3-4120+.quvcad", 2);
     write(folder / "Plan-3-4120++.quvcad", "damaged");
-    // The next program recovers the drawing again, and finds what was drawn last.
+    // Each program ends without saving. The next one recovers the drawing, and must find the newest
+    // lines.
     for (std::size_t objects = 2; objects < 5; ++objects) {
         Typing t;
         recover_first(t.app);
@@ -296,8 +297,7 @@ TEST_F(Recovery, ARecoveredDrawingKeepsItsFileUntilItIsSaved) {
     EXPECT_TRUE(fs::exists(kept));
     EXPECT_EQ(content(folder / taken), "another one");
     EXPECT_EQ(offered(t.app), Names{taken});
-    // The name ends with the number of this process, so other running programs leave the file
-    // alone.
+    // The name ends with the id of this process. So other running programs leave the file alone.
     EXPECT_TRUE(kept.filename().string().ends_with(own_number));
 
     t.app.drawing().path = root / "plan.quvcad";
@@ -333,8 +333,8 @@ TEST_F(Recovery, OffersADrawingOnceWithItsNewestFile) {
     finish_jobs(t.app);
     EXPECT_TRUE(fs::is_empty(folder));
 
-    // A user who closes a recovered drawing without saving may have found it damaged. So the older
-    // autosave is offered then.
+    // If the user closes a recovered drawing without saving, it may have been damaged. So the
+    // program then offers the older autosave.
     lose_it_twice();
     recover(t);
     tabs::close_current(t.app);
@@ -371,7 +371,8 @@ TEST_F(Recovery, DeletesNothingOutsideItsFolder) {
         recovery::discard_autosave(t.app.drawing());
         EXPECT_TRUE(fs::exists(root / "mine.quvcad"));
     }
-    // A drawing that was saved under the name of its own autosave keeps that file.
+    // A user may have saved a drawing under the name of its own autosave. Discarding the autosave
+    // must then not delete this file.
     write(folder / "Plan-1-1.quvcad", "{}");
     t.app.drawing().path = folder / "Plan-1-1.quvcad";
     t.app.drawing().recovered_from = RecoveredFile{folder / "Plan-1-1.quvcad"};

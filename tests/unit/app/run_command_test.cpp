@@ -15,19 +15,20 @@ TEST(RunCommand, AMacroFeedsOnlyItsOwnCommand) {
     EXPECT_FALSE(t.app.active);
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
 
-    // If a macro begins with an unknown name, the rest of it must not answer the running command.
+    // A macro begins with an unknown command name. The rest of the macro must not answer the
+    // running command.
     t.type({"L", "0,0"});
     t.app.start("NOSUCH|5,5|6,6|");
     EXPECT_EQ(t.doc().entities.live_count(), 1u);
     ASSERT_TRUE(t.app.active);
 
-    // CIRCLE ends with its radius. The rest of the macro must not start LINE.
+    // CIRCLE ends after its radius. The rest of the macro must not start LINE.
     t.app.start("CIRCLE|0,0|5|LINE|1,1|2,2");
     EXPECT_EQ(t.doc().entities.live_count(), 2u);
     EXPECT_FALSE(t.app.active);
 }
 
-/// The log above the command line shows echoes, results and refusals in different colours.
+/// The message log uses different colours for the user's input, for results and for refusals.
 TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
     Typing t;
     t.type({"L", "0,0", "10,0", "10,10", "C", "CIRKEL", "SELECTALL", "ERASE", "U", "JOIN", ""});
@@ -44,7 +45,8 @@ TEST(RunCommand, TellsRefusalsFromResultsAndEchoes) {
     EXPECT_EQ(tone("Unknown command"), Tone::Refusal);
 }
 
-/// The user types a line of a text, and then clicks a tool of the ribbon without pressing Enter.
+/// The user types a line of a text and then, without pressing Enter, clicks a tool in the ribbon.
+/// The typed line must not be lost.
 TEST(RunCommand, EntersTheTextThatStandsInTheCommandLine) {
     Typing t;
     t.type({"TEXT", "0,0", "2.5", "0", "first"});
@@ -126,7 +128,7 @@ TEST(RunCommand, TrackingPointsGoWithTheirCommand) {
     TrackingState& tracking = t.app.cursor->tracking;
     for (const double second : {0, 1}) tracking.rest_on(P{5, 5}, second);
     ASSERT_EQ(tracking.points().size(), 1u);
-    t.app.start("CIRCLE");  // no frame has followed the pointer since
+    t.app.start("CIRCLE");  // removes the point at once, before the next frame
     EXPECT_TRUE(tracking.points().empty());
 }
 

@@ -43,7 +43,7 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
             EXPECT_TRUE(written == 1 || written == 2) << operation;
             EXPECT_TRUE(t.app.drawing().has_unsaved_changes()) << operation;
             EXPECT_EQ(t.doc().entities.live_count(), 2u) << operation;  // the drawing is still open
-            files::save(t.app);  // the file must not count as that of another program
+            files::save(t.app);  // the program must not take the file for that of another user
             finish_jobs(t.app);
             EXPECT_TRUE(t.last_line().starts_with("Saving drawing: ")) << t.last_line();
         } else {
@@ -56,7 +56,7 @@ TEST_F(Saving, LeavesAWholeFileWhateverFails) {
     EXPECT_LT(failures, more_than_there_are);
 }
 
-/// Returns the drawing's name as the title blocks of all layouts show it.
+/// Returns the name of the drawing as it appears in the title blocks of all layouts.
 std::vector<std::string> projects(const Document& drawing) {
     std::vector<std::string> shown;
     for (const Layout& layout : drawing.layouts) {
@@ -89,10 +89,10 @@ TEST_F(Saving, TitleBlocksFollowANewNameAndNoOther) {
         EXPECT_EQ(projects(outside::load_file(*drawing.path)->document), shown);
         EXPECT_FALSE(drawing.has_unsaved_changes());
         EXPECT_EQ(drawing.steps.undo.size(), steps);
-        // The open layout must show the same texts.
+        // The open layout has a copy of these objects, which must show the same texts.
         EXPECT_TRUE(t.doc().entities.same(model.layouts[2].entities));
     }
-    t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // brings back layouts from an older step
+    t.type({"UNDO", "UNDO", "UNDO", "REDO", "REDO"});  // restores layouts from before the saves
     EXPECT_EQ(projects(model), (std::vector<std::string>{"house", "House Miller"}));
 }
 
@@ -148,8 +148,8 @@ TEST_F(Saving, TwiceInARowKeepsTheVersionBefore) {
     }
 }
 
-/// A user who exports a drawing that he has received is offered the name of that file. The export
-/// holds less than the file, so the file must be kept.
+/// A user receives a drawing and exports it. The program suggests the name of the received file.
+/// The export contains less than this file, so the old file must be kept beside it.
 TEST_F(Saving, KeepsTheDrawingThatExportsReplace) {
     Typing t;
     t.type({"L", "0,0", "10,0", ""});
@@ -193,8 +193,8 @@ TEST_F(Saving, ProposesTheFolderOfAnImportedFile) {
     EXPECT_EQ(proposed, root / "plan.quvcad");
 }
 
-/// A backup that the user has opened gets a file of its own. Otherwise the next save of the
-/// original drawing would replace it.
+/// If the user opens a backup, it is saved as a new file. Otherwise, the next save of the original
+/// drawing would replace the backup.
 TEST_F(Saving, GivesAnOpenedBackupAFileOfItsOwn) {
     Typing t;
     draw_save_and_draw(t);
@@ -247,7 +247,8 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         t.app.jobs.give_up(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
-        // The disk may still write the old version later, and would then replace a newer one.
+        // The cancelled save may still replace the file when the disk answers again. So the program
+        // refuses to save a newer version there now.
         files::save(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_EQ(t.last_line(),
@@ -271,7 +272,8 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
     EXPECT_FALSE(fs::exists(file.string() + ".bak"));
 }
 
-/// The disk may fall silent after the new file has taken its place. The save counts as done then.
+/// The disk stops answering after the new file has already taken its place. The save counts as done
+/// then.
 TEST_F(Saving, IsDoneWhenTheDiskOnlyTidiesUp) {
     Typing t;
     draw_save_and_draw(t);
@@ -366,8 +368,8 @@ TEST_F(SharedFile, KeepsWhatIsNewerThanADrawingSavedOverIt) {
     save_as(t, root / "other.quvcad");
     EXPECT_EQ(content(root / "other-replaced1.quvcad"), "newer");
 
-    // A recovered drawing doesn't know what others have saved since it was lost. So the file is
-    // kept, although it is older.
+    // While a recovered drawing was lost, another user may have saved the file. The program can't
+    // know this, so it keeps a copy of the file, even if the file is older.
     write(file, "older");
     fs::last_write_time(file, fs::file_time_type::clock::now() - std::chrono::hours(1));
     t.app.drawing().recovered_from = RecoveredFile{root / "lost.quvcad"};
@@ -437,7 +439,7 @@ TEST_F(Saving, NeverHasTwoDrawingsWithOneFile) {
     finish_jobs(t.app);
     EXPECT_EQ(t.app.drawings.size(), 2u);
     EXPECT_EQ(t.app.current, 0u);
-    EXPECT_EQ(t.doc().entities.live_count(), 2u);  // with the line that is not saved yet
+    EXPECT_EQ(t.doc().entities.live_count(), 2u);  // including the line that is not saved yet
 }
 
 TEST_F(Saving, RefusesNamesThatWouldBeReadAsSomethingElse) {

@@ -53,7 +53,8 @@ TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
     EXPECT_EQ(states.back(), "model 2, sheets 0 2, layers 3");
     EXPECT_EQ(t.doc().entities.live_count(), 2u);
 
-    // UNDO on the layout takes back the steps on the layout and those in its viewport in turn.
+    // UNDO on the layout takes back edits of the layout and edits in its viewport, the last edit
+    // first.
     for (std::size_t i = states.size() - 1; i-- > 0;) {
         steps::undo(t.app);
         EXPECT_EQ(holds(), states[i]);
@@ -67,9 +68,10 @@ TEST_F(Sheets, HaveOneListOfStepsWithTheirDrawing) {
     }
 }
 
-/// A block of marks over the plan keeps the viewport as it is, since the marks belong to places of
-/// the plan. A block with a frame around the plan doesn't, although some of it reaches into the
-/// plan.
+/// When the paper or the model changes, the program fits the viewport again. But the viewport keeps
+/// its scale if the user has drawn marks over the plan, since they belong to places in the plan.
+/// This also holds for a block of marks. A block with a frame around the plan doesn't count,
+/// although some of its objects reach into the plan.
 TEST_F(Sheets, KeepAPlanBelowMarksInABlock) {
     const Entity mark{.geom = Circle{{150, 100}, 10}}, line{.geom = Line{{20, 45}, {90, 45}}};
     const Entity frame{.geom = Pline{{P{5, 5}, P{274, 5}, P{274, 211}, P{5, 211}}, {}, true}};
@@ -113,8 +115,8 @@ TEST_F(Sheets, CloseWhenTheirLayoutIsUndone) {
     EXPECT_DOUBLE_EQ(model.layouts[2].viewports[0].scale, 2);
 }
 
-/// Deleting a layout ends the command that works there. Otherwise the command would go on with the
-/// objects of the model that have the same slots.
+/// If a layout is deleted while a command works there, the command ends. Otherwise, it would
+/// continue with objects of the model that happen to have the same indices.
 TEST_F(Sheets, EndWhatRunsOnThemWhenTheyAreDeleted) {
     draw("0,0", "10,0");
     show(0);
@@ -136,8 +138,8 @@ TEST_F(Sheets, RefuseAnEmptyName) {
     EXPECT_EQ(t.app.log.back().tone, Tone::Refusal);
 }
 
-/// The first viewport of a layout shows the whole model, however much is drawn later. It keeps its
-/// view once the user has drawn notes on the layout or chosen a scale.
+/// The first viewport of a layout is always zoomed to the whole model, even when the model grows.
+/// This ends once the user has drawn notes on the layout or has chosen a scale.
 TEST_F(Sheets, ShowTheWholeModelUntilSomebodyHasDrawnOnThem) {
     using Lines = std::vector<std::string_view>;
     const Lines house{"L", "0,0", "40,20", ""}, plan{"LAYOUT", "New", "Plan"},
@@ -151,7 +153,7 @@ TEST_F(Sheets, ShowTheWholeModelUntilSomebodyHasDrawnOnThem) {
         {{plan}, true},
         {{house, plan}, true},
         {{{"PO", "5,5", ""}, plan}, true},
-        // A note that was drawn before the house marks no place in the house.
+        // A note that was drawn before the house can't refer to a place in the house.
         {{{"LAYOUT", "Set", "Layout2"}, note}, true},
         {{plan, note}, true},
         {{house, plan, note}, false},
@@ -255,8 +257,8 @@ TEST_F(Sheets, TellTheScaleToWhichTheirViewportWasZoomed) {
               layout::scale_label(model.layouts[2].viewports[0].scale));
 }
 
-/// The scale is chosen with the button of the annotation scale. This makes no undo step, and
-/// neither does zooming.
+/// The scale of a viewport is chosen with the button for the annotation scale. Like zooming, this
+/// makes no undo step. UNDO of an earlier step must keep the chosen scale.
 TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
     t.type({"LAYOUT", "New", "Plan", "MVIEW", "20,50", "90,90"});
     sheets::viewport_edit_enter(t.app, 0);
@@ -270,12 +272,12 @@ TEST_F(Sheets, KeepAChosenScaleWhenAnEarlierStepIsUndone) {
     EXPECT_EQ(model.layouts[2].viewports[0].scale, 1);
 }
 
-/// The frame of the viewport shows only a part of the model. Around the frame the canvas shows the
-/// layout, so objects of the model can't be picked there.
+/// While the user works in a viewport, its frame shows only a part of the model. Around the frame,
+/// the canvas shows the layout, so objects of the model can't be picked there.
 TEST_F(Sheets, LetOnlyWhatTheFrameShowsBePicked) {
     draw("100,100", "200,100");
     draw("100,-30", "200,-30");
-    drawing.model.doc.layouts[0].viewports[0].fit = false;  // the viewport shows one of the lines
+    drawing.model.doc.layouts[0].viewports[0].fit = false;  // shows only one of the two lines
     show(0);
     sheets::enter_or_leave_viewport(t.app, {5, 5});
     EXPECT_FALSE(drawing.in_viewport()) << "beside the viewport";
@@ -320,8 +322,8 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     layers::freeze_in_viewport(t.app, {1, 3}, false);
     EXPECT_TRUE(frozen().empty());
 
-    // Objects on a layer that gets frozen in the viewport disappear there at once. They stay hidden
-    // when the layer gets another number, because a layer before it is deleted.
+    // Freezing a layer in the open viewport hides its objects at once. The objects stay hidden when
+    // another layer is deleted, which changes the number of their layer.
     sheets::enter_active_viewport(t.app);
     EXPECT_TRUE(layers::draw_on(t.app, 3));
     draw("0,0", "10,0");
@@ -342,7 +344,7 @@ TEST_F(Sheets, FreezeLayersInOneViewport) {
     EXPECT_TRUE(frozen().empty());
 }
 
-/// Commands that zoom in a viewport fit what the user wants to see into the frame of the viewport.
+/// Commands that zoom in a viewport fit the wanted area into the frame of the viewport.
 TEST_F(Sheets, ZoomWithinTheFrameOfAViewport) {
     draw("0,0", "100,50");
     t.app.edit_drawing("Frame", [](EditContext& edit) {
@@ -394,7 +396,8 @@ TEST_F(Sheets, AreCheckedTogetherWithTheModel) {
     EXPECT_EQ(t.doc().layers.size(), 3u);
 }
 
-/// A user who edits a block from within a viewport comes back to this viewport.
+/// The user edits a block while working in a viewport. Closing the block editor must lead back to
+/// this viewport.
 TEST_F(Sheets, LeadBackFromTheBlockEditor) {
     draw("0,0", "10,0");
     show(0);
@@ -420,7 +423,8 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     t.type({"PARAMETERS", ""});
     EXPECT_EQ((t.app.log.end() - 2)->text, "Use model space for constraints.");
     t.app.cancel();
-    // Objects of the layout have the same slots as those of the model, but constraints ignore them.
+    // The objects of the layout have the same indices as the constrained ones in the model. The
+    // constraints must not move them.
     t.type({"C", "0,0", "5", "C", "20,0", "8", "M"});
     t.app.feed(Picks{0});
     t.type({"0,0", "7,0"});
@@ -433,7 +437,7 @@ TEST_F(Sheets, LeaveConstraintsToTheModel) {
     EXPECT_EQ(t.shape<Circle>(1)->c.x, 7);
 }
 
-/// Texts in the model may be as high as a house. So layouts have a text height of their own.
+/// Texts in the model may be as high as a house. So layouts have a separate text height.
 TEST_F(Sheets, HaveOneTextHeightOfTheirOwn) {
     const auto shown_height = [&] {
         style_editors::open_text_styles(t.app);

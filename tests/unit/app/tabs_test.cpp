@@ -11,7 +11,7 @@ struct Tabs : FilesTest {
     App& app = t.app;
 
     /// Returns the names of all open drawings, such as "Drawing1 *Drawing2 Drawing3". A "*" marks
-    /// the drawing that shows.
+    /// the current drawing.
     std::string open() const {
         std::string names;
         for (std::size_t i = 0; i < app.drawings.size(); ++i) {
@@ -31,7 +31,7 @@ TEST_F(Tabs, CloseOthersAsksForEachChangedDrawing) {
     tabs::close_others(app, kept);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
     ASSERT_TRUE(app.dialogs.find<SaveChanges>());
-    tabs::show(app, 0);  // refused while the question is open
+    tabs::show(app, 0);  // refused while the dialog is open
     tabs::open_new(app);
     EXPECT_EQ(open(), "Drawing1 Drawing2 *Drawing3");
     closing::answer(app, SaveChangesChoice::DontSave);

@@ -33,8 +33,8 @@ struct TitleBlocks : FilesTest {
         finish_jobs(t.app);
     }
 
-    /// Returns the texts of the cells in a title block, such as "House Plan 1:50". Other texts of
-    /// the layout stand in parentheses.
+    /// Returns the texts in the cells of a title block, such as "House Plan 1:50". All other texts
+    /// of the layout follow in parentheses.
     static std::string texts_on(const Document& drawing, std::string_view sheet) {
         std::string texts;
         layout::find_layout(drawing.layouts, sheet)
@@ -55,8 +55,8 @@ struct TitleBlocks : FilesTest {
         const LayoutNumber shown = t.app.drawing().current_layout()->number;
         page_setup::apply(t.app, {shown, std::string(paper), true});
     }
-    /// Returns a drawing as earlier versions have saved it: its cells don't note which text they
-    /// have shown last.
+    /// Returns a saved drawing as an earlier version of the program would have written it. In such
+    /// files, the cells don't note which text they have shown last.
     static std::string without_notes(const std::string& saved) {
         const std::regex notes(R"("(told":"[^"]*"|givenHeight":[0-9.]*),)");
         return std::regex_replace(saved, notes, "");
@@ -73,8 +73,8 @@ struct TitleBlocks : FilesTest {
     }
 };
 
-/// Makes changes one after another, and checks what the title block shows after each. UNDO must
-/// bring back each of these texts.
+/// Makes several changes and checks what the title block shows after each. Then checks that UNDO
+/// restores each of these texts.
 TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
     lay_out({"Plan"});
     const auto type = [&](std::vector<std::string_view> lines) {
@@ -120,8 +120,8 @@ TEST_F(TitleBlocks, TellWhatHoldsAndKeepWhatWasTyped) {
     }
 }
 
-/// A text that is too wide for its cell gets smaller. Otherwise it would be printed over the next
-/// cell.
+/// If a text is too wide for its cell, its text height is reduced. Otherwise, the text would be
+/// printed over the next cell.
 TEST_F(TitleBlocks, GiveWhateverIsWrittenThereItsRoom) {
     lay_out({"Plan"});
     constexpr std::string_view house = "House on the lake, conversion and extension";
@@ -171,7 +171,8 @@ TEST_F(TitleBlocks, NameTheFileThatIsOpened) {
     }
 }
 
-/// The file name of an autosave can't have all characters of the drawing's name.
+/// The name of the drawing has characters that a file name can't have. So the file name of the
+/// autosave differs from it.
 TEST_F(TitleBlocks, KeepTheirNameInRecoveredDrawings) {
     lay_out({"Plan"});
     save_as(root / "House (no. 7).quvcad");
@@ -194,7 +195,8 @@ TEST_F(TitleBlocks, TellWhereTheyArePasted) {
     EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:100");
     t.type({"VPSCALE", "100,100", "1:20"});
     EXPECT_EQ(texts_on("Layout1"), "Drawing1 Layout1 1:20");
-    // The second title block has only plain texts.
+    // The texts of the pasted second title block are plain texts, which don't change with the
+    // layout.
     t.type({"PASTEORIG", "VPSCALE", "100,100", "1:10"});
     const std::string both =
         "Drawing1 Layout1 1:10 (PROJECT) (Drawing1) (SHEET) (Plan) (SCALE) (1:50)";
@@ -208,8 +210,8 @@ TEST_F(TitleBlocks, LetCopiesOfTheirTextsBeNotes) {
     t.type({"0,0", "0,50", ""});
     EXPECT_EQ(texts_on("Plan"), "Drawing1 Plan 1:50 (1:50)");
 
-    // A cell that was cut and is pasted belongs to the title block again. Pasted a second time, it
-    // is a plain text. Both hold after UNDO, too.
+    // Pasting a cell that was cut makes it a part of the title block again. Pasting it a second
+    // time gives a plain text. Both must also hold after UNDO.
     t.type({"UNDO", "CUTCLIP"});
     t.app.feed(cell("scale"));
     for (int i = 0; i < 2; ++i) {
@@ -249,7 +251,8 @@ TEST_F(TitleBlocks, TellWhereTheyAreExploded) {
         Typing next;
         open_in(next, "Copy.quvcad", is_older ? without_notes(saved) : saved);
         next.type({"VPSCALE", "100,100", "1:20", "INSERT", "Frame", "0,0", "EXPLODE", "ALL"});
-        // In a block of an older file, the user may have typed this name, so it stays.
+        // In a block from an older file, the user may have typed this name. So the program keeps
+        // it.
         const std::string name = is_older ? "Drawing1" : "Copy";
         EXPECT_EQ(texts_on(next.app.drawing().model.doc, "Layout1"), name + " Layout1 1:20");
     }
@@ -266,7 +269,7 @@ TEST_F(TitleBlocks, KeepTheirTextsOnOtherPaper) {
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
     t.type({"VPSCALE", "50,200", "Fit"});
     write("1:", "about 1:");
-    set_paper("A4");  // fits the first viewport again
+    set_paper("A4");  // this fits the first viewport to the paper again
     const Viewport& first = t.app.drawing().current_layout()->viewports.front();
     EXPECT_EQ(texts_on("Plan"), "House Plan " + layout::scale_label(first.scale));
 }
@@ -298,8 +301,8 @@ TEST_F(TitleBlocks, OfOtherSheetsAreCountedWhenATextIsReplaced) {
     EXPECT_EQ(t.last_line(), "2 other layouts also contain this text.");
     write("Detail", "Door");
     EXPECT_EQ(t.last_line(), "Replaced in 1 object.");
-    // Copies of a layout repeat its texts. The user also hears of them when he only searches for a
-    // text.
+    // A copied layout has the same texts as the original one. The program says so after replacing a
+    // text, and also after only searching for it.
     t.type({"TEXT", "50,100", "3.5", "0", "-K1", "", "LAYOUT", "Copy", ""});
     write("-K1", "");
     EXPECT_EQ(t.last_line(), "1 other layout also contains this text.");

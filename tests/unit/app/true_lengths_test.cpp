@@ -11,9 +11,10 @@
 #include "model/blocks/blocks.h"
 #include "platform/file_dialog.h"
 
-// Checks that a drawing prints equally large in every unit, and that its dimensions show the same
-// lengths. This must hold for objects in every place, and for every way in which they have come
-// there.
+// Checks that a drawing is printed equally large whatever its unit, and that its dimensions show
+// the same lengths. This must hold for objects in the model, on layouts and in blocks. It must also
+// hold after the unit was changed, and after the objects were pasted or inserted into another
+// drawing.
 namespace quv {
 namespace {
 
@@ -35,8 +36,8 @@ constexpr Place places[]{
 constexpr std::string_view all_units[]{"mm", "m", "in", "ft"};
 constexpr double scale = 0.05;  // 1:20
 
-/// Returns objects with sizes in millimetres. On paper, they are as large as those of the model at
-/// 1:20.
+/// Returns objects whose sizes are in millimetres. Those for paper are as large as the ones of the
+/// model at a scale of 1:20.
 std::vector<Entity> objects(bool on_paper) {
     const double size = on_paper ? scale : 1;
     Entity dimension, fill, note;
@@ -86,8 +87,8 @@ Document drawing_in(std::string_view unit, const Place& place) {
     return drawing;
 }
 
-/// What a space shows: its bounding box, its lines, the heights of its texts, and the numbers that
-/// dimensions tell. All lengths are in millimetres.
+/// Measures what a space shows: its bounding box, its lines, the heights of its texts, and the
+/// numbers of its dimensions. All lengths are in millimetres.
 struct Print : DisplaySink {
     BBox box;
     double lines = 0;  // the total length of all lines, mostly of the hatch
@@ -175,7 +176,7 @@ struct TrueLengths : FilesTest {
         open(drawing_in(unit, place), place);
         return print_of(t.doc(), place.counts_as_paper());
     }
-    /// Opens an empty drawing whose dimensions have another size.
+    /// Opens an empty drawing whose dimension style has another size.
     void open_other(std::string_view unit, const Place& place) {
         Document other = drawing_in(unit, {"", false, In::Loose});
         other.settings = Document().settings;

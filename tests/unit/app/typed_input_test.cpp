@@ -8,7 +8,7 @@
 namespace quv {
 namespace {
 
-/// Asks the same question again and again, and stores the answers in `heard`.
+/// A command that asks the same question again and again, and stores the answers in `heard`.
 Conversation listen(Prompt& question, std::vector<CommandInput>& heard) {
     for (;;) {
         Answer a = co_await question;

@@ -37,7 +37,7 @@ TEST(TypedValues, AreReadAsTheirKindIsWritten) {
         {Kind::Area, "1cm^2", 100},
         {Kind::Area, "1 m2", 1e6},
         {Kind::Area, "12 MM", 12},
-        {Kind::Area, "12", 12},  // the 2 at the end is no exponent, as in "m2"
+        {Kind::Area, "12", 12},  // the digit 2 at the end doesn't mean "square", as in "m2"
         {Kind::Area, "2 m²", 2, "m"},
         {Kind::Area, "mm²", nothing},
         {Kind::Number, "-1e3", -1000},

@@ -5,7 +5,7 @@
 
 namespace quv {
 
-/// An `App` for tests, which gets typed lines like those in the command line.
+/// A program (`App`) for tests. `type` enters lines as if they were typed into the command line.
 struct Typing {
     App app;
     Document& doc() { return app.space().doc; }
@@ -16,8 +16,8 @@ struct Typing {
             command_line::submit(app);
         }
     }
-    /// Clicks on an object. Returns the first message that the program then gives, or an empty
-    /// text.
+    /// Clicks on an object. Returns the first message that follows, or an empty text if there is
+    /// none.
     std::string pick(EntityIndex index, P at = {}) {
         const std::size_t before = app.log.size();
         app.feed(PickedObject{index, at});

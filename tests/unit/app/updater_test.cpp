@@ -14,8 +14,8 @@ namespace quv {
 namespace {
 
 struct Updating : FilesTest {
-    /// Lets the program look for an update on a server that gives this answer. Returns the update
-    /// that it offers, or null.
+    /// Lets the program look for an update. The test server answers with `answer`. Returns the
+    /// update that the program then offers, or null.
     static std::shared_ptr<UpdateOffer> look(App& app, const std::string& answer) {
         const LocalServer server(answer);
         const Variable address("QUVCAD_UPDATE_URL", server.address());
@@ -63,7 +63,7 @@ TEST_F(Updating, SavesAllDrawingsThenTakesProgramsOnlyFromItsServer) {
     t.type({"L", "0,0", "10,0", ""});
     t.app.drawing().path = root / "one.quvcad";
     tabs::open_new(t.app);
-    t.type({"L", "0,0", "10,0", ""});  // has no file, and the file dialog gets no answer
+    t.type({"L", "0,0", "10,0", ""});  // a drawing without a file, so saving it must ask for a name
     const auto offer = look(
         t.app, LocalServer::with_status("200 OK", R"({"build": 29, "url": "http://127.0.0.1/x"})"));
     ASSERT_TRUE(offer);

@@ -6,7 +6,7 @@
 
 namespace quv {
 
-/// Sets a variable of the environment. Restores its old value when this object is destroyed.
+/// Sets an environment variable. Restores its old value when this object is destroyed.
 class Variable {
   public:
     Variable(const char* name, const std::string& value) : name_(name) {

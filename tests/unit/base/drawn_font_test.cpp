@@ -23,7 +23,8 @@ TEST(DrawnFont, HoldsTheLettersAsTheFaceDrawsThem) {
     ASSERT_EQ(FT_New_Memory_Face(library, reinterpret_cast<const FT_Byte*>(file.data()),
                                  static_cast<FT_Long>(file.size()), 0, &read),
               0);
-    // Readers find the glyphs by their codes. "H" reaches from 201 to 1339 units; an em has 2048.
+    // Programs that read the file find the glyphs by their codes. "H" reaches from 201 to 1339
+    // units, and an em has 2048 units.
     for (const auto& [code, letter] : letters)
         EXPECT_EQ(FT_Load_Glyph(read, code, FT_LOAD_NO_SCALE), 0);
     ASSERT_EQ(FT_Load_Glyph(read, glyph_code(*face, U'H'), FT_LOAD_NO_SCALE), 0);

@@ -14,7 +14,7 @@ TEST(Fonts, UnknownFamiliesGiveTheFontThatIsAlwaysThere) {
     const FacePtr known = face(default_family);
     ASSERT_TRUE(known);
     EXPECT_EQ(face("No Such Family"), known);
-    EXPECT_EQ(face("sans-serif"), known);  // the system would offer a substitute
+    EXPECT_EQ(face("sans-serif"), known);  // the system would offer a substitute for "sans-serif"
     EXPECT_EQ(face(""), known);
     EXPECT_EQ(file_bytes(*known).substr(0, 4), std::string_view("\0\1\0\0", 4));
     const auto all = families();
@@ -40,8 +40,8 @@ TEST(Fonts, CapitalsAreAsHighAsTheText) {
 }
 
 TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
-    // "H" is 1540 units wide, and an em has 2048. The font doesn't state the height of its
-    // capitals, so this counts as 0.72 em, which is 1474 units.
+    // "H" is 1540 units wide, and an em has 2048 units. The font doesn't state the height of its
+    // capitals, so the program takes 0.72 em, which is 1474 units.
     EXPECT_DOUBLE_EQ(line_width(default_family, "H", 2.5), 2.5 * 1540 / 1474);
     EXPECT_DOUBLE_EQ(line_width(default_family, "HHHH", 1), 4 * 1540.0 / 1474);
     EXPECT_EQ(line_width(default_family, "", 2.5), 0);
@@ -50,8 +50,8 @@ TEST(Fonts, AWidthIsTheSumOfTheAdvances) {
 }
 
 TEST(Fonts, TakeFromOthersWhatTheyLack) {
-    // "DejaVu Sans" lacks "Ⓐ", but the font of the interface has it. That font is installed on
-    // every machine that builds the program.
+    // "DejaVu Sans" has no glyph for "Ⓐ", but the font of the interface has one. That font is
+    // installed on every machine that builds the program.
     const FacePtr known = face(default_family);
     const Glyph& circled = glyph(*known, U'Ⓐ');
     ASSERT_TRUE(circled.lender);
@@ -63,10 +63,10 @@ TEST(Fonts, TakeFromOthersWhatTheyLack) {
     EXPECT_FALSE(glyph(*known, U'A').lender);
 }
 
-/// Viewers of SVG files put the characters of each run in order by themselves, beginning on the
-/// left. They must come to the order of `Run::characters`.
+/// Viewers of SVG files arrange the characters of each run themselves, for example for Hebrew. The
+/// result must be the order in `Run::characters`.
 TEST(Fonts, ViewersOfARunSeeWhatStandsInItsLine) {
-    const FacePtr latin = face("Inter");  // the font of the interface has no Hebrew
+    const FacePtr latin = face("Inter");  // Inter, the font of the interface, has no Hebrew letters
     const char* const lines[]{
         "א, (ב)",          "Room א, (ב) 1:50.", "אולם Inter, 12-14 (ב).", "(12) א",
         "من 200-240 ملم.", "غرفة200-240",       "a من 200-240 b",         "1. א",
@@ -91,7 +91,7 @@ TEST(Fonts, NothingIsSeenOfSoftHyphens) {
     const auto pieces = runs(face(default_family), word);
     ASSERT_EQ(pieces.size(), 1u);
     EXPECT_EQ(pieces[0].characters, U"Donaudampf");
-    EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // so that a search finds the word
+    EXPECT_EQ(pieces[0].stored, U"Donaudampf");  // the stored text must be found by a search
 }
 
 TEST(Fonts, PutTheMarksOfASyllableWhereTheyBelong) {
@@ -104,7 +104,7 @@ TEST(Fonts, PutTheMarksOfASyllableWhereTheyBelong) {
         });
         return top;
     };
-    // A Lao tone mark stands higher above a high letter.
+    // In Lao, a tone mark stands higher above a high letter than above a low one.
     EXPECT_GT(top_of("ຟ້"), top_of("ກ້") + 0.1f);
     EXPECT_EQ(line_width(default_family, "ຟ້", 1), line_width(default_family, "ຟ", 1));
 }

@@ -12,7 +12,8 @@ TEST(Letters, KnowEveryAlphabet) {
     EXPECT_TRUE(is_upper_case(U'Ä') && is_lower_case(U'ä') && !is_lower_case(U'字'));
 }
 
-/// Georgian letters have no capital for the beginning of a word.
+/// Checks the capitals with which words begin. Georgian letters and Chinese characters stay as they
+/// are.
 TEST(Letters, BeginWords) {
     const std::pair<const char*, const char*> capitals[] = {{"d", "D"}, {"д", "Д"},   {"ß", "SS"},
                                                             {"ა", "ა"}, {"厨", "厨"}, {"7", "7"}};

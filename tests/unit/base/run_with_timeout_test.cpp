@@ -13,7 +13,8 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
     const auto ask = [disk] { return disk.get(); };
     EXPECT_EQ(run_with_timeout(ask), std::nullopt);
     EXPECT_EQ(run_with_timeout(ask), std::nullopt);
-    // Another disk may still answer. On a busy machine it doesn't answer each time.
+    // The first disk doesn't answer, but a call for another disk must still succeed. It is
+    // repeated, since it may also take too long on a busy machine.
     while (run_with_timeout([] { return 5; }) != 5) {
     }
     while (unanswered > 2) std::this_thread::yield();
@@ -29,7 +30,7 @@ TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto ask_without_threads = [] {
         const rlimit nothing{0, 0};
-        ::setrlimit(RLIMIT_AS, &nothing);  // no memory for the stack of a thread
+        ::setrlimit(RLIMIT_AS, &nothing);  // leaves no memory for the stack of a new thread
         ::_exit(run_with_timeout([] { return 5; }) == std::nullopt ? 0 : 1);
     };
     EXPECT_EXIT(ask_without_threads(), testing::ExitedWithCode(0), "");

@@ -10,7 +10,7 @@ namespace {
 
 using Next = std::size_t (*)(std::string_view text, std::size_t place);
 
-/// Returns a text with "|" at all places to which repeated calls of `next` lead from its beginning.
+/// Returns the text with a "|" at each place where repeated calls of `next` stop.
 std::string cut(std::string_view text, Next next) {
     std::string marked;
     for (std::size_t at = 0; at < text.size();) {

@@ -12,13 +12,14 @@ TEST(TextOrder, PutsALineDownFromLeftToRight) {
         {"שלום", U"םולש"},
         {"Room (חדר 12.5) m", U"Room (12.5 רדח) m"},
         {"חדר (א)", U"(א) רדח"},
-        // Arabic letters are joined, and lam and alef have a form together.
+        // Arabic letters are joined. The letters lam and alef together have a glyph of their own.
         {"سلام", U"\uFEE1\uFEFC\uFEB3"},
         {"بب ب", U"\uFE8F \uFE90\uFE91"},
-        // U+200D joins its neighbours and U+200C separates them. Both show nothing themselves.
+        // U+200D joins its neighbours, and U+200C separates them. Both are invisible.
         {"ب\u200Dب\u200Cب", U"\uFE8F\uFE90\uFE91"},
         {"😀 א", U"א 😀"},
-        // The first letter decides in which direction the whole paragraph runs.
+        // The first letter decides whether the paragraph runs from left to right or from right to
+        // left.
         {"אין לגעת במוצגים.", U".םיגצומב תעגל ןיא"},
         {"3. חדר (12 m)", U"(m 12) רדח .3"},
         {"Inter חדר.", U"Inter רדח."},
@@ -39,8 +40,8 @@ TEST(TextOrder, TakesSyllablesForOneSign) {
         {"नमस्ते", {U"न", U"म", U"स्ते"}},
         {"हिन्दी 2", {U"हि", U"न्दी", U" ", U"2"}},
         {"เก้าอี้", {U"เ", U"ก้", U"า", U"อี้"}},
-        // Some systems write accents and the parts of Korean syllables as separate characters in
-        // file names.
+        // Some systems store an accent, or the parts of a Korean syllable, as separate characters
+        // in file names.
         {"e\u0301 x\u0304", {U"é", U" ", U"x\u0304"}},
         {"\u1112\u1161\u11AB\u1100\u1173\u11AF", {U"한", U"글"}},
     };

@@ -9,7 +9,7 @@ TEST(Text, TrimsEveryKindOfWhiteSpace) {
     EXPECT_EQ(trim(" \t\r\n a b \u00A0\u2003\u3000"), "a b");
     EXPECT_EQ(trim("\u2003\u00E9\u0085"), "\u00E9");
     EXPECT_EQ(trim(" \n"), "");
-    EXPECT_EQ(trim("\x85"), "\x85");  // a wrong byte is no white space
+    EXPECT_EQ(trim("\x85"), "\x85");  // an invalid byte is no white space
 }
 
 TEST(Text, ComparesWithoutAsciiCase) {
