@@ -67,7 +67,7 @@ TEST(Blocks, GoOnLookingAlike) {
         {{text, wipeout}, "rwwr"},
         {{wipeout, line}, "rrrr"},
         {{fill, wipeout}, "gwwg"},
-        // the line is below the wipeout, and so below the fill
+        // The line lies below the wipeout, and the wipeout below the fill.
         {{line, wipeout, fill}, "gggg"},
         {{wipeout, fill, line}, "rrrr"},
         {{wipeout, line, fill}, "rrrr"},

@@ -12,8 +12,8 @@ namespace {
 
 Entity unit_line() { return entity_of(Line{{0, 0}, {1, 0}}); }
 
-/// Adds a block to a drawing. Sorts its objects by their draw order, as the program does for a new
-/// block.
+/// Adds a block to a drawing. Sorts the objects of the block by their draw order, as the program
+/// does with a new block.
 void define(Document& document, std::string_view name, std::vector<Entity> objects) {
     Block block;
     blocks::define(block, std::move(objects));
@@ -42,8 +42,8 @@ TEST(Blocks, ReferencesPlaceAndColourTheirObjects) {
     EXPECT_EQ(drawing.bounds(shown), (BBox{{8, 20}, {10, 22}}));
 }
 
-/// Colour numbers that the palette lacks show white. On white paper they have to turn black, like
-/// colour 7.
+/// Colour numbers that are not in the palette are shown as white. On white paper they must turn
+/// black, like colour 7.
 TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
     Drawing drawing;
     const auto adaptive = [&](Color own, Color of_layer) {
@@ -61,8 +61,8 @@ TEST(Blocks, ColoursWithoutAPlaceInThePaletteAdaptLikeColour7) {
     EXPECT_EQ(adaptive(Color::aci(255), Color::aci(0)), 0);
 }
 
-/// Nobody would see dark lines on the dark canvas. Areas may be dark on purpose, so they keep their
-/// colour.
+/// Dark lines would be invisible on the dark canvas, so they are drawn lighter there. Areas may be
+/// dark on purpose, so they keep their colour.
 TEST(Blocks, DarkLinesAreLighterBesidePaper) {
     Drawing drawing;
     const auto adaptive = [&](Geom geom, std::uint8_t gray) {
@@ -85,7 +85,7 @@ TEST(Blocks, DarkLinesAreLighterBesidePaper) {
     hatch.htype = HatchType::Pattern;
     hatch.pattern = "ANSI31";
     EXPECT_EQ(adaptive(Shared<Hatch>(hatch), 35), 4);
-    // Objects that take their colour from a block reference are treated alike.
+    // The same holds for objects that take their colour from a block reference.
     for (const auto& [name, geom] : {std::pair("line", line), std::pair("solid", solid)}) {
         drawing.put_block(name, {entity_of(geom)});
         drawing.put_block("outer", {entity_of(reference(name))});
@@ -105,8 +105,8 @@ TEST(Blocks, KeepTheirColoursWhereSomethingCovers) {
     EXPECT_EQ(drawn.lines.at(0).color, 0xFF00FF00u);
 }
 
-/// Adds blocks "0", "1", "2" … that are nested: "0" contains an entity, and each further block a
-/// reference to the one before.
+/// Adds nested blocks named "0", "1", "2" and so on. Block "0" contains an entity, and each further
+/// block contains a reference to the block before it.
 void put_nest(Drawing& drawing, int levels, const Entity& innermost,
               const Shared<ArrayDef>& items) {
     drawing.put_block("0", {innermost});
@@ -158,7 +158,7 @@ TEST(Blocks, AnOutputShowsNoBoxes) {
     };
     const Drawn screen = draw(10'000);
     EXPECT_TRUE(screen.left_out);
-    const Drawn output = draw(100'000'000);  // drawn after the screen, with the same cache
+    const Drawn output = draw(100'000'000);  // the cache already has the result for the screen
     EXPECT_FALSE(output.left_out);
     EXPECT_GT(output.lines.size(), 100 * screen.lines.size());
     EXPECT_EQ(output.lines.size() % 10'000, 0u) << "every circle, and nothing else";
@@ -192,8 +192,8 @@ TEST(Blocks, ThatShowThemselvesEnd) {
     EXPECT_EQ(drawing.bounds(entity_of(reference("none", {3, 4}))), (BBox{{3, 4}, {3, 4}}));
 }
 
-/// Measuring a large attached drawing takes long, so blocks that show the same as before keep their
-/// measures.
+/// Measuring a large attached drawing takes long. So a block is only measured again if it shows
+/// something else than before.
 TEST(Blocks, AreMeasuredAgainOnlyWhereTheyShowSomethingElse) {
     Drawing drawing;
     Entity note = entity_of(Text{{0, 0}, 1, 0, "Oak"});
@@ -276,7 +276,7 @@ TEST(Blocks, ShowTheirTextsReadable) {
     EXPECT_EQ(flipped.align, TextAlign::Left);
 }
 
-/// Returns the colours on top at some places of a drawing.
+/// Returns the uppermost colour at each of these points of a drawing.
 std::vector<ColorWord> colors_at(const Document& document, std::span<const P> places) {
     Scene scene;
     scene.rebuild(document, {0.01});
@@ -309,8 +309,8 @@ TEST(Blocks, FillsInFrontHideWhatTheyDidInTheDrawing) {
     }
 }
 
-/// Of several short lines that look alike, only one is drawn. It must not be the one that a fill
-/// hides.
+/// If several short lines look alike, the program draws only one of them. This must not be a line
+/// that is hidden below a fill.
 TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     Document document;
     define(document, "B",
@@ -322,8 +322,8 @@ TEST(Blocks, ShortLinesShowAboveAFillThatHidesOthersLikeThem) {
     EXPECT_EQ(seen_in_window(scene, document, {0.5, 0}).color(), blue);
 }
 
-/// References to large blocks are drawn in parts. That must not change what hides what, neither in
-/// one of them nor between two.
+/// References to large blocks are drawn in parts. The parts must hide the same objects as an
+/// undivided reference would, within the block and in other blocks.
 TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     constexpr int count = 20'000;
     std::vector<Entity> terrain, house;
@@ -337,8 +337,8 @@ TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     Document document;
     define(document, "Terrain", std::move(terrain));
     define(document, "House", std::move(house));
-    // The house is half as large and upside down, so its floor covers the first quarter of the
-    // terrain.
+    // The house has half the size of the terrain and is upside down. So its floor covers the first
+    // quarter of the terrain.
     Entity above = entity_of(reference("House", {0, 1}, 0.5));
     std::get<Insert>(above.geom).sy *= -1;
     above.dorder = 1;
@@ -357,8 +357,8 @@ TEST(Blocks, LargePlansInAPlanHideWhatLiesBelowThem) {
     EXPECT_EQ(colors_at(document, places), (std::vector{green, green, green, red, blue, red}));
 }
 
-/// A hatch in a block has the same colours as outside, if the reference has the colour that the
-/// hatch had.
+/// A hatch that takes its colour from the block reference has the same colours as a hatch outside
+/// of blocks with the colour of the reference.
 TEST(Blocks, FillsLookAsTheyDoOnTheirOwn) {
     const Color green = Color::rgb(0, 200, 40);
     Hatch solid, gradient, own_colors, to_black, on_ground, dense;
@@ -410,7 +410,8 @@ TEST(Blocks, PatternsAreAsDenseAsTheyShow) {
     Drawing drawing;
     drawing.put_block("B", {entity_of(Shared<Hatch>(hatch))});
     for (const double scale : {0.1, 1.0, 3.0}) {
-        // Lines can just be told apart if the tolerance is a fifth of their distance.
+        // The lines of the hatch can be told apart if the tolerance is less than a fifth of their
+        // distance. Otherwise, they are drawn as a fill.
         for (const double tolerance : {0.19, 0.21, 0.11, 0.19}) {
             const Drawn drawn =
                 drawing.draw(entity_of(reference("B", {}, scale)), tolerance * scale);

@@ -42,12 +42,12 @@ Entity above(std::int32_t order, Geom geom) {
 }
 
 TEST(Boundary, BelongsToTheAreaThatOneSees) {
-    constexpr double letter = 0.3;  // least width of a text's box, in text heights
+    constexpr double letter = 0.3;  // smallest width of a text's box, in text heights
     struct Case {
         const char* name;
         std::vector<Entity> entities;
         P point;
-        std::size_t loops;  // 0: there is no closed area
+        std::size_t loops;  // 0 means that there is no closed area
         double area;
         double error = 1e-3;  // largest error, as a share of the area
     };
@@ -161,7 +161,7 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
          0},
         {"nothing there", {}, {0, 0}, 0, 0},
     };
-    // A wall with 400 slits, each narrower than a pixel.
+    // The outline of a wall has 400 slits, each narrower than a pixel.
     std::vector<P> creeks{{100, 100}, {0, 100}};
     for (int i = 0; i < 400; ++i) {
         const P mouth{i * 0.25, 0};
@@ -195,7 +195,8 @@ TEST(Boundary, BelongsToTheAreaThatOneSees) {
     }
 }
 
-/// Lines may end just short of each other: here the sides of a closet, which almost touch a wall.
+/// Lines may end just short of a wall, here the sides of a closet. Such gaps must count as closed
+/// if they can't be seen.
 TEST(Boundary, EndsWhereLinesSeemToMeet) {
     for (const double gap : {0.0, 0.01, 0.05}) {
         SCOPED_TRACE(gap);
@@ -209,8 +210,8 @@ TEST(Boundary, EndsWhereLinesSeemToMeet) {
     }
 }
 
-/// Lines may end just short of a curve: here the sides of a bay window, which almost touch a round
-/// tower.
+/// Lines may end just short of a curve, here the sides of a bay window at a round tower. Such gaps
+/// must count as closed if they can't be seen.
 TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
     constexpr double r = 20, pixel = 0.1;
     for (const double gap : {0.0, 0.3, 0.6, 0.9}) {
@@ -220,7 +221,7 @@ TEST(Boundary, EndsWhereLinesSeemToMeetCurves) {
         const auto at = [](double angle, double away) { return at_angle(angle) * (r + away); };
         plan.add(Pline{{at(0.3, gap * pixel), at(0.3, 9), at(0.6, 9), at(0.6, gap * pixel)}});
         EXPECT_EQ(bool(plan.search(at(0.45, 5), pixel)), gap < 0.75);
-        // A point just inside the curve lies in the tower, not in the bay window.
+        // A point just inside the circle lies in the tower, so the search finds the tower.
         EXPECT_TRUE(plan.search(at(0.123, -0.1 * pixel), pixel));
     }
 }
@@ -236,7 +237,8 @@ TEST(Boundary, LeavesPlacesOutOnlyForHatches) {
     EXPECT_EQ(plan.search({5, 50}, 0.1, For::Outline)->loops.size(), 3u);
 }
 
-/// The outline of a field that was measured to the millimetre, with a half circle on one side.
+/// A field was measured to the millimetre, and one of its sides is a half circle. The boundary must
+/// have all corners of its outline, even those where the direction hardly changes.
 TEST(Boundary, OfAnOutlineKeepsMeasuredCorners) {
     for (const P place : {P{}, P{32'450'000, 5'400'000}}) {
         Plan plan;
@@ -274,7 +276,7 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
     Plan plan;
     constexpr int in_row = 750;
     std::vector<P> points;
-    for (int i = 0; i <= 200'001; ++i) {  // a zigzag line in many rows
+    for (int i = 0; i <= 200'001; ++i) {  // a zigzag line with many rows
         const int row = i / in_row, place = i % in_row;
         const int x = row % 2 == 0 ? place : in_row - 1 - place;
         points.push_back({0.5 * x - 140, row + 0.5 * (place % 2) - 140});
@@ -291,7 +293,8 @@ TEST(Boundary, IsNotSoughtAmongTooManyLines) {
               "option.");
 }
 
-/// Seen from afar, most lines of a town are shorter than a pixel. They must not disturb the search.
+/// When the whole town is in view, most of its lines are shorter than a pixel. They must not
+/// disturb the search.
 TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
     std::vector<P> points;
     for (int i = 0; i <= 200'001; ++i) points.push_back({i * 1e-3, i % 2 * 1e-3});
@@ -303,8 +306,8 @@ TEST(Boundary, IsFoundAmongLinesTooSmallToBeSeen) {
     EXPECT_NEAR(net_area(found->loops), 1e6, 1);
 }
 
-/// The area of the streets surrounds all houses of a town. Seen from afar, each house is just a few
-/// pixels large.
+/// The streets of a town are one area, which surrounds all houses. When the whole town is in view,
+/// each house is only a few pixels large.
 TEST(Boundary, IsFoundAroundAWholeTown) {
     constexpr int in_row = 300;
     Plan town;
@@ -320,9 +323,9 @@ TEST(Boundary, IsFoundAroundAWholeTown) {
     }
 }
 
-/// Seen from afar, a lot is just a few pixels large, and the strip beside its house is narrower
-/// than a pixel. The search must succeed there, too, and from points on the edge and in the
-/// corners.
+/// When the user zooms out, a lot is only a few pixels large, and the strip beside its house is
+/// narrower than a pixel. The search must succeed at every zoom, even from points on the edge and
+/// in the corners.
 TEST(Boundary, IsFoundFromEveryPlaceAtEveryZoom) {
     Plan plan;
     plan.add(square(0, 25));
@@ -354,8 +357,9 @@ TEST(Boundary, MayConsistOfManySmallObjects) {
     }
 }
 
-/// In a block, a wipeout hides the objects before it, not those behind it. In an attached drawing,
-/// closed objects are islands, as they are outside of blocks. In other blocks they aren't.
+/// In a block, a wipeout hides the objects that come before it in the list, and none after it.
+/// Closed objects in an attached drawing are islands, like closed objects outside of blocks. Closed
+/// objects in other blocks are no islands.
 TEST(Boundary, IsTheSameInABlock) {
     const Pline room = square(0, 100), shaft = square(40, 60);
     const Wipeout cover{{{30, 30}, {70, 30}, {70, 70}, {30, 70}}};
@@ -392,7 +396,7 @@ TEST(Boundary, IsTheSameInABlock) {
     }
 }
 
-/// A small file can contain billions of references that show nothing.
+/// A small file can contain nested references to an empty block that multiply to billions.
 TEST(Boundary, IsFoundAmongReferencesThatLeadNowhere) {
     Plan plan;
     plan.put_block("0", {});
@@ -409,8 +413,8 @@ TEST(Boundary, IsFoundAmongReferencesThatLeadNowhere) {
     EXPECT_NEAR(net_area(found->loops), 1e4, 1e-3);
 }
 
-/// A house with random rooms. Each wall has two lines, which leave gaps or overlap at the corners,
-/// and niches for doors.
+/// A house with random rooms. Each wall is drawn as two lines. At the corners, these lines have
+/// gaps or overlap. The walls have niches for doors.
 class House {
   public:
     explicit House(unsigned seed) : random_(seed) {
@@ -492,9 +496,10 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
     }
 }
 
-/// Among thousands of lines, the search follows only those around the free space at the point: here
-/// the walls of a hall. It also has to find the chamber behind a narrow door. Two lines leave no
-/// way between them if their ends are less than three quarters of a pixel apart.
+/// Among thousands of lines, the search follows only those around the free space at the clicked
+/// point. Here they are the walls of a hall. A chamber behind a narrow door belongs to the same
+/// area. A gap between two ends of lines counts as closed if it is narrower than three quarters of
+/// a pixel.
 TEST(Boundary, GoesOnThroughNarrowPassages) {
     const auto area_with = [](double door, double gap, double pixel) {
         constexpr P place{5e6 + 0.3, 4e6 + 0.7};
@@ -524,7 +529,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
         return found ? net_area(found->loops) : 0;
     };
     constexpr double hall = 400 * 200 - 100 * 100, chamber = 80 * 90;
-    constexpr double error = 1000;  // ends of lines are only connected to within a pixel
+    constexpr double error = 1000;  // gaps are closed with an error of up to a pixel
     for (const double pixel : {1.0, 2.0}) {
         for (const double gap : {0.0, 0.7 * pixel}) {
             SCOPED_TRACE(::testing::Message() << "pixel " << pixel << ", gap " << gap);
@@ -556,7 +561,7 @@ TEST(Boundary, FollowsCirclesAsFinelyAsTheyDeserve) {
     }
 }
 
-/// The loops that a hatch has after several clicks in one command.
+/// The loops that a hatch has after several clicks in a single command.
 struct Clicks : Plan {
     std::vector<Loop> loops;
 
@@ -656,8 +661,8 @@ TEST(AreaList, IsFilledWhereSomebodyHasClicked) {
     }
 }
 
-/// Layers of a wall around a house, from a tenth of a millimetre on, near the origin and in survey
-/// coordinates.
+/// A house with a wall of several thin layers, each at least a tenth of a millimetre thick. Clicks
+/// fill the layers in a random order. Tests houses near the origin and in survey coordinates.
 TEST(AreaList, TellsThinAreasApart) {
     std::mt19937 random(1);
     const auto between = [&](double low, double high) {
@@ -678,7 +683,7 @@ TEST(AreaList, TellsThinAreasApart) {
             for (P& p : corners) p = place(p);
             return house.add(closed(corners));
         };
-        // Returns a point in a layer. Layers are counted from inside.
+        // Returns a point in a layer of the wall. Layer 0 is the innermost one.
         const auto in_layer = [&](int layer) {
             const double y = i % 4 == 3 ? -4000 : -5000;
             return place(P{between(-10, 10), y - (layer - 0.5) * thin});
@@ -686,7 +691,7 @@ TEST(AreaList, TellsThinAreasApart) {
         for (int layer = 0; layer < 4; ++layer) around(layer * thin);
         std::vector<int> order{0, 1, 2, 3};
         std::shuffle(order.begin(), order.end(), random);
-        std::vector<bool> filled(5);  // the last one, outside of all layers, stays empty
+        std::vector<bool> filled(5);  // the last one lies outside of the wall and stays empty
         for (const int layer : order) {
             const bool again = filled[layer] && !filled[layer + 1];
             const auto area = house.search(in_layer(layer), thin / 8);
@@ -694,7 +699,8 @@ TEST(AreaList, TellsThinAreasApart) {
             EXPECT_EQ(is_included(house.loops, *area), again) << layer;
             if (again) continue;
             add_area(house.loops, *area);
-            // A click also fills the islands in islands: every second layer inwards.
+            // A click fills a layer and every second layer further inside, as islands within
+            // islands. If the layer is already filled, the click reverses all of them instead.
             const bool takes_away = filled[layer];
             for (int each = layer; each >= 0; each -= 2)
                 filled[each] = !takes_away || !filled[each];

@@ -106,7 +106,7 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
         EXPECT_NEAR(room(arc, style), 0.4, 1e-9);
         EXPECT_NEAR(room(length, style), 0.4, 1e-9);
         EXPECT_NEAR(room(below, style), 0.4, 1e-9);
-        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // the sign of the arc lies between
+        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // the arc symbol lies between them
     }
 }
 
@@ -143,12 +143,13 @@ TEST(DimensionGraphics, HeadsWithoutRoomStandOutside) {
     EXPECT_TRUE(near(at_angle(tess::dimension_graphics(rounding, {}).arrows.at(0).angle), {-1, 0}));
     for (const Dim& small : {hole, number_inside, rounding})
         EXPECT_GE(tess::dimension_graphics(small, {}).text_at.x, 2 + 2 * head);
-    const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // arrowheads have room
+    const Dim wide{.kind = DimKind::Diameter, .loc = {1, 0}, .r = 5};  // has room for arrowheads
     EXPECT_GT(tess::dimension_graphics(wide, {}).text_at.x, 5);
 }
 
-// The dimension line is `room` text heights long, and `depth` text heights away from the measured
-// points. "Upright" text runs across the line.
+// Short dimension lines have smaller or upright numbers. Upright text runs at a right angle to the
+// dimension line. `room` is the length of the line, and `depth` its distance from the measured
+// points, both in text heights.
 TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
     enum Place { Level, UprightInwards, Upright, BeyondTheEnds };
     const struct {
@@ -164,10 +165,10 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
         {0.7, 7, "0.18", 0.63, Upright},
         {2.2, 4, "0.18\n[7]", 0.65, Upright},
         {3, 4, "1'-2 5/16\"", 0.6, UprightInwards},
-        {3, 5, "1'-2 5/16\"", 0.6, Upright},  // there may be other rows of dimensions below
+        {3, 5, "1'-2 5/16\"", 0.6, Upright},  // not inwards: other dimensions may be there
         {1, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
         {0.4, 4, "joint, sealed and filled with cork", 1, BeyondTheEnds},
-        {8, 4, "\n\n0.18\n", 1, Level},  // older drawings have such empty lines
+        {8, 4, "\n\n0.18\n", 1, Level},  // texts of older drawings have such empty lines
     };
     const double h = DimStyle().text_height;
     for (const auto& c : cases) {
@@ -187,8 +188,8 @@ TEST(DimensionGraphics, ShortLinesHaveSmallerOrUprightNumbers) {
     }
 }
 
-// Beside the extension lines of a thin wall there is room for its text: only the tail of an arrow
-// lies there.
+// The dimension of a thin wall has no room for its text between the extension lines. So the text is
+// smaller and stands beside them, below the dimension line. Only the tail of an arrow is there.
 TEST(DimensionGraphics, NumbersOfPartitionsStandSmallBesideThemBelowTheLine) {
     DimStyle in_cm, in_feet;
     in_cm.precision = 1;
@@ -239,7 +240,7 @@ TEST(DimensionGraphics, TolerancesOfUprightNumbersHaveLinesOfTheirOwn) {
         {4.8, "12.00 +/-0.10", "12.00\n+/-0.10"},
         {4.8, "1/2\" +1/16\"/−1/32\"", "1/2\"\n+1/16\"\n−1/32\""},
         {2, "12.00 ±0.10", "12.00\n±0.10"},
-        {1.5, "12.00 ±0.10", "12.00 ±0.10"},  // two lines have no room side by side
+        {1.5, "12.00 ±0.10", "12.00 ±0.10"},  // too short for two lines of text
         {2, "12.00 +0.10/−0.20", "12.00 +0.10/−0.20"},
         {0.4, "12.00 ±0.10", "12.00 ±0.10", false},
         {6, "12.00 ±0.10", "12.00 ±0.10", false},
@@ -353,7 +354,7 @@ TEST(DimensionGraphics, ARadiusInsideItsCircleReachesItsArrowAndLeavesTheNumberF
     }
 }
 
-/// Returns the box around the text of a dimension, which must be horizontal.
+/// Returns the bounding box of a dimension's text, which must be horizontal.
 BBox number_box(const Dim& dim, const DimStyle& style) {
     Drawing drawing;
     StyleContext styles = drawing.styles();
@@ -389,8 +390,8 @@ TEST(DimensionGraphics, NoOutlineRunsThroughTheNumberOfAHoleOrARoundedCorner) {
                                     std::clamp(c.y, number.min.y, number.max.y)};
                     EXPECT_TRUE(farthest < r || distance(nearest, c) > r);
 
-                    // Also tests the radius of a rounded corner at the bottom of a plate, whose
-                    // edges lie below and beside it.
+                    // Also tests the radius of a rounded corner at the bottom of a plate. The text
+                    // must not touch the edges of the plate, which lie below and beside the corner.
                     if (share >= 1 || r < style.arrow_size || degrees <= 180 || degrees == 270)
                         continue;
                     hole.kind = DimKind::Radius;

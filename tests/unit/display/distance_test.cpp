@@ -35,7 +35,8 @@ TEST(Distance, IsToWhatAnEntityShows) {
         {ray, {-3, 4}, 5},
         {endless, {-300, 2}, 2},
         {wide, {5, 0.9}, 0},
-        {wide, {5, 3}, 2},  // infinite would be wrong: the user can click a thin strip
+        // This point lies beside the polyline, but a click there may still pick it.
+        {wide, {5, 3}, 2},
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 1}, 0},
         {entity_of(Text{{0, 0}, 2, 0, "i"}), {0.1, 5}, 3},
         {entity_of(Text{{0, 0}, 2, pi / 4, "a long text on a slope"}), {10, 10.5}, 0},
@@ -72,8 +73,8 @@ TEST(Outlines, FollowTheCentrelineWhateverTheWidth) {
     EXPECT_TRUE(found[0].closed);
     EXPECT_EQ(found[0].points, (std::vector<P>{{0, 0}, {10, 0}, {10, 10}}));
 
-    // The polyline is open, but ends where it begins. Its arcs are divided into chords like all
-    // others.
+    // The polyline is not closed, but ends where it begins. Its arcs must be divided into chords,
+    // as in a closed polyline.
     const Entity lens = entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {0.5, 0.5}, false});
     found = tess::outlines(lens, drawing.styles(), 0.01);
     EXPECT_TRUE(found[0].closed);

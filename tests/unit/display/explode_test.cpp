@@ -49,8 +49,8 @@ TEST(Explode, GivesEachCopyGroupsOfItsOwn) {
     grouped.group = 7;
     inside.group = 1;
     drawing.put_block("Inner", {inside});
-    // The inner reference is turned, and the outer one has an uneven scale. So both have to be
-    // exploded.
+    // The inner reference is rotated, and the outer one has an uneven scale. Together they would
+    // shear the block, so both references have to be exploded.
     Insert turned = reference("Inner");
     turned.rot = 1;
     drawing.put_block("B", {grouped, single, grouped, entity_of(turned)});
@@ -106,8 +106,8 @@ TEST(Explode, TakesDenseHatchesApartWhateverTheUnit) {
     EXPECT_EQ(lines->size(), 34u);
 }
 
-/// The pieces of an annotative text store its height on paper, but lie where its lines show in the
-/// model.
+/// Exploding an annotative text of two lines gives a text for each line. These texts store their
+/// height on paper, but their places are those of the lines in the model.
 TEST(Explode, LeavesAnnotativeLinesWhereTheyShow) {
     Drawing drawing;
     drawing.document.settings.set_number("annoScale", 0.01);
@@ -144,7 +144,7 @@ TEST(Explode, KeepsTheJointsAndTheGroundOfHatches) {
     EXPECT_TRUE(pieces->at(1).as<Line>());
 }
 
-/// Returns everything that some entities draw as sorted texts, so that two pictures can be
+/// Returns everything that some entities draw, as a sorted list of texts. Two such lists can be
 /// compared.
 std::vector<std::string> picture(Drawing& drawing, const std::vector<Entity>& entities) {
     std::vector<std::string> strokes;
@@ -191,7 +191,7 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
     drawing.put_block(
         "Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false), looking(Line{{0, 1}, {1, 1}}, 3, true)});
     Insert leaf = reference("Leaf", {4, 1}, 2);
-    leaf.rot = 0.5;  // so an uneven scale of the outer reference shears it
+    leaf.rot = 0.5;  // the uneven scale of the outer reference shears it
     Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
     Text right = text;
     right.align = TextAlign::Right;
@@ -380,7 +380,7 @@ TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
             geom::transform_entity(after, transform);
             const Parts old = parts_of(before), moved = parts_of(after);
             EXPECT_TRUE(are_images(old.ends, moved.ends, transform)) << old.text;
-            if (dim.kind == DimKind::Ordinate) continue;  // it shows a coordinate
+            if (dim.kind == DimKind::Ordinate) continue;  // the number changes with the place
             EXPECT_EQ(moved.text, old.text);
         }
     }

@@ -31,12 +31,12 @@ double area(std::span<const Triangle> triangles) {
     return total;
 }
 
-/// Collects what a hatch draws.
+/// A sink that collects the lines and triangles of a hatch.
 struct Drawn : DisplaySink {
     std::vector<std::pair<P, P>> lines;
     std::vector<Triangle> triangles;
     std::set<ColorWord> line_colors, fill_colors;
-    std::map<double, ColorWord> shades;  // colours at corners of triangles, by their x coordinate
+    std::map<double, ColorWord> shades;  // colours at the corners of triangles, by x coordinate
 
     void line(P a, P b, ColorWord color) override {
         lines.emplace_back(a, b);
@@ -150,7 +150,8 @@ TEST(HatchPatterns, AreAllThereAndCanBeFound) {
     EXPECT_EQ(find_pattern("AR-CONC")->tile->dots.size(), 40u);
 }
 
-// Every pattern draws several strokes, and only inside the outer loop and outside of the island.
+// Every pattern must draw several strokes. They must lie inside the outer loop and outside of the
+// island.
 TEST(HatchPatterns, StayInsideTheirLoops) {
     for (const Pattern& pattern : patterns()) {
         SCOPED_TRACE(pattern.name);
@@ -176,7 +177,7 @@ TEST(HatchPatterns, AreMeasuredInTheDrawingsUnits) {
         for (const auto& [a, b] : drawn(hatch, 1e-4, false, unit).lines) total += distance(a, b);
         return total;
     };
-    // In an area A, lines at a distance d are together A / d long.
+    // Parallel lines at a distance d in an area A have the total length A / d.
     const std::vector<Loop> loops{square(far, far + 100)};
     EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31")), 10000 / 3.175, 20);
     EXPECT_NEAR(length_drawn(patterned(loops, "ANSI31"), 25.4), 10000 / 0.125, 20);
@@ -201,13 +202,13 @@ TEST(HatchPatterns, TooDenseOnesBecomeATranslucentFill) {
     EXPECT_EQ(dense.fill_colors, std::set<ColorWord>{0x590000ff});
 }
 
-// A tile with many dots becomes one bright area long before the tile itself is too small to be
-// seen.
+// If the tile of a pattern has many dots, it turns into an even bright area when the user zooms
+// out, long before the tile itself becomes too small to be seen.
 TEST(HatchPatterns, AreTooDenseForAScreenWhenItsPixelsSaySo) {
     struct Case {
         const char* pattern;
-        double spacing;  // distance of the lines, or side of the tile
-        double pixels;   // least size of `spacing` on the screen
+        double spacing;  // distance between lines, or side of the tile
+        double pixels;   // smallest `spacing` on the screen, in pixels
     };
     for (const Case& c : {Case{"ANSI31", 3.175, 5}, {"AR-SAND", 76.2, std::sqrt(4 * 75)}}) {
         SCOPED_TRACE(c.pattern);
@@ -229,7 +230,7 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
     const auto seen = [&](const Drawn& drawn) {
         double total = 0;
         for (const auto& [a, b] : drawn.lines) {
-            // Long lines may reach out of the window, so measures only their part inside.
+            // Long lines may reach out of the window. Only their part inside the window counts.
             constexpr int steps = 400;
             for (int i = 0; i < steps; ++i) {
                 if (window.contains(a + (b - a) * ((i + 0.5) / steps))) {
@@ -258,7 +259,7 @@ TEST(HatchPatterns, AreCompleteWhereverOneLooks) {
 
 TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
     EXPECT_NEAR(stroke_count(patterned({square(0, 76.2)}, "AR-SAND"), 1), 75, 1e-9);
-    // This long strip has many lines, more than a screen would ever draw.
+    // This long strip has more hatch lines than a screen would ever show.
     const Hatch strip = patterned({{{0, 0}, {1e5, 0}, {1e5, 100}, {0, 100}}}, "ANSI31");
     EXPECT_NEAR(stroke_count(strip, 1), static_cast<double>(drawn(strip, 0).lines.size()), 2);
     EXPECT_TRUE(std::isinf(largest_pattern({3e5, 3e5, 3e5})));
@@ -267,8 +268,8 @@ TEST(HatchPatterns, GiveWayWhereAnOutputHasTooManyStrokes) {
     EXPECT_LT(largest, 4e5) << "those of one size look alike";
 }
 
-// Damaged files may contain any number. Drawing must still end, and draw no more than a limited
-// number of strokes.
+// Damaged files may contain any number as a scale, an angle or a coordinate. Drawing the hatch must
+// still end, with a limited number of strokes.
 TEST(HatchPatterns, BearAnyNumber) {
     for (const double bad :
          {0.0, -1.0, 1e-300, 1e300, not_a_number, std::numeric_limits<double>::infinity()}) {
@@ -309,8 +310,9 @@ TEST(HatchFill, TransparencyCountsWhenShown) {
     EXPECT_EQ(drawn(solid, 0.01, true).fill_colors, std::set<ColorWord>{0x800000ff});
 }
 
-/// A triangle blends the colours of its corners, so none may cross the line where the colours turn
-/// back, even in a coarse drawing.
+/// A cylinder gradient changes from one colour to another and back. A triangle blends the colours
+/// of its corners. So no triangle may cross the line where the colours turn back, even in a coarse
+/// drawing.
 TEST(HatchFill, NoTriangleOfACylinderCrossesItsCrease) {
     Hatch ring = patterned({square(0, 30), square(11, 17)}, "");
     ring.htype = HatchType::Gradient;
@@ -339,7 +341,7 @@ TEST(HatchFill, GradientsTurnAndMirrorWithTheirObject) {
                 using Form = Gradient::Form;
                 const bool is_bowl =
                     gradient.form == Form::Hemispherical || gradient.form == Form::Curved;
-                // If these gradients are not centred, they lean to one side, so a mirrored one
+                // These gradients lean to one side if they are not centred. So a mirrored gradient
                 // looks different.
                 if (is_bowl && !centered && transform.mirrors()) continue;
                 Hatch hatch;

@@ -33,15 +33,15 @@ Lines operator+(Lines a, const Lines& b) {
     return a;
 }
 
-// Lines that end within 1 unit of each other count as connected. In such cases, the area may be
-// wrong by as much along its boundary, which `error` allows.
+// Lines that end within 1 unit of each other count as connected. The area may then be wrong by up
+// to 1 unit along its boundary. `error` is the error that a case allows.
 TEST(LooseLines, BoundAreas) {
     const Lines room = square(0, 100);
     const struct {
         const char* name;
         Lines lines;
         P point;
-        double area;  // 0: no closed area
+        double area;  // 0 means that there is no closed area
         double error = 1e-6;
     } cases[] = {
         {"closed", room, {50, 50}, 1e4},
@@ -112,8 +112,8 @@ TEST(LooseLines, BoundAreas) {
     }
 }
 
-/// Returns the size of the area around a point, by a simple and slow method: cuts all lines where
-/// they meet, and walks around each face between them.
+/// Returns the size of the area around a point, by a simple and slow method. It cuts all lines
+/// where they meet, and follows the boundary of each area between the pieces.
 double area_among(const Lines& lines, P point) {
     using Place = std::pair<std::int64_t, std::int64_t>;
     constexpr double finest = 1e-7;
@@ -149,8 +149,8 @@ double area_among(const Lines& lines, P point) {
             Loop face;
             for (Place from = start, to = end; walked.insert({from, to}).second;) {
                 face.push_back(at(from));
-                // Takes the next line to the right of the one on which it came. Turns back only at
-                // a dead end.
+                // At each meeting point, goes on along the next line to the right. Turns back only
+                // at a dead end.
                 const double back = direction(at(from) - at(to));
                 const Place next = *std::ranges::min_element(ways[to], {}, [&](const Place& place) {
                     const double turn = full_turn_remainder(back - direction(at(place) - at(to)));
@@ -166,9 +166,9 @@ double area_among(const Lines& lines, P point) {
     return least;
 }
 
-/// Compares the search with the simple method, on random lines between the points of a grid. Such
-/// lines often lie on each other, cross in one point, or end on others. In turned drawings,
-/// rounding errors leave small gaps there.
+/// Compares the search with the simple method `area_among`, on random lines between the points of a
+/// grid. Such lines often lie on each other, cross in one point, or end on other lines. If the grid
+/// is rotated, rounding errors leave small gaps there.
 TEST(LooseLines, BoundAreasWhereverTheyMeet) {
     for (unsigned seed = 0; seed < 300; ++seed) {
         std::mt19937 random(seed);

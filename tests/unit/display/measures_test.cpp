@@ -7,8 +7,8 @@
 #include "drawn.h"
 #include "model/geometry/geom.h"
 
-// Measures are the same at the origin, in a turned drawing, and in the large coordinates of a map,
-// to the last digit that shows.
+// Checks that measures are the same at the origin, in a rotated drawing, and in the large
+// coordinates of a map, up to the last digit that is shown.
 namespace quv {
 namespace {
 
@@ -70,7 +70,8 @@ TEST(Measures, OfAnglesAreSettledInDegrees) {
     for (const Affine& there : places) EXPECT_EQ(number_of(there, corner, {}), "23°");
 }
 
-/// Measures a thousand rooms whose sides are whole millimetres long, in different places.
+/// Measures a thousand random rooms. Each room must have the same measures in several places. Its
+/// sides are whole millimetres long.
 TEST(Measures, OfEqualRoomsAreEqual) {
     std::mt19937 random(7);
     std::uniform_int_distribution<int> side(100, 20'000);

@@ -22,7 +22,7 @@ TEST(ClosedOutline, IsTheAreaThatAnObjectBounds) {
 
     const struct {
         Entity entity;
-        double area;  // 0: the object has no closed outline
+        double area;  // 0 means that the object has no closed outline
     } cases[] = {
         {entity_of(Circle{{5e6, 5e6}, 0.3}), pi * 0.09},
         {entity_of(Donut{{3, 4}, 5, 10}), pi * 100},
@@ -32,7 +32,7 @@ TEST(ClosedOutline, IsTheAreaThatAnObjectBounds) {
         {entity_of(Pline{{{0, 0}, {10, 0}}, {1, 1}, true}), pi * 25},
         {entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {1, 1}, false}), pi * 25},
         {entity_of(Pline{{{0, 0}, {10, 0}, {10, 10}, {0, 0}}, {}, false}), 50},
-        // The polyline comes back to its start, except for a rounding error.
+        // This polyline ends where it begins, except for a rounding error.
         {entity_of(Pline{{{2e7, 0}, {2e7 + 10, 0}, {2e7 + 10, 10}, {2e7 + 1e-8, 0}}, {}, false}),
          50},
         {entity_of(Pline{{{0, 0}, {10, 0}, {0, 0}}, {}, false}), 0},
@@ -53,8 +53,8 @@ TEST(ClosedOutline, IsTheAreaThatAnObjectBounds) {
     }
 }
 
-/// Tests two places where the width of a text matters: the area that a hatch leaves free around it,
-/// and the middle of a dimension's text.
+/// Tests two places where the program must know the real width of a text: the area that a hatch
+/// leaves free around the text, and the middle of a dimension's text.
 TEST(TextInAnotherFont, TakesTheRoomThatItNeeds) {
     const std::string wide = "DejaVu Sans Mono";
     const double width = fonts::line_width(wide, "ill", 10);

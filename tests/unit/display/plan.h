@@ -5,7 +5,7 @@
 
 namespace quv::hatch {
 
-/// A drawing in which a test searches closed areas around points.
+/// A drawing for tests that search the closed area around a point.
 struct Plan : Drawing {
     Scene scene;
     BlockContents blocks;

@@ -74,7 +74,8 @@ TEST(SceneSink, KeepsColoursOfTheirOwnOnPaper) {
     LineStyle adaptive;
     adaptive.adaptive = 1;
     sink.set_line_style(adaptive);
-    // A gradient whose first corner is white by chance, and a hatch background.
+    // The first corner of this gradient is white by chance. The second call draws the background of
+    // a hatch. Neither may adapt its colours to the background of the canvas.
     sink.shaded_triangle({{0, 0}, {1, 0}, {0, 1}}, {0xFFFFFFFF, 0xFF0000FF, 0xFF00FFFF});
     sink.triangle({0, 0}, {1, 0}, {0, 1}, 0xFFFF0000);
     for (const PlainVertex& corner : lists.fills) EXPECT_EQ(corner.adaptive(), 0u);

@@ -35,14 +35,14 @@ class Editor {
     Changes changes_;
 };
 
-/// The colour by which tests recognize construction lines. Each chunk cuts these into other pieces,
-/// so they can't be compared.
+/// Construction lines have this colour, so that tests can leave them out. Each chunk cuts a
+/// construction line at other points, so the pieces can't be compared.
 constexpr Color endless = Color::rgb(1, 2, 3);
 
 /// A corner of a line or a triangle: its position in tenths of a unit, and its colour.
 using Corner = std::tuple<long, long, ColorWord>;
-/// Returns the corners of everything that a scene shows, except construction lines. They are
-/// sorted, so it doesn't matter which chunk shows what.
+/// Returns the corners of everything that a scene shows, except construction lines. The corners are
+/// sorted, so the result doesn't depend on how the scene is divided into chunks.
 std::vector<Corner> shown(const Scene& scene) {
     std::vector<Corner> corners;
     const auto add = [&](const SceneChunk& chunk, const VertexBuffer<PlainVertex>& list) {
@@ -125,7 +125,7 @@ TEST(Scene, AfterAnyEditsEqualsOneBuiltAnew) {
     editor.scene.rebuild(editor.document, {0.01});
     expect_equal(editor);
 
-    // Few changes are made one by one, and many in bulk.
+    // The scene applies a few changes one by one, and many changes together.
     for (const int count : {1, 20, 6000}) {
         for (int i = 0; i < count; ++i) {
             const EntityIndex slot = random() % editor.document.entities.size();
@@ -221,8 +221,8 @@ TEST(Scene, TouchesOnlyChunksThatHoldWhatChanged) {
         << "there are no dimensions";
 }
 
-/// After a change of layers, a large drawing knows its extents at once. But its objects are drawn
-/// anew only when they come into view.
+/// After a layer has changed, the extents of a large drawing must be correct at once. But its
+/// objects are only drawn again when they come into view.
 TEST(Scene, GivesManyObjectsOtherLooksAsTheyAreSeen) {
     Editor editor;
     constexpr int in_row = 400;
@@ -251,8 +251,9 @@ TEST(Scene, GivesManyObjectsOtherLooksAsTheyAreSeen) {
     change(&Layer::color, Color::rgb(1, 2, 4));
 }
 
-/// Each text lies on a wipeout and each solid below both, all with draw orders of their own. Still
-/// they need only a few chunks.
+/// Each text lies on a wipeout, and a solid lies below both. All of them have different draw
+/// orders. Still, the scene needs only a few chunks, because most of the objects don't touch each
+/// other.
 TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
     Editor editor;
     const auto add = [&](int i) {
@@ -274,7 +275,7 @@ TEST(Scene, SharesChunksAmongDrawOrdersThatDoNotTouch) {
     }
     EXPECT_EQ(editor.scene.chunks().size(), 3u);
 
-    // A line across all objects gets a higher level than all that it touches.
+    // A line that touches all objects must be drawn after them, which needs another chunk.
     Entity frame = entity_of(Line{{-5, -5}, {500, 500}});
     frame.dorder = 5000;
     editor.add(frame);
@@ -314,7 +315,8 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
         const Scene::Seen seen[]{{&editor.scene, {all}}, {&scene, {all}}};
         EXPECT_FALSE(Scene::tessellate_pending(editor.document, seen, platform::Seconds(60)));
     };
-    /// Returns how many chunks the scene of a look doesn't share.
+    /// Returns how many chunks of a viewport's scene are its own, not shared with the model's
+    /// scene.
     const auto own_chunks = [&](const SceneLook& look) {
         Scene& scene = *viewports.of(editor.scene, {look}).front();
         draw_all(scene);
@@ -337,18 +339,18 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     };
     expect_looks();
 
-    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one object of each kind
+    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one of each kind
         editor.put(slot, std::nullopt);
         editor.apply();
         expect_looks();
     }
     Entity newcomer = add(7);
     newcomer.layer = 1;
-    editor.put(7, newcomer);  // so its chunk shows a layer that the viewport hides
+    editor.put(7, newcomer);  // its chunk now also has a layer that the viewport hides
     editor.apply();
     EXPECT_GE(own_chunks(frozen), 2U);
 
-    // Entering a viewport and leaving it draws nothing that was drawn before.
+    // Entering a viewport and leaving it must not draw any chunk again.
     const auto versions = [&] {
         std::vector<std::uint64_t> all;
         for (const SceneChunk& chunk : editor.scene.chunks()) all.push_back(chunk.version);
@@ -366,12 +368,13 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     viewports.change_look(editor.scene, editor.document, {});
     EXPECT_EQ(versions(), before);
 
-    // At another annotation scale, the boxes by which objects are found change, too.
+    // Another annotation scale also changes the bounding boxes by which objects are found.
     editor.document.viewport_anno_scale = 0.1;
     editor.scene.apply(editor.document, {});
     expect_equal(editor);
 
-    // The setting "annoAll" concerns only annotative objects, so only their chunks are drawn anew.
+    // The setting "annoAll" only affects annotative objects. So only the chunks of these are drawn
+    // again.
     const auto at_all_scales = versions();
     editor.document.settings.set_flag("annoAll", false);
     editor.scene.apply(editor.document, {});
@@ -429,8 +432,8 @@ std::size_t lines_in(const Scene& scene, const BBox& window) {
     return count;
 }
 
-/// A hatch shows in two viewports with different scales. The large one shows its lines, and the
-/// small one a fill.
+/// Two viewports with different scales show the same hatch. The viewport with the large scale shows
+/// the lines of the hatch, and the one with the small scale shows an even fill.
 TEST(Scene, ShowsPatternsInEachViewportAtItsScale) {
     Editor editor;
     Hatch hatch;
@@ -474,8 +477,8 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     };
     const std::uint64_t version = fill_version();
 
-    // The pattern has 70 dots and 5 strokes in each square of three inches, wherever the view
-    // moves.
+    // The pattern has 70 dots and 5 strokes in each square of three inches. This must hold for
+    // every part of the hatch that comes into view.
     const double width = 3000;
     for (const P corner : {P{0, 0}, P{width / 8, 0}, P{3 * width, 5 * width}, P{9e5, 9e5}}) {
         const BBox view{corner, corner + P{width, width}};
@@ -488,8 +491,8 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     EXPECT_EQ(fill_version(), version) << "a fill is the same at any zoom";
 }
 
-/// A line that ends at the edge of a hatch must not stick out. Dots need their full length, or they
-/// would fade.
+/// A hatch line must not stick out of the hatch. Dots must keep their full length at the edge, or
+/// they would look faint.
 TEST(Scene, KnowsWhereLinesOfHatchesEnd) {
     Hatch lines, dots;
     lines.htype = HatchType::User;
@@ -625,8 +628,8 @@ TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
     EXPECT_EQ(editor.scene.order_above_covers(), 0);
 }
 
-/// Adds the block "Plan" with 20,000 lines. It contains a reference to the block "Wing", which has
-/// as many.
+/// Adds the block "Plan" with 20,000 lines. This block also contains a reference to the block
+/// "Wing", which has 20,000 lines, too.
 void put_plan(Document& document, std::vector<Entity> more = {}) {
     std::vector<Entity> lines;
     for (int i = 0; i < 20'000; ++i) {
@@ -661,7 +664,7 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_TRUE(shown(plan.scene) == shown(loose.scene));
     EXPECT_GT(plan.scene.chunks().size(), 10u);
 
-    // Zooming into one corner draws only the parts there anew.
+    // Zooming into one corner of the plan must only draw the parts in this corner again.
     std::vector<std::uint64_t> versions;
     for (const SceneChunk& chunk : plan.scene.chunks()) versions.push_back(chunk.version);
     const Scene::SeenArea seen{{{500, 500}, {510, 510}}, 1e-4};
@@ -686,7 +689,8 @@ TEST(Scene, DrawsLargeReferencesInPartsAsIfTheirObjectsWereLoose) {
     EXPECT_EQ(ends_after(std::nullopt), 0u);
 }
 
-/// At another annotation scale, the dimensions of a plan are larger and reach further.
+/// If the annotation scale changes, the dimensions in a plan become larger and reach further. The
+/// bounding boxes of its chunks must contain them.
 TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     std::vector<Entity> dims;
     for (int i = 0; i < 1000; ++i) {
@@ -700,7 +704,7 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     editor.scene.rebuild(editor.document, {0.3});
     const auto expect_bounds = [](const Scene& scene) {
         for (const SceneChunk& chunk : scene.chunks()) {
-            const BBox bounds = chunk.bounds.grown(2);  // lines may be a pixel wide
+            const BBox bounds = chunk.bounds.grown(2);  // room for lines that are a pixel wide
             EXPECT_TRUE(std::ranges::all_of(*chunk.plain_lines, [&](const PlainVertex& v) {
                 return bounds.contains(chunk.origin + P{v.x, v.y});
             }));
@@ -720,8 +724,9 @@ TEST(Scene, MeasuresLargeReferencesForEachAnnotationScale) {
     expect_equal(editor);
 }
 
-/// Slanted texts reach beyond the box of a plan that is stretched. Annotative texts reach even
-/// further in a viewport of another scale.
+/// If a plan is stretched, its slanted texts reach out of its stretched bounding box. Annotative
+/// texts reach even further in a viewport with another scale. All must be visible at the edge of
+/// the plan.
 TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
     std::vector<Entity> texts;
     for (int i = 0; i < 100; ++i) {
@@ -748,11 +753,11 @@ TEST(Scene, ShowsTheTextsOfStretchedPlansAtTheirEdges) {
     }
 }
 
-/// In a viewport of another scale, annotative dimensions are larger. They reach below a fill that
-/// they don't touch in the model.
+/// In a viewport with another scale, annotative dimensions are larger. They may then reach below a
+/// fill that they don't touch in the model, and the fill must hide them.
 TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     std::vector<Entity> objects;
-    for (int i = 0; i < 10'000; ++i) {  // so many that the plan is drawn in parts
+    for (int i = 0; i < 10'000; ++i) {  // enough to draw the plan in parts
         const P p{i % 100 * 1.0, i / 100 * 1.0};
         objects.push_back(entity_of(Shared<Dim>(Dim{.a = p, .b = p + P{0.8, 0}, .loc = p})));
         objects.back().set_anno_scales({{1, 0.05}});
@@ -781,8 +786,8 @@ TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     }
 }
 
-/// Areas in a large block lie on each other in their order, also if different parts show them.
-/// Areas outside of the block lie below or above all of them.
+/// Areas in a large block must cover each other in their draw order, even if they are in different
+/// parts of the block. An area outside of the block lies below or above all of them.
 TEST(Scene, LaysTheAreasOfLargeReferencesInTheirOrder) {
     std::mt19937 random(3);
     const auto patch = [&](double most) {
@@ -834,8 +839,8 @@ Entity area_in(Color color) {
     return area;
 }
 
-/// An attached drawing that has grown is drawn in parts from then on. These parts must stay below
-/// those of later references.
+/// If an attached drawing has grown, it is drawn in parts from then on. These parts must stay below
+/// the parts of references that are drawn later.
 TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
@@ -851,7 +856,8 @@ TEST(Scene, KeepsTheOrderOfLargeReferencesWhenOneBelowGrows) {
     EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
-/// A large reference lies on earlier areas, also after many other references were added and erased.
+/// A large reference must cover areas with lower draw orders. This must still hold after many other
+/// references were added and erased.
 TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
     const Entity below = area_in(Color::rgb(255, 0, 0)), above = area_in(Color::rgb(0, 0, 255));
     Editor editor;
@@ -870,14 +876,14 @@ TEST(Scene, LaysLargeReferencesOnEarlierAreasAfterManyOthers) {
     EXPECT_EQ(seen_in_window(editor.scene, editor.document, {52.1, 52}).color(), 0xFFFF0000);
 }
 
-/// In a large drawing, the references of one chunk may show only a little. This limit must not
-/// apply to a large reference, which is drawn in parts.
+/// In a large drawing, the references of one chunk may only draw a limited number of triangles and
+/// lines. This limit must not apply to a large reference, which is drawn in parts.
 TEST(Scene, ShowsAllAreasOfAPlanBesideALargeDrawing) {
     std::vector<Entity> beds(60'000, entity_of(Solid{{{0, 0}, {9, 0}, {0, 9}, {9, 9}}}));
     Editor editor;
     editor.document.blocks.put("Garden", Shared<Block>(Block{beds}));
     editor.document.push_entity(entity_of(reference("Garden")));
-    for (int order = 1; order <= 1500; ++order) {  // each of these lines has a chunk of its own
+    for (int order = 1; order <= 1500; ++order) {  // gives each of these lines a chunk of its own
         Entity line = entity_of(Line{{0, 0}, {1, 0}});
         line.dorder = order;
         editor.document.push_entity(line);
@@ -909,8 +915,8 @@ TEST(Scene, ShowsLargeReferencesAlsoInViewports) {
     EXPECT_EQ(lines_in(editor.scene, everywhere), 2u * 40'000);
 }
 
-/// A viewport that hides a fill shows the lines below it, in an attached drawing and in one within
-/// another.
+/// If a viewport hides the layer of a fill, the lines below the fill must become visible. This must
+/// hold in an attached drawing, and in a drawing that is attached to it.
 TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
     Block plan, around;
     std::vector<Entity> lines;
@@ -976,8 +982,8 @@ TEST(Scene, ShowsConstructionLinesWithoutEnd) {
     EXPECT_EQ(editor.scene.extents(), (BBox{{0, 0}, {1, 0}})) << "for zooming there is only this";
 }
 
-/// The extents leave out what doesn't show in blocks. Otherwise one forgotten line on a hidden
-/// layer could make an attached drawing as small as a dot.
+/// The extents must not include hidden objects in blocks. Otherwise, a forgotten line on a hidden
+/// layer could make an attached drawing as small as a dot when the user zooms to the extents.
 TEST(Scene, ReachesAsFarAsWhatShowsInsideBlocks) {
     constexpr std::uint32_t marks = 1, notes = 2;
     Editor editor;
@@ -1039,7 +1045,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     EXPECT_EQ(lines(), 0u);
     EXPECT_EQ(editor.scene.take_message(),
               "There is not enough memory to show everything in detail.");
-    // Memory that an earlier frame has used doesn't make more room, either.
+    // The same must hold if an earlier frame has already drawn some objects in detail. Their memory
+    // doesn't count as free.
     EXPECT_TRUE(look_closer(0.06, platform::Seconds(0)));
     const std::size_t first_ones = lines();
     EXPECT_GT(first_ones, 0u);
@@ -1050,8 +1057,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
     look_closer(0.06);
     EXPECT_GT(lines(), 400'000u);
 
-    // An UNDO must not fail for lack of memory. The scene then leaves its objects coarse, and draws
-    // them in detail later.
+    // UNDO must not fail for lack of memory. The scene draws the objects coarsely, and adds the
+    // details once there is enough memory.
     const BBox extents = editor.scene.extents();
     platform::pretend_free_memory(0);
     editor.scene.rebuild(editor.document, {.fixed_tolerance = 0.06});
@@ -1064,8 +1071,8 @@ TEST(Scene, StaysCoarseWhereThereIsNoMemoryForMore) {
 }
 #endif
 
-/// Two large fills that are selected together are highlighted by their chunks. A single one is
-/// drawn anew. Both have to look alike.
+/// If two large fills are selected together, the program highlights their whole chunks. If only one
+/// is selected, it is drawn again. Both must look the same.
 TEST(SceneHighlight, OfLargeFillsLooksAlikeHoweverTheyAreSelected) {
     Editor editor;
     for (const double x : {0.0, 5000.0}) {

@@ -10,8 +10,8 @@
 namespace quv {
 namespace {
 
-/// A search must find a curve at any of its points. Where the curve is far away, the search may
-/// still find it, but not often.
+/// A search for curves near a point must find a curve at each of its points. It may also find a
+/// curve that is far away from the point, but not often.
 TEST(Sought, CurvesAreFoundWhereTheyRun) {
     std::mt19937 random(7);
     const auto any = [&](double from, double to) {

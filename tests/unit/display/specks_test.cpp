@@ -23,7 +23,7 @@ TEST(Specks, GiveWayToRowsThatCoverTheSame) {
             add(lines, x, y, x + 0.3f, y + 0.3f, i < 50 ? white : red);
         }
     }
-    add(lines, 0, 0, 50, 50, white);  // a long line, which has to stay
+    add(lines, 0, 0, 50, 50, white);  // a long line, which must not be replaced
     ASSERT_TRUE(merge_specks(lines, 1));
     EXPECT_LT(lines.size(), 600u);
     EXPECT_EQ(lines[1].x, 50);
@@ -32,7 +32,8 @@ TEST(Specks, GiveWayToRowsThatCoverTheSame) {
         ASSERT_EQ(lines[i].y, lines[i + 1].y);
         covered[lines[i].color == red] += lines[i + 1].x - lines[i].x;
     }
-    // The lines that replace the specks are one pixel wide and half a pixel apart.
+    // Short lines that form a dense area are replaced by lines that are one pixel wide and half a
+    // pixel apart. Their total length must be about right.
     for (const double length : covered) EXPECT_NEAR(length, 25 * 100, 150);
 }
 

@@ -8,7 +8,8 @@
 
 namespace quv {
 
-/// Finds out what shows at one place, when everything is painted in its order.
+/// Collects the colours that are painted on one point of a drawing, in the order of painting. So a
+/// test can tell which colour is visible there.
 class Spot {
   public:
     explicit Spot(P at) : at_(at) {}
@@ -26,10 +27,10 @@ class Spot {
                                              label.rotation, label.text.view(), label.align);
         if (geom::point_in_polygon(frame, at_)) paint(label.color, Kind::Text);
     }
-    /// Returns the colour on top.
+    /// Returns the uppermost colour, which is the visible one.
     ColorWord color() const { return seen_.empty() ? 0 : seen_.back().color; }
-    /// Whether two places show the same. The order of neighbouring lines, and of neighbouring
-    /// texts, doesn't matter.
+    /// Whether two points look the same. If several lines, or several texts, lie directly on each
+    /// other, their order doesn't matter.
     friend bool operator==(const Spot& a, const Spot& b) { return a.sorted() == b.sorted(); }
 
   private:
@@ -40,7 +41,7 @@ class Spot {
         Kind kind;
         friend auto operator<=>(const Layer&, const Layer&) = default;
     };
-    /// Paints a colour on all others. An opaque area removes those below.
+    /// Paints a colour above all others. An opaque area removes the colours below it.
     void paint(ColorWord color, Kind kind) {
         if (color >> 24 == 255 && kind == Kind::Area) seen_.clear();
         const bool goes_on = !seen_.empty() && kind != Kind::Area && seen_.back().kind == kind;
@@ -57,16 +58,16 @@ class Spot {
     std::vector<Layer> seen_;
 };
 
-/// The colour by which tests recognize wipeouts.
+/// The colour by which tests recognise wipeouts.
 constexpr ColorWord ground = 0xFFFFFFFF;
 
-/// Returns what a window shows at one place of a drawing.
+/// Returns the colours that a window paints on one point of a drawing.
 inline Spot seen_in_window(const Scene& scene, const Document& document, P at,
                            DisplayToggles toggles = {}) {
     using Layer = SceneChunk::Layer;
     std::vector<std::pair<const SceneChunk*, Layer>> steps;
     for (const SceneChunk& chunk : scene.chunks()) {
-        if (!chunk.bounds.grown(0.01).contains(at)) continue;  // room for the width of lines
+        if (!chunk.bounds.grown(0.01).contains(at)) continue;  // 0.01 is room for wide lines
         for (const Layer layer : {Layer::Fills, Layer::Styled, Layer::Lines, Layer::Texts})
             steps.emplace_back(&chunk, layer);
     }

@@ -15,7 +15,7 @@ TEST(Tessellation, KeepsCurvesWithinTheTolerance) {
         Geom geom;
         P center;
         double r;
-        double turn;  // angle through which all chords together turn
+        double turn;  // total angle through which the chords turn
     } cases[] = {
         {Circle{{3, 4}, 10}, {3, 4}, 10, 2 * pi},
         {Arc{{3, 4}, 10, 1, 1}, {3, 4}, 10, 2 * pi},  // equal angles mean a full circle
@@ -67,7 +67,7 @@ TEST(Bounds, AreThoseOfTheCurve) {
                 drawn.add(BBox::around(line.a, line.b));
             expect_near(tess::extents(entity_of(geom), drawing.styles()), drawn);
         }
-        // Selection windows and clicks find an ellipse by this box.
+        // Selection windows and clicks use this bounding box to find an ellipse.
         expect_near(drawing.bounds(entity_of(ellipse)),
                     tess::extents(entity_of(ellipse), drawing.styles()));
     }
@@ -92,18 +92,18 @@ TEST(Tessellation, WidePolylinesHaveWholeCorners) {
     const double bulge = std::tan(pi / 8);  // a quarter of a circle
     const struct {
         Pline line;
-        P inside, outside;  // points close to a corner: in the wide line, and just outside
+        P inside, outside;  // points close to a corner: inside and outside the wide line
         double area;
     } cases[]{
         {{{{0, 0}, {10, 0}, {10, 10}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 40},
         {{{{0, 0}, {10, 0}, {10, 10}, {0, 10}}, {}, true}, {-0.9, -0.9}, {-1.1, -1.1}, 80},
-        // A frame that is not closed, but ends where it begins.
+        // A frame that is not marked as closed, but ends where it begins.
         {{{{0, 0}, {10, 0}, {10, 10}, {0, 10}, {0, 0}}, {}, false}, {-0.9, -0.9}, {-1.1, 0}, 80},
-        // A vertex occurs twice, so the segment between has no direction.
+        // The same vertex occurs twice, so the segment between both has no direction.
         {{{{0, 0}, {10, 0}, {10, 0}, {10, 10}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 40},
         // A sharp corner is cut off.
         {{{{0, 0}, {10, 0}, {0, 1}}, {}, false}, {10, 0.5}, {11.5, 0}, 0},
-        // A segment so short that the inner sides of the corner don't meet.
+        // The last segment is so short that the inner sides of the corner don't meet.
         {{{{0, 0}, {10, 0}, {10, 0.5}}, {}, false}, {10.9, -0.9}, {11.1, 0}, 0},
         // An arc that continues a line smoothly has no corner. Any other arc has one.
         {{{{0, 0}, {10, 0}, {15, 5}, {15, 10}}, {0, bulge}, false}, {15.9, 5}, {16.1, 5}, 0},
@@ -174,7 +174,7 @@ TEST(LineStyle, ComesFromTheLayerOrTheReference) {
         EXPECT_EQ(style(0, false).width, width) << weight;
     }
     for (const auto& [percent, alpha] : {std::pair{0, 255}, {50, 128}, {90, 25}, {91, 204}}) {
-        document.layers[0].kept.set_number("transparency", 20);  // counts if the own one is invalid
+        document.layers[0].kept.set_number("transparency", 20);  // used if the object's is invalid
         entity.props.set_number("objectTransparency", percent);
         EXPECT_EQ(tess::transparency_alpha(entity, document.layers[0]), alpha) << percent;
     }

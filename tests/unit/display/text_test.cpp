@@ -15,7 +15,7 @@ TEST(TextBox, HoldsAllLines) {
     for (const auto& [align, left] : cases) {
         const auto box =
             text::rotated_box("DejaVu Sans", {10, 10}, 2, pi / 2, "a\nwide line", align);
-        // The text runs upwards, so each further line lies to the right of the one before.
+        // The text runs upwards. So the second line lies to the right of the first one.
         EXPECT_TRUE(near(box[0], {13.2, 10 + left}, 1e-9));
         EXPECT_TRUE(near(box[1], {13.2, 10 + left + width}, 1e-9));
         EXPECT_TRUE(near(box[2], {8, 10 + left + width}, 1e-9));
@@ -38,13 +38,13 @@ TEST(TextWrap, BreaksBetweenWords) {
         {"one   two\n\nthree", 100, "one two\n\nthree"},
         {"incomprehensibilities", 1, "incomprehensibilities"},
         {"first-floor/plan", 1, "first-floor/plan"},
-        // Chinese and Thai have no spaces between words, but Korean has. A punctuation mark doesn't
-        // begin a line.
+        // Chinese and Thai have no spaces between words, but Korean has. A line never begins with a
+        // punctuation mark.
         {"図面、部屋 plan", 1, "図\n面、\n部\n屋\nplan"},
         {"ภาษาไทย", 1, "ภาษา\nไทย"},
         {"한국어 도면", 1, "한국어\n도면"},
-        // Each line runs in the direction of its paragraph, from right to left or from left to
-        // right.
+        // A wrapped line runs in the direction of its paragraph, even if all of its own letters run
+        // in the opposite direction.
         {"אולם Inter 3", 1, "אולם\n\u200FInter\n\u200F3"},
         {"Inter אולם\n3 אולם", 1, "Inter\n\u200Eאולם\n\u200F3\nאולם"},
         {"من 200-240 ملم", 1, "من\n\u061C200-240\nملم"},
@@ -65,7 +65,8 @@ Table sample_table() {
 TEST(TableGraphics, DrawTheGridAndPlaceTheTexts) {
     Drawing drawing;
     const Entity entity = entity_of(Shared<Table>(sample_table()));
-    // The top and the right line, and for each row its bottom line and the left edges of its cells.
+    // The table draws its top and its right side. For each row, it draws the line below the row and
+    // the left side of each cell.
     EXPECT_EQ(drawing.draw(entity).lines.size(), 2u + 2 + 3 + 3);
     EXPECT_EQ(drawing.bounds(entity), (BBox{{100, 28}, {150, 50}}));
 
@@ -89,7 +90,7 @@ TEST(TableGraphics, FindTheCellUnderAPoint) {
     Table table = sample_table();
     const struct {
         P point;
-        int row, column;  // -1: the point lies in no cell
+        int row, column;  // -1 means that the point lies in no cell
     } cases[] = {{{101, 49}, 0, 0}, {{149, 49}, 0, 0},  {{149, 39}, 1, 1}, {{101, 29}, 2, 0},
                  {{99, 49}, -1, 0}, {{151, 49}, -1, 0}, {{101, 27}, -1, 0}};
     for (const double turn : {0.0, 1.0}) {

@@ -20,7 +20,7 @@ TEST(Cells, ComeAsSpreadsheetsWriteThem) {
         {"\xEF\xBB\xBF\"a, \"\"b\"\"\", c ", {{"a, \"b\"", " c "}}},
         {"\"a\nb\"c,d\"e\"", {{"a\nbc", "d\"e\""}}},
         {"a,", {{"a", ""}}},
-        // Spreadsheets write semicolons between the values where numbers have a decimal comma.
+        // In countries with a decimal comma, spreadsheets separate the values with semicolons.
         {"101;2600000,123;-1,5e3\n\"a;b\";c,d",
          {{"101", "2600000,123", "-1,5e3"}, {"a;b", "c,d", ""}}},
         {"\"Bolt, M8\";12\n", {{"Bolt, M8", "12"}}},

@@ -33,8 +33,8 @@ TEST(Clipboard, PassesObjectsBetweenPrograms) {
     EXPECT_EQ(same_program->base, (P{1, 0}));
     EXPECT_TRUE(same_program->from_sheet);
 
-    // Serial numbers of drawings mean nothing in another process, so the content loses its
-    // `source`.
+    // `source` is the serial number of a drawing, which means nothing in another process. So it is
+    // dropped there.
     const std::string pid = message("\"pid\":{},", platform::process_id());
     const auto other_program = clipboard::read(replace_all(text, pid, "\"pid\":1,"));
     ASSERT_TRUE(other_program);

@@ -11,8 +11,8 @@
 namespace quv::io_dxf {
 namespace {
 
-/// Reads a DXF file with one object and returns it. If the file gives no or several objects,
-/// returns an entity of the kind `Other`.
+/// Reads a DXF file with one object and returns this object. If the file doesn't give exactly one
+/// object, returns an entity of the kind `Other`.
 Entity read_one(std::string_view groups) {
     const Result<Document> drawing = read_dxf(entities_file(groups));
     EXPECT_TRUE(drawing) << groups;
@@ -44,7 +44,7 @@ TEST(DxfEntities, GiveTheGeometryOfTheirGroups) {
         {"0 ELLIPSE / 10 1 / 11 2 / 40 0.5 / 41 1 / 42 7.283185307179586",
          Ellipse{{1, 0}, 2, 1, 0, {}, {}}},
         {"0 ELLIPSE / 11 2 / 40 0.5 / 41 1 / 42 2 / 230 -1", Ellipse{{}, 2, 1, 0, -2.0, -1.0}},
-        // The control points of a fitted curve (flag 16) are no vertices of the polyline.
+        // The control points of a fitted curve (flag 16) must not become vertices of the polyline.
         {"0 POLYLINE / 70 5 / 0 VERTEX / 10 1 / 42 0.5 / 0 VERTEX / 10 2 / 70 16 / 0 VERTEX / 10 3 "
          "/ "
          "0 SEQEND",
@@ -83,8 +83,8 @@ TEST(DxfEntities, TakeTheirCommonProperties) {
     EXPECT_EQ(entity.as<Pline>()->pts.size(), 2u);
 }
 
-/// Dashes have other lengths in files of other programs, so scales there are limited to a range
-/// from 0.5 to 2.
+/// The patterns of other programs have dashes of other lengths than ours. So a linetype scale from
+/// another program is limited to the range from 0.5 to 2.
 TEST(DxfEntities, KeepTheirDashesAboutAsLongUnlessWeWroteThem) {
     const std::pair<double, double> cases[] = {{50, 2}, {0.05, 0.5}, {1.5, 1.5}, {0, 1}, {-3, 1}};
     for (const auto& [written, read] : cases) {
@@ -131,7 +131,7 @@ TEST(DxfEntities, TakeTheirTransparency) {
     EXPECT_FALSE(drawing->entity(2)->object_transparency());
     const Entity& hatch = *drawing->entity(3);
     EXPECT_EQ(hatch.hatch()->transp, 70);
-    EXPECT_EQ(hatch.object_transparency(), 0);  // overrides the transparency of the layer
+    EXPECT_EQ(hatch.object_transparency(), 0);  // not the transparency of the layer
     EXPECT_EQ(drawing->layer_of(hatch).kept.number("transparency"), 50);
 }
 
@@ -188,14 +188,14 @@ TEST(DxfEntities, ReadFormatCodesAsTheyLook) {
         const char *written, *shown;
         double height = 2.5;
     } cases[] = {
-        // Fonts that show symbols in place of letters.
+        // These fonts show symbols in place of letters.
         {"\\fGDT|b0|i0;\\ln\\fArial|b0|i0;68 h7", "Ø68 h7"},
         {"4x M6{\\FAmGdt.shx|c0;x}10", "4x M6↧10"},
         {"\\fGDT;nvwx H7 %%p", "Ø⌴⌵↧ H7 ±"},
         {"80 {\\fSymbol|b0|i0;m}m", "80 µm"},
         {"\\fsymbol;abcjvzABCJVZ%%d", "αβχϕϖζΑΒΧϑςΖ°"},
         {"\\fSymbols GDT 2;n", "n"},
-        // Stacked texts with only an upper or only a lower part.
+        // Stacked texts, some with only an upper or only a lower part.
         {"3,01{\\H0.7x;\\S5^ ;}", "3,01⁵"},
         {"25,35 m{\\H0.7x;\\S2^ ;}", "25,35 m²"},
         {"CO\\S^2; CO\\S^ 12;x", "CO₂ CO₁₂x"},
@@ -203,11 +203,11 @@ TEST(DxfEntities, ReadFormatCodesAsTheyLook) {
         {"20\\S+0.1^-0.2; 3\\S1#2;\"", "20 +0.1/-0.2 3 1/2\""},
         {"80 {\\fSymbol|b0|i0|c2;\\U+F06D}m \\U+F06D", "80 µm \uF06D"},
         {"{\\fSymbol;\\U+F0A3 \\U+F0B3 \\U+F0B0}", "≤ ≥ °"},
-        // Text that is struck out.
+        // Text that is crossed out.
         {"\\K3.5\\k 3.6", "3̶.̶5̶ 3.6"},
         {"{\\Kü %%c3\\S1#2;}a", "ü̶ Ø̶3̶ 1̶/̶2̶a"},
-        // The text gets the height of most of its characters. Small tolerances behind a number
-        // don't count.
+        // If a text has characters of several heights, it gets the height of most of them. Small
+        // tolerances after a number don't count.
         {"{\\H100x;BUREAU}", "BUREAU", 250},
         {"\\H1.4;12\\~34", "12\u00A034", 1.4},
         {"{\\H2x;ROOM}\\P12.50 m", "ROOM\n12.50 m"},
@@ -234,8 +234,8 @@ TEST(DxfEntities, KeepTabsAndEndNoLineAtAFixedBlank) {
     EXPECT_EQ(entity.as<Text>()->s.str(), "3\u00A0\u00A0\u00A0 250\nabc\n1234\u00A05678");
 }
 
-/// In a plane that faces down, a TEXT has coordinates of this plane, and an MTEXT those of the
-/// drawing. The same text must come out of both.
+/// If a text lies in a plane that faces down, a TEXT has coordinates of this plane, but an MTEXT
+/// has coordinates of the drawing. Both must give the same text.
 TEST(DxfEntities, MirrorTextsOfOneLineAndOfMoreAlike) {
     const std::pair<const char*, const char*> cases[] = {
         {"0 TEXT / 230 -1 / 10 -10 / 20 3 / 40 2 / 1 a",
@@ -291,7 +291,7 @@ TEST(DxfEntities, ReadReferencesWithTheirArrays) {
     EXPECT_EQ(grid->dy, 5);
 }
 
-/// Each boundary has one curved edge, from (1, 0) to (-1, 0).
+/// Each case is a hatch boundary with one curved edge, which leads from (1, 0) to (-1, 0).
 TEST(DxfEntities, FollowCurvedHatchEdges) {
     struct Case {
         const char* edges;
@@ -316,7 +316,7 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
         for (const P point : entity.hatch()->loops[0]) {
             nearest = std::min(nearest, distance(point, c.middle));
         }
-        EXPECT_LT(nearest, 0.01) << c.edges;  // the tolerance of hatches that are drawn here
+        EXPECT_LT(nearest, 0.01) << c.edges;  // the tolerance for hatches that are drawn here
     }
 }
 
@@ -330,7 +330,8 @@ double filled_area(const std::string& edges) {
     return entity.hatch() ? hatch::net_area(entity.hatch()->loops) : 0;
 }
 
-/// The boundary is a room with a round bay. Each of its four edges is tried in both directions.
+/// The boundary of a hatch is a room with a round bay. A file may store each of the four edges in
+/// either direction, so all combinations are tried.
 TEST(DxfEntities, FillTheWholeRoomHoweverItsEdgesRun) {
     const std::pair<P, P> walls[] = {{{0, 0}, {60, 0}}, {{60, 40}, {0, 40}}, {{0, 40}, {0, 0}}};
     const std::string bay = "72 2 / 10 60 / 20 20 / 40 20 / 50 270 / 51 90 / 73 ";
@@ -343,14 +344,14 @@ TEST(DxfEntities, FillTheWholeRoomHoweverItsEdgesRun) {
         }
         EXPECT_NEAR(filled_area(edges), 2400 + 200 * pi, 1) << edges;
     }
-    // Edges that don't touch are taken as the file gives them.
+    // If the edges don't touch, they are used in the order and direction of the file.
     EXPECT_EQ(filled_area("93 3 / " + line_edge({0, 0}, {10, 0}) + line_edge({5, 10}, {12, 1}) +
                           line_edge({0, 10}, {0, 0})),
               25);
 }
 
-/// A spline without control points passes through its fit points. A closed one has no corner at its
-/// start.
+/// A spline without control points must pass through its fit points. If it is closed, it must have
+/// no corner at its start.
 TEST(DxfEntities, BendCurvesThatHaveOnlyPoints) {
     const auto chords = [](const Geom& geom) {
         return geom::spline_points(std::get<Spline>(geom), 1e-4);
@@ -366,8 +367,8 @@ TEST(DxfEntities, BendCurvesThatHaveOnlyPoints) {
     }
     const P first = closed[1] - closed[0], last = closed.back() - closed[closed.size() - 2];
     EXPECT_GT(dot(first, last), 0.99 * length(first) * length(last));
-    // As an edge of a hatch the spline is the same curve, so the area is larger than that of a
-    // triangle, which is 100.
+    // The same spline is an edge of a hatch. If the edge were straight, the area would be a
+    // triangle of 100 square units. The curve makes it larger.
     EXPECT_GT(filled_area("93 2 / 72 4 / 94 3 / 95 0 / 96 0 / 97 3" + wave + " / " +
                           line_edge({20, 0}, {0, 0})),
               110);
@@ -425,9 +426,9 @@ TEST(DxfDimensions, ShowWhatTheFileShowsAndFollowTheirLengthWhereTheyCan) {
 
 /// A DXF file with a dimension of the length 12.5. The text height of its style is 2.5.
 struct StyledDimension {
-    std::string style;    // further groups of the dimension style
-    std::string letters;  // text in the dimension's block; empty for no block
-    std::string own;      // further groups of the dimension
+    std::string style;    // more groups of the dimension style
+    std::string letters;  // text in the block of the dimension; if empty, there is no block
+    std::string own;      // more groups of the dimension
     std::string header = "9 $LUNITS / 70 2";
 
     Dim read() const {
@@ -487,8 +488,8 @@ TEST(DxfDimensions, HaveTheirOwnDecimals) {
         {own("1070 271 / 1070 2"), "S"},
         {own("1070 271 / 1070 -1"), "S"},
         {own("1070 271 / 1070 x"), "S"},
-        // These dimensions leave out zeros at the end of a number (group 78), which isn't possible
-        // here. So they don't get more decimals than their style has.
+        // In these dimensions, zeros at the end of a number are left out (group 78). This program
+        // can't do that. So it doesn't give them more decimals than their style has.
         {own("1070 78 / 1070 8 / 1070 271 / 1070 4"), "S"},
         {own("1070 78 / 1070 8 / 1070 271 / 1070 1"), "S (1 decimal)"},
         {own("1070 277 / 1070 4 / 1070 271 / 1070 1"), "S"},
@@ -503,8 +504,8 @@ std::string dimension_of_style(const std::string& style, const std::string& deci
            (decimals.empty() ? " / " : " / " + own_style("1070 271 / 1070 " + decimals) + " / ");
 }
 
-/// The current style is the one that most dimensions of the file have. So a new dimension shows as
-/// many decimals as they do.
+/// The style of most dimensions in the file becomes the current style. So a new dimension shows as
+/// many decimals as the existing ones.
 TEST(DxfDimensions, GiveNewOnesTheStyleOfMost) {
     const std::string s = dimension_of_style("S"), t = dimension_of_style("T"),
                       s1 = dimension_of_style("S", "1"), s2 = dimension_of_style("S", "2"),
@@ -538,8 +539,8 @@ TEST(DxfDimensions, GiveNewOnesTheStyleOfMost) {
     }
 }
 
-/// Files of release 12 don't store how many decimals a dimension style has. The texts in the
-/// dimensions' blocks show it.
+/// Files of release 12 don't store the number of decimals of a dimension style. So the reader takes
+/// it from the texts in the dimensions' blocks.
 TEST(DxfDimensions, TellTheirStyleHowManyDecimalsItHas) {
     const std::string header = "9 $LUPREC / 70 4 / 9 $LUNITS / 70 2 / 9 $ACADVER / 1 ";
     const struct {
@@ -586,8 +587,8 @@ TEST(DxfDimensions, GiveTheirScaleToAStyleThatHasNone) {
     EXPECT_EQ(drawing->entity(2)->dim()->k, 2);
 }
 
-/// The second dimension names no style. Its size follows from the text in its block, not from the
-/// style S.
+/// The second dimension names no style. So its text height comes from the text in its block, not
+/// from the style S.
 TEST(DxfDimensions, FitTheirLettersWhereTheFileLacksTheirStyle) {
     const std::string points = " / 70 0 / 10 0 / 20 20 / 13 0 / 23 0 / 14 12.5 / 24 0";
     const auto drawing =
@@ -617,8 +618,8 @@ TEST(DxfDimensions, ShowWhatTheirStyleWouldWriteWhereNoBlockDoes) {
         {{"144 0.1", "", "1 <> typ."}, "1.25 typ."},
         {{"144 0.1", "", "1 L"}, "L"},
         {{"3 Ø<>", "", own_style("1070 144 / 1040 2 / 1070 3 / 1000 <> cm")}, "25.00 cm"},
-        // Feet and fractions are written differently here, so the dimension keeps the text of its
-        // block.
+        // This program writes feet and fractions in another way. So the dimension keeps the text of
+        // its block.
         {{"277 4", "1 12.5\""}, "12.5\""},
         {{"277 5", "1 12.5"}, "12.5"},
         {{"270 4", "1 12.5\""}, "12.5\""},

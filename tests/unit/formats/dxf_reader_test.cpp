@@ -10,8 +10,8 @@ namespace {
 
 constexpr std::string_view sentinel("AutoCAD Binary DXF\r\n\x1a\0", 22);
 
-/// Returns what the reader says of a file: why it refuses the file, or the import note, which may
-/// be empty.
+/// Returns what the user is told about a file: why it can't be read, or else the import note, which
+/// may be empty.
 std::string outcome(std::string_view file) {
     const Result<Document> drawing = read_dxf(file);
     return drawing ? warnings_of(*drawing) : drawing.reason();
@@ -41,8 +41,8 @@ TEST(DxfReader, RefusesWhatIsNoDrawingOrNotFlat) {
     for (const auto& [file, reason] : cases) {
         EXPECT_EQ(outcome(file).substr(0, reason.size()), reason) << file;
     }
-    // The direction of a view may have any value. Objects are also flat if their normal is (0, 0,
-    // 0) or points down.
+    // These objects count as flat: their normal is (0, 0, 0) or points down. For a VIEWPORT, group
+    // 210 may have any value.
     EXPECT_EQ(
         outcome(entities_file("0 LINE / 30 1e-11 / 210 0 / 220 0 / 230 0 / 0 CIRCLE / 230 -1 / "
                               "0 INSERT / 2 A / 70 100 / 71 200")),
@@ -94,9 +94,10 @@ TEST(DxfReader, TellsOfDrawingsThatLieInFilesOfTheirOwn) {
     EXPECT_EQ(outcome(blocks + entities_file("0 INSERT / 2 bound")), "");
 }
 
-/// The table may give an object the handle of another place in the draw order: after "331 A / 5 11"
-/// the object A comes behind the object 10. Objects that the table lacks are sorted by their own
-/// handles. Handles are hexadecimal.
+/// A table in the file can move an object to the place of another one in the draw order. For
+/// example, "331 A / 5 11" sorts the object A as if its handle were 11, so it comes after the
+/// object 10. Objects that are not in the table are sorted by their own handles. Handles are
+/// hexadecimal.
 TEST(DxfReader, PutsObjectsInTheOrderInWhichTheyWereDrawn) {
     const std::string three = "0 POINT / 5 A / 10 1 / 0 POINT / 5 B / 10 2 / 0 POINT / 5 10 / 10 3";
     const auto digit = [](const Entity& entity) {
@@ -133,7 +134,7 @@ TEST(DxfReader, PutsObjectsInTheOrderInWhichTheyWereDrawn) {
         }
         EXPECT_EQ(in_block, c.order) << c.table;
     }
-    // A layout whose objects are not in the table has the order of the file.
+    // If the table doesn't mention the objects of a layout, they keep the order of the file.
     const auto drawing =
         read_dxf(section("ENTITIES", three + " / 0 POINT / 8 Sheet / 5 21 / 10 4 / 67 1 / "
                                              "0 POINT / 8 Sheet / 5 20 / 10 5 / 67 1") +
@@ -196,7 +197,8 @@ TEST(DxfReader, ShowsLinetypesAsThoseThatTheyAreOrResemble) {
 }
 
 TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
-    // The file has three lines. The last one is left out, because a part of it may be missing.
+    // The file breaks off after the beginning of its third line. This line is left out, because a
+    // part of its data may be missing.
     const std::string two_lines =
         groups("0 SECTION / 2 ENTITIES / 0 LINE / 8 A / 0 LINE / 8 B / 0 LINE / 10 7");
     const std::string ends_early =
@@ -212,11 +214,12 @@ TEST(DxfReader, KeepsWhatStandsBeforeTheDamage) {
     EXPECT_EQ(count(two_lines + "\n0\nLINE\n"), 2u);
     EXPECT_NE(outcome(two_lines + "oops\n0\nLINE\n").find("from line 17 on"), std::string::npos);
     EXPECT_EQ(outcome(two_lines + groups("0 EOF") + "trash\ntrash\n"), "");
-    // An unfinished polyline is left out: its first vertices alone would enclose another area.
+    // A polyline that breaks off is left out, because its first vertices would enclose another
+    // area.
     const std::string corners = groups("0 POLYLINE / 70 1 / 0 VERTEX / 0 VERTEX / 10 5 / 0 VERTEX");
     EXPECT_EQ(count(two_lines + corners + "10\n"), 3u);
     EXPECT_EQ(count(two_lines + corners + groups("0 SEQEND / 8 0")), 4u);
-    // All sections with objects are read, up to the end mark.
+    // The reader reads all sections with objects, but nothing after the end mark of the file.
     EXPECT_EQ(
         count(section("ENTITIES", "0 LINE") + entities_file("0 LINE") + entities_file("0 LINE")),
         2u);
@@ -271,7 +274,8 @@ TEST(DxfReader, ReadsOldTextsInTheCodePageOfTheHeader) {
     }
 }
 
-/// Some programs write names in UTF-8, but texts in the code page that the header names.
+/// Some programs write names in UTF-8, but texts in the code page that the header of the file
+/// names.
 TEST(DxfReader, ReadsNamesInUtf8) {
     const std::string file =
         section("HEADER", "9 $ACADVER / 1 AC1018 / 9 $DWGCODEPAGE / 3 ANSI_1252") +
@@ -369,8 +373,9 @@ TEST(DxfReader, FindsNamesInAnyCaseWhereNoneIsEqual) {
     EXPECT_EQ(drawing->blocks.find("Door")->entities[0].as<Insert>()->name.str(), "Knob");
 }
 
-/// In the file, the pattern ANSI31 counts in drawing units, which are metres here. In this program
-/// it counts in millimetres, so its scale becomes 1000 times as large.
+/// In the file, the sizes of the pattern ANSI31 are in drawing units, here metres. In this program,
+/// they are in millimetres. So the scale becomes 1000 times as large, and the pattern keeps its
+/// size.
 TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     const std::string hatches = " / 41 0.5 / 92 2 / 93 3 / 10 0 / 20 0 / 10 1 / 20 0 / 10 1 / 20 1";
     const Result<Document> drawing = read_dxf(
@@ -382,8 +387,8 @@ TEST(DxfReader, KeepsTheSizeOfHatchPatterns) {
     EXPECT_EQ(drawing->entities.at(1)->hatch()->pattern.str(), "ISO02W100");
 }
 
-/// The scale of a hatch may be meant for inches or for millimetres. So the pattern follows the
-/// lines that the file has for the hatch. Here they are 2 apart, at 135 degrees.
+/// The scale of a hatch in a file may refer to inches or to millimetres. So the reader compares the
+/// lines that the file stores for the pattern. Here they are 2 units apart, at 135 degrees.
 TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
     const std::string rest =
         " / 41 3 / 52 0 / 78 1 / 53 135 / 43 0 / 44 0 / 45 1.4142135623731 / 46 1.4142135623731 / "
@@ -399,8 +404,8 @@ TEST(DxfReader, LaysHatchPatternsLikeTheLinesOfTheFile) {
     }
 }
 
-/// Returns the scale with which a hatch is read. In the file it has the scale 1 and lines at 90
-/// degrees that are `apart` from each other.
+/// Returns the scale that a hatch gets when it is read. In the file, the hatch has the scale 1, and
+/// its pattern has lines at 90 degrees with the distance `apart`.
 double scale_of_hatch(const char* pattern, double apart) {
     const Result<Document> drawing =
         read_dxf(section("HEADER", "9 $MEASUREMENT / 70 1 / 9 $INSUNITS / 70 4") +
@@ -411,7 +416,8 @@ double scale_of_hatch(const char* pattern, double apart) {
 }
 
 TEST(DxfReader, KeepsTheDistanceOfLinesAtTheSameAngle) {
-    // ANSI37 has no lines at 90 degrees, so the scale in the file is taken as it is.
+    // The pattern ANSI37 has no lines at 90 degrees, so the reader can't compare them. It keeps the
+    // scale of the file.
     EXPECT_EQ(scale_of_hatch("ANSI37", 2), 1);
     const double apart = std::abs(hatch::find_pattern("NET")->lines[1].offset.y) * 25.4;
     for (const double factor : {0.7, 1.0, 1.5, 40.0}) {
@@ -436,7 +442,8 @@ TEST(DxfReader, LeavesTheHolesOfTextsInHatchesEmpty) {
     }
 }
 
-/// Large files are read in pieces at once. No object may get lost or change where two pieces meet.
+/// The reader divides a large file into pieces and reads them at the same time. No object may get
+/// lost or change where two pieces meet.
 TEST(DxfReader, ReadsLargeFilesInOrder) {
     constexpr int count = 30000;
     std::string objects;

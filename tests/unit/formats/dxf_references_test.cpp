@@ -6,11 +6,12 @@
 #include "formats/outside.h"
 #include "model/geometry/geom.h"
 
-// Checks that block references in a DXF file show the same texts in other programs as in this one.
+// Checks that the block references in a DXF file show the same texts in other programs as in this
+// program.
 namespace quv::io_dxf {
 namespace {
 
-/// A line of a text, and the middle of its box.
+/// One line of a text, and the middle of its bounding box.
 struct Words {
     std::string text;
     P middle;
@@ -36,8 +37,8 @@ std::vector<Words> on_our_paper(const Document& drawing) {
     return words;
 }
 
-/// Adds the texts that an entity shows in other programs. There a block is a picture: the reference
-/// turns, stretches and mirrors its texts, too.
+/// Adds the texts that another program shows for an entity. In other programs, a block reference
+/// rotates, stretches and mirrors its texts like the rest of the block.
 void add_words_elsewhere(const Document& file, const Entity& entity, const Affine& place,
                          std::vector<Words>& words) {
     if (!file.is_visible(entity)) return;
@@ -104,7 +105,7 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
     const struct {
         double sx, sy, rot;
         std::optional<ArrayDef> array;
-        std::size_t references;  // how many references to the room the file must have
+        std::size_t references;  // expected number of references to the room in the file
     } cases[] = {
         {1, 1, 0.3, {}, 1},     {-1, 1, 0, {}, 1},     {1, -1, 0, {}, 1},
         {-2, 2, pi / 2, {}, 1}, {-1, 1, 2.5, {}, 1},   {-1, 1.5, 0, {}, 1},
@@ -117,8 +118,8 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             Document drawing = drawing_with_room();
             Insert room{.name = "Room", .p = {5, 7}, .sx = c.sx, .sy = c.sy, .rot = c.rot};
             if (c.array) room.arr = Shared<ArrayDef>(*c.array);
-            // The block around the room is mirrored only if the room isn't, since texts that are
-            // mirrored twice may run the other way.
+            // The outer block is mirrored only if the room isn't. If both were mirrored, the texts
+            // could run in the opposite direction.
             const double outer = c.sx * c.sy < 0 ? 1 : -1;
             const Insert flat{.name = "Flat", .p = {100, 20}, .sx = 1, .sy = outer, .rot = 0.5};
             drawing.blocks.put("Flat", Shared<Block>(Block{{entity_of(room)}}));
@@ -127,8 +128,8 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
             const Result<Document> file = read_dxf(write_dxf_r12(drawing));
             ASSERT_TRUE(file);
             const std::vector<Words> expected = on_our_paper(drawing);
-            // A table in a stretched room may run the other way if another block is around it. Its
-            // texts are in other places then.
+            // If the room is stretched and nested, its table may run in the opposite direction,
+            // which moves the texts. So larger differences are allowed then.
             const double tolerance = is_nested && !is_even ? 3 : 1e-6;
             expect_same(elsewhere(*file), expected, tolerance);
             expect_same(on_our_paper(*file), expected, tolerance);
@@ -139,9 +140,9 @@ TEST(DxfReferences, ShowTheirTextsElsewhereAsHere) {
     }
 }
 
-/// The outer reference would shear the turned room, so the file has the room's objects in its
-/// place. They are on other layers than the reference to the room, whose layer is frozen, and still
-/// must not show.
+/// The outer reference would shear the rotated room. So the file has the objects of the room
+/// instead of a reference to it. The layer of this reference is frozen, but the objects are on
+/// other layers. They must still be invisible.
 TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
     Document drawing = drawing_with_room();
     Entity room = entity_of(Insert{.name = "Room", .rot = 0.5});
@@ -154,8 +155,9 @@ TEST(DxfReferences, LeaveUnseenWhatIsFrozen) {
     EXPECT_EQ(elsewhere(*file).front().text, "Flat 3");
 }
 
-/// If a layer is off, this program hides all of a block on it. Other programs still show the
-/// block's objects on other layers, so the import tells which layers these are.
+/// If the layer of a block reference is off, this program hides the whole block. Other programs
+/// still show objects of the block that are on other layers. The import note must name the layers
+/// that hide blocks.
 TEST(DxfReferences, TellWhichLayersHideThem) {
     const auto notes = [](std::size_t layers) {
         std::string table, references;

@@ -8,8 +8,8 @@
 
 namespace quv::io_dxf {
 
-/// Turns "0 LINE / 10 2.5" into the text of a DXF file, which has each code and each value on a
-/// line of its own.
+/// Converts a short form such as "0 LINE / 10 2.5" to the text of a DXF file. There, each group
+/// code and each value is on a line of its own.
 inline std::string groups(std::string_view list) {
     std::string text;
     for (std::string_view group : split(list, '/')) {

@@ -9,7 +9,7 @@
 namespace quv::io_dxf {
 namespace {
 
-/// Returns the records of the objects in the model, as they stand in the DXF file, in the form that
+/// Returns the records that the DXF file has for the objects in the model, in the short form that
 /// `groups` takes.
 std::string written(const Document& drawing) {
     const std::string file = write_dxf_r12(drawing);
@@ -56,13 +56,13 @@ double header_number(const Document& drawing, std::string_view variable) {
     return parse_number(file.substr(value, file.find('\n', value) - value)).value_or(0);
 }
 
-/// Other programs must show as many dashes in a line as this one prints on paper, and points in the
-/// same size.
+/// In other programs, a line must have as many dashes as in a print of this program, and a point
+/// must have the same size.
 TEST(DxfWriter, MeasuresDashesAndPointsOnPaper) {
     const struct {
         const char* unit;
         double annotation_scale, linetype_scale, length;
-        double expected;  // drawing units for a millimetre of paper
+        double expected;  // length of a millimetre of paper, in drawing units
     } cases[] = {
         {"mm", 1, 1, 100, 1},   {"mm", 1, 2, 100, 1},   {"mm", 1, 1, 4200, 10},
         {"m", 1, 1, 8.4, 0.02}, {"m", 0.01, 1, 8, 0.1}, {"m", 1, 1, 0.1, 0.001},
@@ -81,8 +81,8 @@ TEST(DxfWriter, MeasuresDashesAndPointsOnPaper) {
     }
 }
 
-/// A drawing at 1:1 that is larger than an A3 sheet counts as scaled to fit one. Points and texts
-/// beside it don't count.
+/// If a drawing at 1:1 is larger than an A3 sheet, the writer assumes that it is scaled to fit on
+/// one. Points and texts far away from the other objects don't count.
 TEST(DxfWriter, FitsDrawingsOnPaper) {
     const Geom outline = Line{{0, 0}, {4200, 0}}, far_point = Point{{1e6, 0}};
     const struct {
@@ -104,8 +104,8 @@ TEST(DxfWriter, FitsDrawingsOnPaper) {
     }
 }
 
-/// The extents in the header are those of what other programs show. They show hidden objects, but
-/// none on frozen layers.
+/// The extents in the header include everything that other programs show. They include hidden
+/// objects, but no objects on frozen layers.
 TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
     Document drawing;
     const auto says = [&](std::string_view list) {
@@ -125,8 +125,8 @@ TEST(DxfWriter, SaysHowFarTheDrawingReaches) {
     EXPECT_TRUE(says("9 $EXTMIN / 10 0 / 20 0 / 9 $EXTMAX / 10 5 / 20 9"));
 }
 
-/// Construction lines end near the other objects. If they went on for kilometres, a view of the
-/// whole file would show nothing else.
+/// In the file, construction lines end near the other objects. If they were kilometres long, a view
+/// of the whole drawing would show nothing else.
 TEST(DxfWriter, EndsConstructionLinesWhereTheDrawingEnds) {
     const auto endless = [](P a, P b, bool ray) {
         Entity line = entity_of(Line{a, b});
@@ -186,8 +186,9 @@ TEST(DxfWriter, WritesRecordsByKind) {
     for (const auto& [geom, expected] : cases) EXPECT_EQ(written(entity_of(geom)), expected);
 }
 
-/// The flag 128 lets dashes run on over corners. Polylines without dashes don't have it, because
-/// some programs take a polyline for closed only if its flags are exactly 1.
+/// The flag 128 makes the dashes of a polyline continue around its corners. Polylines without
+/// dashes must not have this flag, because some programs recognise a closed polyline only by flags
+/// of exactly 1.
 TEST(DxfWriter, LetsDashesOfPolylinesRunOnOverCorners) {
     const std::uint8_t dashed = linetype::index_from_name("Dashed");
     const struct {
@@ -209,8 +210,8 @@ TEST(DxfWriter, LetsDashesOfPolylinesRunOnOverCorners) {
     }
 }
 
-/// Some programs ignore the alignment of a text and begin it at its first point. So this point is
-/// the start of the text.
+/// Some programs ignore the alignment of a text and let it start at its first point. So the first
+/// point in the file is the left end of the text, even if the text is centred.
 TEST(DxfWriter, SaysWhereAlignedTextsBegin) {
     const double width = fonts::line_width(fonts::default_family, "Room A", 2);
     for (const TextAlign align : {TextAlign::Center, TextAlign::Right}) {
@@ -247,12 +248,14 @@ TEST(DxfWriter, TakesOtherKindsApart) {
     fill.loops = {{{0, 0}, {4, 0}, {4, 4}}};
     EXPECT_NE(written(entity_of(Shared<Hatch>(fill))).find("0 SOLID"), std::string::npos);
 
-    // A text to the left of its leader ends there, so it is aligned to the right.
+    // If a text is to the left of its leader, the leader begins at the end of the text. So the text
+    // is aligned to the right.
     const std::string leader = written(entity_of(Leader{{{0, 0}, {-9, 0}}, "note"}));
     EXPECT_NE(leader.find("1 note / 50 0 / 72 2 / 11 -"), std::string::npos) << leader;
 }
 
-/// In a drawing in metres, a hundredth of a unit is a whole centimetre.
+/// Small objects must be divided into enough lines. In a drawing in metres, for example, 0.05 units
+/// are 5 cm.
 TEST(DxfWriter, TakesSmallObjectsApartFinely) {
     const auto count = [](const std::string& records, std::string_view wanted) {
         std::size_t found = 0;
@@ -279,7 +282,7 @@ Entity square_hatch(HatchType type, std::optional<Color> ground = {}) {
     return entity_of(Shared<Hatch>(hatch));
 }
 
-/// Returns the kinds of the records in their order, with their colours, such as " POINT:5 LINE".
+/// Returns the types and colours of the records, in their order, such as " POINT:5 LINE".
 std::string outline_of(const std::string& records) {
     std::string outline;
     for (const std::string_view group : split(records, '/')) {
@@ -289,7 +292,7 @@ std::string outline_of(const std::string& records) {
     return outline;
 }
 
-/// Draw orders don't exist in the file: what comes later lies on top.
+/// The file has no draw orders. Objects that come later in the file lie on top.
 TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     Document drawing;
     std::vector<Entity> objects{entity_of(Line{{0, 0}, {1, 1}}),
@@ -322,7 +325,8 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     EXPECT_FALSE(has_line_on_top());
 }
 
-/// White fills must not get the index 7: it prints black, and would hide what is drawn on them.
+/// White fills must not get the colour index 7. Printers show it as black, so the fill would hide
+/// the objects that are drawn on it.
 TEST(DxfWriter, GivesLightFillsTheIndexThatTheyHaveOnPaper) {
     const Color white = Color::rgb(255, 255, 255);
     const auto in = [](Color color, Entity entity) {
@@ -403,7 +407,7 @@ TEST(DxfWriter, DefinesAllThatTheFileNames) {
     EXPECT_EQ(outline_of(written(drawing)), " INSERT INSERT");
 }
 
-/// Other programs take "Door" and "DOOR" for the same name.
+/// Other programs treat "Door" and "DOOR" as the same name. So the writer changes one of them.
 TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
     Document drawing;
     double size = 1;
@@ -433,7 +437,7 @@ TEST(DxfWriter, TellsNamesApartThatDifferOnlyInCase) {
     EXPECT_EQ(read->blocks.find("Wall")->entities.at(1).as<Insert>()->name.view(), "DOOR_3");
 }
 
-/// Some programs refuse a whole file because of one character in a name.
+/// Some programs refuse a whole file if a name contains a character that they don't allow.
 TEST(DxfWriter, GivesLayersAndBlocksNamesThatOthersAccept) {
     const std::pair<const char*, const char*> cases[] = {
         {"A=B|Walls", "A_B$0$Walls"}, {"A=B", "A_B"}, {"A:B", "A_B_2"},
@@ -471,9 +475,9 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
               "0 INSERT / 8 0 / 2 A / 10 5 / 20 5 / 41 1 / 42 1 / 50 0 / "
               "0 INSERT / 8 0 / 2 A / 10 15 / 20 5 / 41 1 / 42 1 / 50 0");
 
-    // The reference stretches the items of a polar array after they have been turned, so the second
-    // one becomes 3 times as long. Other programs don't do this, so the file has all items in a
-    // block of their own.
+    // This reference stretches a polar array. In this program, the items are rotated first and then
+    // stretched, so the second item becomes 3 times as long. Other programs can't do this. So the
+    // file has all items in a block of their own.
     insert.sy = 3;
     insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 4}, {}, {}});
     Document stretched;
@@ -486,7 +490,8 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
     ASSERT_EQ(items.entities.size(), 4u);
     EXPECT_NEAR(distance(items.entities[1].as<Line>()->b, P{0, 6}), 0, 1e-9);
 
-    // Each of these blocks shows the one before it twice, which would make 65,536 lines.
+    // Each of these blocks shows the block before it twice, which would give 65,536 lines in the
+    // file.
     for (int i = 0; i < 15; ++i) {
         insert.name = std::string(1, static_cast<char>('A' + i));
         insert.arr = Shared<ArrayDef>(ArrayDef{ArrayDef::Polar{.n = 2, .fill = 90}, {}, {}});
@@ -501,7 +506,8 @@ TEST(DxfWriter, ExpandsArraysOfBlocks) {
 }
 
 TEST(DxfWriter, TextsComeBackAsTheyWere) {
-    // Texts come back unchanged. Layer names can't have all characters, so some become "_".
+    // Texts come back unchanged. Layer names can't contain every character, so some characters
+    // become "_".
     const std::pair<std::string, std::string> texts_and_layers[] = {
         {"5° Ø", "5° Ø"},
         {"Ã© é", "Ã© é"},
@@ -555,8 +561,8 @@ TEST(DxfNotice, ListsWhatTheFormatLoses) {
               "become visible). Keep a .quvcad copy. Continue?");
 }
 
-/// If a layer is off, this program hides all of a block on it. Other programs still show the
-/// block's objects on other layers.
+/// If the layer of a block reference is off, this program hides the whole block. Other programs
+/// still show objects of the block that are on other layers. The user must be told.
 TEST(DxfNotice, TellsOfHiddenBlocksThatShowInPart) {
     const auto tells = [](std::uint32_t layer_of_line, bool on_sheet, bool frozen) {
         Document drawing;
@@ -585,8 +591,8 @@ TEST(DxfNotice, TellsOfHiddenBlocksThatShowInPart) {
     EXPECT_FALSE(tells(1, false, true));
 }
 
-/// In this program, polylines with a width are never dashed. In other programs they are, if they
-/// have a linetype of their own.
+/// This program never draws dashes in polylines with a width. Other programs do, if the polyline
+/// has a linetype of its own. The user must be told.
 TEST(DxfNotice, TellsOfWidePolylinesWithALinetypeOfTheirOwn) {
     const std::pair<std::uint8_t, bool> cases[] = {
         {linetype::index_from_name("Dashed"), true},

@@ -12,7 +12,7 @@
 namespace quv {
 namespace {
 
-/// The beginning of the file of a new drawing.
+/// The first part of every file that was saved from a new drawing.
 constexpr std::string_view usual_start =
     R"({"app":"quvCAD","blocks":{},"cur":{"color":"ByLayer","layer":"0","lt":"ByLayer","lw":"ByLayer"},)";
 
@@ -22,8 +22,7 @@ Document read(std::string_view text) {
     return document ? std::move(*document) : Document();
 }
 
-/// Reads a record as an object of a drawing, and returns the record that is written for this
-/// object.
+/// Reads a record as an object of a drawing and writes this object again. Returns the new record.
 std::string rewritten(std::string_view record) {
     const std::string text =
         io_json::write_drawing(read("{\"ents\":[" + std::string(record) + "]}"));
@@ -64,8 +63,8 @@ TEST(NativeObjects, OfEveryKindAreWrittenAsTheyWereRead) {
         R"("type":"dim","a1":1.0,"a2":2.0,"annoFactor":1.0,"ar":3.0,"arclen":true,"cx":1.0,"cy":2.0,"kind":"angular","l1":4.0,"l2":5.0,"r":5.0)",
         R"("type":"dim","annoFactor":1.0,"axis":"Y","dx":5.0,"dy":6.0,"kind":"ordinate","x1":1.0,"x2":2.0,"y1":3.0,"y2":4.0)",
         R"("type":"table","cells":[["a",""],[]],"cols":[10.0],"rot":0.0,"rows":[5.0,6.0],"s":1.0,"th":2.0,"title":true,"x":1.0,"y":2.0)",
-        // Members that points don't have are kept, even if other kinds of objects have them, such
-        // as "raw".
+        // Members that this program doesn't know for points are kept, even if other object types
+        // have them, such as "raw".
         R"("type":"point","x":1.0,"y":2.0,"":1,"Note":{"b":[1,-1,1.0,null]},"raw":"kept","transp":true,"zz":false)",
         R"("type":"Line","x1":1)",
         R"("pts":3)",
@@ -155,7 +154,8 @@ TEST(NativeDrawing, RoundsTripByteForByte) {
     EXPECT_EQ(document.layouts[0].custom_size->first, 200.5);
 }
 
-/// The text of a large block may not fit into memory.
+/// The text of a large block may need more memory than there is. So the file must be written in
+/// pieces.
 TEST(NativeDrawing, IsWrittenInSmallPiecesAlsoWithLargeBlocks) {
     Document drawing;
     Block block;
@@ -238,8 +238,8 @@ TEST(NativeDrawing, ReadsStrangeLayouts) {
 }
 
 TEST(NativeDrawing, AddsMissingLayersInTheOrderOfTheirFirstObject) {
-    // The 10,000 objects are read in several pieces at once, and each piece names layers that the
-    // drawing lacks.
+    // The reader divides the 10,000 objects into several pieces and reads them at the same time.
+    // Each piece names layers that are missing in the drawing.
     std::string text =
         R"({"blocks":{"b":{"ents":[{"layer":"in b"},{}]},"a":{"ents":[{"layer":"in a"},{"layer":"L1"}]}},)"
         R"("layers":[{"name":"first"}],"ents":[{"layer":"first"})";
@@ -255,13 +255,13 @@ TEST(NativeDrawing, AddsMissingLayersInTheOrderOfTheirFirstObject) {
     EXPECT_EQ(document.entity(10001)->layer, 11u);
     const std::vector<Entity>& in_b = document.blocks.find("b")->entities;
     EXPECT_EQ(in_b[0].layer, 13u);
-    EXPECT_EQ(in_b[1].layer, 0u);  // the first layer of the drawing
+    EXPECT_EQ(in_b[1].layer, 0u);  // an object without a layer gets the first one
     EXPECT_EQ(document.blocks.find("a")->entities[1].layer, 2u);
 }
 
 TEST(NativeDrawing, TellsBracketsFromTextsWhereverTheyStand) {
-    // The text is searched for brackets in blocks of 64 bytes. The blanks move the objects over the
-    // ends of these blocks.
+    // The reader searches the text for brackets in steps of 64 bytes. The blanks shift the objects,
+    // so that every character comes to lie at the end of such a step.
     for (std::size_t shift = 0; shift < 130; ++shift) {
         const std::string text = "{\"ents\":[" + std::string(shift, ' ') +
                                  R"({"a":"\\\"},{"},{"b":"}\\","c":[{}]},{"\"]}":"\\\\\\\""}]})";

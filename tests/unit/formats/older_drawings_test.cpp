@@ -21,7 +21,8 @@ Document read(const std::string& text) {
     return std::move(loaded->document);
 }
 
-/// Returns the fonts of all texts, leaders and dimensions, and what dimensions say in which height.
+/// Returns the looks of a space as text: the fonts of all texts, leaders and dimensions, and the
+/// text and text height of each dimension.
 std::string looks_of(const Document& space) {
     const StyleContext styles = StyleContext::from_document(space, nullptr);
     std::string looks;
@@ -75,15 +76,15 @@ TEST(OlderDrawings, SayOnSheetsWhatTheySaid) {
         {R"({"insertion":"m"})", R"("tolEnabled":true,"tolUpper":0.5,"tolLower":0.5)",
          "100.00 ±0.50"},
         {R"({"insertion":"in"})", R"("altEnabled":true,"altFactor":0.1)", "100.00\n[10.00]"},
-        // This factor converts metres to inches. The user has chosen it for true lengths, also on
-        // paper.
+        // This factor converts metres to inches. The user has chosen it for real lengths. On paper
+        // it must stay the same.
         {R"({"insertion":"m"})", R"("altEnabled":true,"altFactor":39.3701)", "100.00\n[3.94]"},
         {R"({"insertion":"in","format":"architectural"})",
          R"("tolEnabled":true,"tolUpper":0.125,"tolLower":0.125)", "3 15/16\" ±1/8\""},
     };
     for (const auto& c : cases) {
-        // The model may use the same dimension style as the layout. Its dimensions must look as
-        // before, too.
+        // The model may use the same dimension style as the layout. The dimensions in the model
+        // must also look the same as before.
         for (const char* in_model : {"Own", "Sheets"}) {
             const std::string file = message(
                 R"({"set":{"units":{},"dimStyles":{"Sheets":{{}},"Own":{{}}}},"ents":[{}],)",

@@ -29,7 +29,7 @@ std::vector<std::string> contents(const std::string& file) {
     return pages;
 }
 
-/// Returns a page with one group that has one item and these points.
+/// Returns a page with a single group. The group contains this item and its points.
 PlotPage page_with(const PlotItem& item, std::vector<P> points = {}) {
     PlotPage page{{{}}, 215.9, 279.4};
     page.groups[0].points = std::move(points);
@@ -37,7 +37,7 @@ PlotPage page_with(const PlotItem& item, std::vector<P> points = {}) {
     return page;
 }
 
-/// Returns what a PDF file has for the items of the page's only group.
+/// Returns the part of a PDF file that draws the items of the page's only group.
 std::string pdf_of(const PlotPage& page, const PlotOptions& options = {}) {
     const std::string text = contents(write_pdf({&page, 1}, options)).at(0);
     const std::size_t start = text.find("q\n") + 2;
@@ -84,7 +84,7 @@ TEST(Output, WritesEachKindOfItem) {
         {"a triangle", page_with(PlotFill{{0, 3}, orange}, corner),
          "/A255 gs 1 0.501961 0 rg 10 10 m 20 10 l 20 20 l h f\n",
          "<path d=\"M10 10L20 10L20 20Z\" fill=\"#ff8000\" fill-opacity=\"1\"/>\n"},
-        // In the font, "H" is the glyph 43, and "A" is the glyph 36.
+        // "H" is the glyph 43 (002B) of the font, and "A" is the glyph 36 (0024).
         {"a text", page_with(text_item("H\r\nA")),
          "/A255 gs 0 0 0 rg\nBT /F1 2.048 Tf 1 0 0 1 10 20 Tm <002B> Tj ET\n"
          "BT /F1 2.048 Tf 1 0 0 1 10 17.6416 Tm <0024> Tj ET\n",
@@ -107,7 +107,8 @@ TEST(Output, WritesEachKindOfItem) {
     }
 }
 
-/// SVG viewers may move letters closer together, unless the file says how long a text is.
+/// SVG viewers may draw the letters of a text closer together, unless the file states the length of
+/// the text.
 TEST(Output, TellsSvgViewersHowLongWordsAre) {
     const auto length = [](const char* text) {
         const std::string svg = svg_of(page_with(text_item(text)));
@@ -128,8 +129,8 @@ TEST(Output, KeepsSvgTextsReadable) {
     EXPECT_EQ(svg_of(page_with(text_item("a\x01z"))).find('\x01'), std::string::npos);
 }
 
-/// Returns the texts that a viewer finds on a PDF page, from left to right. The file has a map from
-/// glyphs to characters for this.
+/// Returns the texts that a viewer can find on a PDF page, from left to right. For this purpose,
+/// the file contains a table that maps glyphs to characters.
 std::string read_texts(const PlotPage& page) {
     const std::string file = write_pdf({&page, 1}, {});
     QPDF pdf;
@@ -165,7 +166,7 @@ TEST(Output, WritesTextsForWhoeverReadsThemAgain) {
     }
 }
 
-/// A character that no font has takes the room of a box.
+/// If no font has a character, a box is drawn in its place.
 TEST(Output, ShowsABoxForALetterWithoutFont) {
     const PlotPage page =
         page_with(text_item("H\U0010FFFD\u0301H\nH"));  // the missing character has an accent
@@ -206,7 +207,8 @@ TEST(Output, PaintsThePageOnWhiteFromItsTop) {
     EXPECT_EQ(pixel(1, 15), 0xFFFFFFu);
 }
 
-/// The second line is a narrow polyline, which is a fill on the page.
+/// Tests a thin line and a narrow polyline. The polyline is a fill on the page. Both must be half a
+/// pixel wide.
 TEST(Output, PaintsTheThinnestLinesHalfAPixelWide) {
     const std::pair<PlotItem, std::vector<P>> lines[]{
         {PlotStroke{{0, 2}, 1, 0.001, 0xFF000000}, {{0, 5.5}, {10, 5.5}}},
@@ -236,8 +238,8 @@ TEST(Output, LeavesGapsBetweenThickDashes) {
     }
 }
 
-/// The area is a square with a hole. The file has one path for it, and leaves the shading to the
-/// viewer.
+/// The gradient fills a square with a hole. The file must have a single path for it, and let the
+/// viewer calculate the colours.
 TEST(Output, WritesAGradientAsOneOutline) {
     hatch::ColorRamp colors{{10, 0, 0, 10, 5, 0}, false, 0, {0x800000FF, 0x80FF0000, 0x800000FF}};
     PlotPage page = page_with(PlotGradient{{{0, 4}, {4, 3}}, colors},
@@ -280,7 +282,8 @@ TEST(Output, PaintsLettersOfAnySize) {
     EXPECT_EQ(picture->pixels[0] & 0xFFFFFF, 0u);
 }
 
-/// A disc has the same bend everywhere near its middle.
+/// Paints a large disc as a character of a font. Near its middle, the outline must bend evenly,
+/// without corners.
 TEST(Output, PaintsLargeLettersRound) {
     constexpr int side = 2000, apart = 30;
     PlotText disc = text_item("\u25CF");
@@ -290,7 +293,7 @@ TEST(Output, PaintsLargeLettersRound) {
     page.width = page.height = side;
     const Result<Picture> picture = paint(page, {}, side, side);
     ASSERT_TRUE(picture);
-    std::vector<double> widths;  // of the disc in each row, to a part of a pixel
+    std::vector<double> widths;  // width of the disc in each row, with fractions of pixels
     for (std::size_t y = 0; y < side; ++y) {
         double white = 0;
         for (std::size_t x = 0; x < side; ++x) white += picture->pixels[y * side + x] & 255;
@@ -336,7 +339,7 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
     }
 }
 
-/// A sink with the items that it has made. A drawing unit is a millimetre of paper.
+/// A plot sink with the items that it has collected. One drawing unit is a millimetre of paper.
 struct Sunk {
     PlotLayers layers;
     PlotSink sink;
@@ -377,7 +380,8 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
     }
 }
 
-/// A line that leaves the shown part and comes back must look as if all of it were drawn.
+/// The sink leaves out the parts of a line outside of the shown area. Where the line comes back
+/// into the area, it must look as if the whole line had been drawn.
 TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
     constexpr BBox shown{{60, 60}, {140, 110}};
     const auto drawn = [&](const LineStyle& style, ColorWord color, double width,
@@ -385,7 +389,7 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
         Sunk sunk({}, part);
         sunk.sink.set_line_style(style);
         P from{20, 20};
-        for (int i = 1; i < 80; ++i) {  // zigzags between left and right
+        for (int i = 1; i < 80; ++i) {  // a zigzag between left and right
             const P to{(i % 2 == 0 ? 20.0 : 130.0) + i * 7 % 50, 20 + i * 2.0};
             if (const P aside{0, width}; width > 0) {
                 sunk.sink.triangle(from, to, to + aside, color);
@@ -401,8 +405,8 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
         const char* what;
         LineStyle style;
         ColorWord color = 0xFF000000;
-        double most_points = 0.7;  // share of the points that may remain
-        double width = 0;          // draws areas of this width, if it is above 0
+        double most_points = 0.7;  // largest share of the points that may remain
+        double width = 0;          // if above 0, draws areas of this width, not lines
     } cases[] = {{"thin", {}},
                  {"wide", {.lw = 211, .width = 40}},
                  {"dashed", {.pattern = 3}},
@@ -474,8 +478,9 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     }
 }
 
-/// The gradient comes as triangles. The outline must leave out the sides between them, and also the
-/// corners that they have along the edge of the area.
+/// The sink receives a gradient as triangles, and makes a single outline around all of them. The
+/// outline must not contain the sides between two triangles, nor their corners along a straight
+/// edge of the area.
 TEST(PlotSink, DrawsOneLineAroundAGradient) {
     Hatch hatch;
     hatch.loops = {{{0, 0}, {90, 0}, {90, 90}, {0, 90}}, {{10, 20}, {40, 20}, {40, 50}, {10, 50}}};

@@ -8,7 +8,7 @@
 #include "formats/output/gather.h"
 #include "model/blocks/blocks.h"
 
-// Checks that objects cover one another on paper as they do in the window.
+// Checks that objects cover one another on paper in the same way as in the window.
 namespace quv {
 namespace {
 
@@ -34,7 +34,7 @@ Spot seen_on_paper(const PlotGroup& page, P at) {
                        .color = text->color,
                        .align = text->align});
         } else if (const auto* gradient = std::get_if<PlotGradient>(&item)) {
-            const PointRange corners = gradient->loops.front();  // the corners of a square
+            const PointRange corners = gradient->loops.front();  // the four corners of a square
             const P* p = &page.points[corners.first];
             for (std::size_t i = 2; i < corners.count; ++i)
                 spot.area(p[0], p[i - 1], p[i], gradient->colors.colors.front());
@@ -55,7 +55,7 @@ PlotGroup plotted(const Document& document) {
 
 constexpr DisplayToggles toggles{.transparency = true};
 
-/// Makes random objects that lie on one another, each in a colour of its own.
+/// Makes random objects that partly cover one another, each in a colour of its own.
 class Pile {
   public:
     Pile(unsigned seed, int draw_orders) : random_(seed), draw_orders_(draw_orders) {}
@@ -73,7 +73,7 @@ class Pile {
                 entity.geom = Shared<Hatch>(std::move(hatch));
                 break;
             }
-            case 2: {  // so many corners that its triangles serve every zoom
+            case 2: {  // a disc with enough corners for every zoom
                 Hatch hatch{.loops = {{}}};
                 hatch.htype = HatchType::Solid;
                 for (int i = 0; i < 300; ++i)
@@ -111,7 +111,8 @@ class Pile {
         entity.dorder = any_order();
         return entity;
     }
-    /// Returns a random place. If the object chosen for it is a line, the place is on this line.
+    /// Returns a random point. First chooses one of the objects. If it is a line, the point lies on
+    /// this line.
     P any_place(const std::vector<Entity>& objects) {
         const Line* line = objects[below(objects.size())].as<Line>();
         if (line) return line->a + (line->b - line->a) * number(0.05, 0.95);
@@ -136,8 +137,8 @@ class Pile {
     int colors_ = 0;
 };
 
-/// Stores a block. With `is_plan` it also gets a polyline of 20,000 points: the scene draws
-/// references to blocks of this size in parts.
+/// Stores a block. If `is_plan`, adds a polyline with 20,000 points. The scene draws references to
+/// such large blocks in parts.
 void put_block(Document& document, std::string_view name, std::vector<Entity> objects,
                bool is_plan) {
     if (is_plan) {
@@ -217,8 +218,8 @@ TEST(PaintOrder, OfABlockIsThatOfItsObjects) {
     }
 }
 
-/// Replaces references by the objects that they show. Does so several times, for references in
-/// blocks.
+/// Replaces each reference by the objects that it shows. Repeats this `times` times, for references
+/// inside of blocks.
 std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Document& document) {
     for (; times > 0; --times) {
         std::vector<Entity> pieces;
@@ -232,8 +233,9 @@ std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Docum
     return objects;
 }
 
-/// An object is as transparent as it says itself. Otherwise it is as transparent as its layer, or
-/// as the reference that gives its colour. Transparencies never add up.
+/// If an object has a transparency of its own, only this one counts. Otherwise it has the
+/// transparency of its layer or, if it takes its colour from a block reference, that of the
+/// reference. Transparencies never add up.
 TEST(Transparency, CountsOnceWhereverAnObjectShows) {
     constexpr double of_reference = -1;
     constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // layers with 0, 50 and 20 percent
@@ -314,8 +316,8 @@ TEST(Transparency, CountsOnceWhereverAnObjectShows) {
     }
 }
 
-/// An object of a block on layer "0" follows the layer of the reference. Objects on all other
-/// layers follow their own.
+/// If an object in a block is on layer "0", it is hidden with the layer of the block reference. On
+/// all other layers, it is hidden with its own layer.
 TEST(Layers, HideTheSameOfABlockEverywhere) {
     enum class State : std::uint8_t { Off, Frozen, FrozenInView, NotPlotted };
     constexpr std::uint32_t zero = 0, of_line = 2, of_inner = 3, of_reference = 4;
@@ -344,7 +346,8 @@ TEST(Layers, HideTheSameOfABlockEverywhere) {
         EXPECT_EQ(seen_on_paper(plotted(document), at).color() != 0, shows);
         EXPECT_EQ(tess::extents(reference, styles).contains(at),
                   on_screen || state == State::FrozenInView);
-        if (changed == of_reference) return;  // hidden references are not looked into
+        // The search below skips hidden references.
+        if (changed == of_reference) return;
         EXPECT_EQ(BlockContents().shows_in(styles, reference, BBox::around(at, at), 0.01),
                   on_screen);
         EXPECT_EQ(std::ranges::any_of(tess::outlines(reference, styles, 0.01),
