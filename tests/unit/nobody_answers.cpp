@@ -11,9 +11,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Prepares every test of this program. A file dialog is cancelled at once, instead of waiting for
-/// a user. The home folder and the folder for temporary files are empty, so there are no settings
-/// of others, and no drawings that the program would offer to recover.
+/// Prepares each test of this program. File dialogs are cancelled at once, since no user could
+/// answer them. The home folder and the folder for temporary files are empty. So there are no
+/// settings of a real user, and no drawings that the program would offer to recover.
 class NobodyAnswers : public testing::EmptyTestEventListener {
     void OnTestProgramStart(const testing::UnitTest&) override {
         temporary_ = fs::temp_directory_path();

@@ -12,8 +12,8 @@
 namespace quv::pdf_import {
 namespace {
 
-/// Reads the content of a page, such as "10 0 m 0 72 l S". Returns the paths, or the failure that
-/// ended the reading.
+/// Reads the content of a PDF page, such as "10 0 m 0 72 l S". Returns its paths, or the reason why
+/// the reading has failed.
 Result<std::vector<PagePath>> read(const std::string& content) {
     PathReader reader;
     std::vector<double> numbers;
@@ -30,7 +30,7 @@ Result<std::vector<PagePath>> read(const std::string& content) {
     return reader.take();
 }
 
-/// Returns the paths as text, in points: "0,0 10,0 closed | 5,5 6,6 open".
+/// Returns the paths as text, with coordinates in points: "0,0 10,0 closed | 5,5 6,6 open".
 std::string shown(const std::vector<PagePath>& paths) {
     std::string text;
     for (const PagePath& path : paths) {
@@ -57,7 +57,8 @@ TEST(PdfImport, FollowsThePathOperators) {
         {"5 5 l 0 0 m 1 l 2 0 l S", "0,0 2,0 open"},
         {"q 2 0 0 2 10 0 cm 1 0 0 1 5 5 cm 0 0 m 1 1 l S Q 0 0 m 1 0 l S",
          "20,10 22,12 open | 0,0 1,0 open"},
-        // A line after a closed path begins at the first point of this path.
+        // After a closed path, a line without a new starting point begins at the first point of
+        // that path.
         {"0 0 m 10 0 l 10 10 l h 0 -9 l S", "0,0 10,0 10,10 closed | 0,0 0,-9 open"},
         {"5 5 2 2 re 9 9 l B*", "5,5 7,5 7,7 5,7 closed | 5,5 9,9 open"},
     };

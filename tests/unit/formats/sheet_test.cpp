@@ -37,7 +37,7 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
         std::string unit;
         std::optional<double> scale;
         BBox box;
-        P start, end;  // on paper, of the line from (0, 0) to (10, 0)
+        P start, end;  // ends of the line from (0, 0) to (10, 0), on paper
     };
     const BBox wide{{0, 0}, {100, 50}};
     for (const Case& c :
@@ -65,8 +65,8 @@ TEST(Sheet, PutsTheDrawingOnPaper) {
     }
 }
 
-/// Accents, descenders and line widths reach over the box around a whole drawing, and must not be
-/// cut off.
+/// Accents, descenders and wide lines reach out of the bounding box of a drawing. If the whole
+/// drawing is plotted, they must not be cut off.
 TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     for (const double rotation : {0.0, 0.7, 1.5708, 3.0}) {
         Entity word, wall = line({-40, -30}, {60, -30});
@@ -87,8 +87,8 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
             const PlotGroup& group = page->groups.at(0);
             const BBox paper{{0, 0}, {page->width, page->height}};
             EXPECT_TRUE(paper.grown(-4.99).contains(*group.clip));
-            // All ink is inside the clip rectangle, and the drawing has not become smaller than
-            // needed.
+            // Everything that is printed is inside the clip rectangle, and the drawing is not
+            // smaller than necessary.
             EXPECT_TRUE(group.clip->grown(1e-6).contains(ink_of(group, *group.clip)));
             EXPECT_GE(
                 std::max(group.clip->width() / page->width, group.clip->height() / page->height),
@@ -97,8 +97,8 @@ TEST(Sheet, KeepsLettersAndLinesOfAWholeDrawingWhole) {
     }
 }
 
-/// At the edge, the marker of a point must not be cut in half, and viewers must not leave out a
-/// thin line.
+/// The marker of a point and a thin line lie at the edge of the plotted drawing. The marker must
+/// not be cut in half, and the line must not be lost in viewers.
 TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
     Document document;
     Entity point, border = line({0, 0}, {0, 50});
@@ -116,8 +116,8 @@ TEST(Sheet, KeepsPointsAndThinLinesAtTheEdgeOfAWholeDrawing) {
     }
 }
 
-/// The plotted window has a frame on its edge. The frame must show in its whole width, but the
-/// objects beside it must not.
+/// A frame lies on the edge of the plotted window. It must be printed in its whole width, but
+/// objects beside the frame must be cut off.
 TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
     const auto frame = [](double left) {
         Entity entity;
@@ -159,7 +159,7 @@ TEST(Sheet, CutsAroundTheWholeWidthOfLinesOnTheEdge) {
     }
 }
 
-/// The marker of a point is never dashed, since parts of it would be missing.
+/// The marker of a point must never be dashed, or parts of it would be missing.
 TEST(Sheet, PrintsPointsWholeAndInTheirSizeAtEveryScale) {
     Document document;
     Entity point;
@@ -203,8 +203,8 @@ TEST(Sheet, ShowsWhatReachesIntoTheWindowInDrawOrder) {
     EXPECT_LT(distance(found[2][0], found[2][1]), 2000) << "cut to what shows";
 }
 
-/// On the screen, a text lies on all areas with the same draw order. So a solid must not hide it on
-/// paper either, even if the solid is newer.
+/// If a text and a solid have the same draw order, the text lies on top on the screen. So the solid
+/// must not hide the text on paper either, even if the solid is newer.
 TEST(Sheet, LaysObjectsOfOneDrawOrderAsTheScreenDoes) {
     Document document;
     Entity note, dashed = line({0, 0}, {9, 0}), solid;
@@ -305,8 +305,9 @@ TEST(Sheet, ShowsAttachedDrawingsAsViewportsDo) {
     EXPECT_EQ(model.size(), paper.size());
 }
 
-/// Translucent areas of a block become separate fills, which are darker where they overlap, as
-/// areas outside of blocks are. Opaque areas become one fill, which makes the file smaller.
+/// If areas of a block are translucent, they are plotted as separate fills, so that overlaps are
+/// darker, as with areas outside of blocks. If they are opaque, they are plotted as a single fill,
+/// which makes the file smaller.
 TEST(Sheet, ShowsWhereTranslucentAreasOfABlockOverlap) {
     for (const double transparency : {0, 50}) {
         Document document;
@@ -326,7 +327,7 @@ TEST(Sheet, ShowsWhereTranslucentAreasOfABlockOverlap) {
     }
 }
 
-/// The gradient is in a block, and the reference turns, mirrors and stretches this block.
+/// The gradient is in a block. The reference rotates, mirrors and stretches this block.
 TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     for (const hatch::Gradient& gradient : hatch::gradients()) {
         Hatch hatch;
@@ -350,7 +351,7 @@ TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
         settings.scale = 1;
         const auto page = plot_page_for_settings(document, settings, {{0, 0}, {160, 100}}, nullptr);
         ASSERT_TRUE(page);
-        const double pixels = 5;  // for a millimetre of paper
+        const double pixels = 5;  // pixels per millimetre of paper
         const int width = 1397, height = 1080;
         const Result<Picture> picture = paint(*page, {}, width, height);
         ASSERT_TRUE(picture);
@@ -370,8 +371,8 @@ TEST(Sheet, PrintsGradientsAsTheScreenShowsThem) {
     }
 }
 
-/// Objects that a viewport cuts off must not be in the file, where they could be read. This holds
-/// for attached drawings, too.
+/// If a viewport cuts off objects, the plotted file must not contain them, as the recipient could
+/// read them. This also holds for objects of an attached drawing.
 TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
     std::vector<Entity> town;
     const auto add = [&](Geom geom) { town.emplace_back().geom = std::move(geom); };
@@ -408,7 +409,7 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         viewport.x2 = viewport.y2 = 100;
         viewport.cx = turn(P{104, 104}).x;
         viewport.cy = turn(P{104, 104}).y;
-        viewport.scale = 20;  // shows a part of one house only
+        viewport.scale = 20;  // the viewport shows only a part of one house
         sheet.viewports.push_back(viewport);
         const auto page = layout_plot_content(document, sheet, {});
         const PlotGroup& group = page->groups.at(0);
@@ -428,8 +429,8 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
         for (const auto& plan : {reference, nested, straightened}) {
             const Ink attached = plot(plan, turn);
             if (turn == Affine{}) EXPECT_EQ(attached, loose);
-            // Loose objects have been turned one by one, which makes their bounding boxes larger.
-            // So more of them may reach into the viewport.
+            // Without the attached drawing, each object is rotated by itself and has its own
+            // bounding box. These boxes are larger, so more objects may reach into the viewport.
             EXPECT_LE(attached.strokes, loose.strokes);
             EXPECT_LE(attached.points, loose.points);
             EXPECT_EQ(attached.texts, loose.texts);
@@ -437,8 +438,8 @@ TEST(Sheet, ShowsNoMoreOfAnAttachedPlanThanOfLooseObjects) {
     }
 }
 
-/// Patterns with lines closer than half a millimetre become an even fill, because they would print
-/// as a black area.
+/// If the lines of a pattern are closer than half a millimetre, they would print as a black area.
+/// So they are replaced by an even fill.
 TEST(Sheet, ShowsDensePatternsAsAnEvenTone) {
     for (const double gap : {0.3, 0.45, 0.55, 2.0}) {
         for (const bool in_block : {false, true}) {
@@ -471,7 +472,8 @@ TEST(Sheet, ShowsDensePatternsAsAnEvenTone) {
     }
 }
 
-/// The hatches are fields of sand with some hundred thousand strokes each, one of them in a block.
+/// Tests the limit for the strokes of all hatches together. The hatches are fields of sand with
+/// some hundred thousand strokes each, and one of them is in a block.
 TEST(Sheet, GivesAllHatchesOfAnOutputOneLimit) {
     const auto sand = [](double x, double size) {
         Hatch hatch;

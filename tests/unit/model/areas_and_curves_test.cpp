@@ -53,7 +53,8 @@ TEST(Areas, OfEveryKindThatHasOne) {
     }
 }
 
-/// Tests uniform cubic splines, which begin and end beside their control points.
+/// Compares the area of closed splines with that of their curves. The splines are uniform and
+/// cubic, so they don't begin and end at control points.
 TEST(Areas, OfClosedSplinesAreThoseWithinTheCurve) {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> coordinate(0, 1000);
@@ -110,7 +111,7 @@ TEST(Curves, CirclesThroughThreePoints) {
     for (int i = 2; i < 50; ++i) {
         EXPECT_FALSE(geom::circle_through_points(start, start + way, start + way * i)) << i;
     }
-    // A slight curve must be told from rounding errors.
+    // An arc with a slight curvature must not be taken for a line with rounding errors.
     const auto slight = geom::arc_through_points(start, start + P{5, -1e-4}, start + P{10, 0});
     ASSERT_TRUE(slight);
     EXPECT_NEAR(sweep_between(slight->a1, slight->a2), 8e-5, 1e-8);
@@ -132,11 +133,12 @@ TEST(Curves, SplinesGoFromTheirFirstToTheirLastPoint) {
     for (const P p : geom::spline_points(quarter, 1e-3)) EXPECT_NEAR(length(p), 1, 1e-12);
 }
 
-/// In files of other programs, a long arc may take only a small part of the knots.
+/// In files from other programs, a long arc of a spline may have only a small part of the knot
+/// range. No arc may be lost.
 TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     const double half = std::sqrt(0.5);
     for (const double knot : {0.5, 1e-3, 1e-9}) {
-        // The upper half of a circle, made of two quarters.
+        // The upper half of a circle, which consists of two quarters.
         const Spline arcs{{{1, 0}, {1, 1}, {0, 1}, {-1, 1}, {-1, 0}},
                           2,
                           {0, 0, 0, knot, knot, 1, 1, 1},
@@ -153,8 +155,8 @@ TEST(Curves, SplinesKeepEveryArcWhateverItsKnots) {
     }
 }
 
-/// Most of a spline along two sides of a square is straight. Its chords must all lead forwards
-/// there.
+/// The control points of this spline lie on two sides of a square, so most of the curve is
+/// straight. There, each chord must continue in the same direction.
 TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
     std::vector<P> sides;
     for (int i = 0; i <= 5; ++i) sides.push_back({i * 10.0, 0});
@@ -167,7 +169,7 @@ TEST(Curves, SplinesNeverTurnBackWhereTheyAreStraight) {
     }
 }
 
-/// A command that cuts a long curve at one place needs many points only there.
+/// If a command cuts a long spline at one place, the spline needs many points only near this place.
 TEST(Curves, SplinesAreFineWhereTheyAreLookedAt) {
     std::vector<P> wave;
     for (int i = 0; i < 400; ++i) wave.push_back({far + i, 5 * std::sin(i * 0.7)});

@@ -26,7 +26,7 @@ TEST(Constraints, AreStoredInTheSettings) {
         << text;
     EXPECT_EQ(*read_list(settings_with(text)), list);
     EXPECT_TRUE(read_list(Props())->empty());
-    // NaN would be stored as null, and then the whole list could not be read.
+    // JSON has no NaN. It would be stored as null, and then the whole list could not be read again.
     EXPECT_FALSE(list_to_json({{1, Rule::Radius, {}, 1, false, false, std::nan("")}}));
 }
 
@@ -192,8 +192,8 @@ TEST(Constraints, WaitWhileOneOfTheirObjectsIsErased) {
     expect_geom(solved->front().entity.geom, Circle{{0, 0}, 1}, "the second follows the first");
 }
 
-/// A cut or a join can turn an object into another kind that its constraint doesn't fit. The
-/// constraint stays, because UNDO can restore the old kind.
+/// A cut or a join can change the type of an object, so that its constraint doesn't fit any more.
+/// The constraint must stay, because UNDO can restore the old type.
 TEST(Constraints, WaitWhileOneOfTheirObjectsIsSomethingElse) {
     const Document drawing =
         drawing_of({Line{{0, 0}, {1, 0}}, Arc{{3, 3}, 1, 0, 2}, Circle{{0, 0}, 1},
@@ -212,7 +212,8 @@ TEST(Constraints, WaitWhileOneOfTheirObjectsIsSomethingElse) {
     expect_geom(solved->front().entity.geom, Point{{0, 0}}, "the one that can");
 }
 
-/// A locked object stops an edit only if it would have to follow that edit.
+/// If a locked object depends on the edited one, the edit is refused. Other locked objects must not
+/// matter.
 TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
     Document drawing = drawing_of({Point{{1, 0}}, Point{{2, 0}}, Point{{3, 0}}, Point{{4, 0}}});
     drawing.layers[1].locked = true;
@@ -225,8 +226,8 @@ TEST(Constraints, LeaveAloneWhatDoesNotDependOnTheEdit) {
     EXPECT_EQ(solve(drawing, list, {3}).reason(), "Constrained object 4 is locked.");
 }
 
-/// The two stored points of an endless line lie far out of sight, so it doesn't turn about the
-/// first one, as other lines do.
+/// To become parallel, a line turns about its first point. But the two stored points of an endless
+/// line may be far out of sight, so an endless line must turn about its midpoint.
 TEST(Constraints, TurnAnEndlessLineAboutItsMiddle) {
     Document drawing = drawing_of({Line{{0, 0}, {0, 1}}, Line{{-1e5, 7}, {1e5, 7}}});
     Entity endless = *drawing.entity(1);
@@ -290,7 +291,7 @@ TEST(Constraints, KeepTheirMeaningWhenObjectsAreMirroredOrReversed) {
     EXPECT_EQ(changed[1].value, 0);
     EXPECT_EQ(changed[2].value, -150);
     EXPECT_EQ(changed[3].value, -1);
-    reverse(changed, {1, 2});  // both are reversed, so their angle stays the same
+    reverse(changed, {1, 2});  // reverses both lines, so their angle stays the same
     EXPECT_FALSE(changed[0].source_end || changed[0].target_end);
     EXPECT_EQ(changed[2].value, -150);
 }

@@ -54,8 +54,8 @@ TEST(Document, Visibility) {
     entity.props.set_flag("dxfInvisible", true);
     EXPECT_FALSE(doc.is_visible(entity));
 
-    // The layer index 40 is beyond the table. `is_visible` uses the first layer instead;
-    // `entity_shows` can be told that such an entity shows.
+    // There is no layer with the index 40. Then `is_visible` uses the first layer. `entity_shows`
+    // has a parameter that makes such an entity visible.
     doc.layers[0].on = false;
     EXPECT_FALSE(doc.is_visible(on_layer(40)));
     EXPECT_TRUE(entity_shows(on_layer(40), doc.layers, {}, false, true));

@@ -64,7 +64,7 @@ double width_of(std::string_view line, double height) {
     return fonts::line_width(fonts::default_family, line, height);
 }
 
-/// Columns and rows grow with their texts, but don't shrink when a text gets shorter.
+/// Columns and rows of a table grow with their texts. They don't shrink when a text gets shorter.
 TEST(EditableText, GetsItsRoomInATable) {
     const std::string name = "Papiermühle aus Samarkand";
     const double wide = width_of(name, 2) + 2;
@@ -86,8 +86,8 @@ TEST(EditableText, GetsItsRoomInATable) {
             EXPECT_EQ(table.cols, c.cols) << c.text;
         }
     }
-    // The texts in a low row are smaller than the table's text height. They grow if a second line
-    // makes the row higher, and then need a wider column.
+    // A low row reduces the text height of its cells. If a cell gets a second line, the row becomes
+    // higher. Its texts then grow, and need a wider column.
     Geom low = Shared(Table{.rows = {2}, .cols = {20, 1}, .th = 2});
     geom::set_text(low, name, table::Cell{0, 0});
     geom::set_text(low, "a\nb", table::Cell{0, 1});

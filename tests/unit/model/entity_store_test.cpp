@@ -49,7 +49,7 @@ TEST(EntityStore, EditingACopyLeavesTheSourceAlone) {
     EntityStore copy = source;
     copy.put(4, std::nullopt);
     std::vector<EntityIndex> odd;
-    // The last indices are beyond the end of the store.
+    // The list also contains some indices beyond the end of the store.
     for (EntityIndex i = 1; i < count + 10; i += 2) odd.push_back(i);
     copy.edit_all(odd, [](EntityIndex index, Entity& entity) {
         EXPECT_EQ(entity.as<Line>()->a.x, index);

@@ -19,8 +19,8 @@ Shared<Block> block_on(std::uint32_t layer) {
     return Shared<Block>(std::move(block));
 }
 
-/// Returns the layers of all entities as text: "model 0 2, Plan 2" if two are in the model, and one
-/// is on the sheet "Plan".
+/// Returns the layer numbers of all entities as text. For example, "model 0 2, Plan 2" means two
+/// entities in the model and one on the layout "Plan".
 std::string layers_of(const Document& document) {
     using Found = std::vector<std::string>;
     const auto look = [](const Entity& entity, const EntityRun& run, Found& found) {

@@ -102,8 +102,8 @@ TEST(Layers, FiltersReadWhateverIsStored) {
     }
 }
 
-/// Viewports, filters and LAYISO know a layer by its name. When it is renamed, only their entries
-/// for this layer change.
+/// Viewports, filters and LAYISO store the names of layers. If a layer is renamed, only the entries
+/// for this layer must change.
 TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
     Document doc;
     doc.layers = layers_named({"0", "Walls", "Old", "OLD"});
@@ -118,7 +118,7 @@ TEST(Layers, ARenamedLayerStaysFrozenAndListed) {
     EditContext edit(doc, record);
     layer_names::rename(edit, 1, "Bricks");
     EXPECT_EQ(frozen, (std::vector<std::string>{"Old", "OLD", "Bricks"}));
-    layer_names::rename(edit, 2, "New");  // the layer "OLD" keeps its entry
+    layer_names::rename(edit, 2, "New");  // the layer "OLD" must keep its entry
     EXPECT_EQ(frozen, (std::vector<std::string>{"OLD", "Bricks", "New"}));
     EXPECT_EQ(json_text(*doc.settings.find("layiso")), R"({"0":true,"Bricks":false})");
     EXPECT_EQ(layer_filters::read(doc.settings)[0].layers,
@@ -196,8 +196,8 @@ TEST(Layers, AStateBringsBackWhatItKnows) {
     EXPECT_FALSE(doc.layers[1].frozen);
 }
 
-/// The layers of a block count as used only if the block is placed somewhere. After an edit, only
-/// the changed pages are searched again.
+/// A layer counts as used by a block only if there is a reference to the block. After an edit, the
+/// program only searches the changed pages of entities again.
 TEST(Layers, UseFollowsEdits) {
     Document doc;
     doc.layers = layers_named({"0", "Inside", "Nowhere", "Sheet", "Drawn"});

@@ -55,8 +55,8 @@ TEST_F(LayoutEdits, NamedViewsStayWithTheirSheet) {
               (Json{{"b", view(1)}, {"c", view(0)}, {"model", view(nullptr)}, {"odd", "text"}}));
 }
 
-/// If a copied sheet shared the groups of the original, renaming a group on one of them would
-/// rename it on the other.
+/// A copied layout needs groups of its own. Otherwise, renaming a group on one layout would also
+/// rename it on the other one.
 TEST_F(LayoutEdits, CopiesHaveGroupsOfTheirOwn) {
     const LayoutNumber number = add("A");
     for (const std::uint32_t group : {0u, 3u, 3u}) {
@@ -137,8 +137,8 @@ TEST_F(LayoutEdits, OnlyWhatLiesOverAPlanKeepsItInItsPlace) {
     }
 }
 
-/// If the user has drawn a mark over a corner of the house, it must still lie there on another
-/// paper.
+/// The user has drawn a mark on a layout, over a corner of the house. When the paper is changed,
+/// the mark must still lie over this corner.
 TEST_F(LayoutEdits, APlanStaysBelowWhatIsDrawnOverIt) {
     const BBox model{{0, 0}, {1000, 100}};
     doc.layouts.push_back(layout::new_layout("A", doc, model));

@@ -17,7 +17,7 @@ using working_drawing::edited_blocks;
 
 Geom line_at(double x) { return Line{{x, 0}, {x, 1}}; }
 
-/// Returns the x coordinates of all lines on a sheet, in the order of their slots.
+/// Returns the x coordinates of all lines on a layout, in the order of their indices.
 std::vector<double> places(const EntityStore& entities) {
     std::vector<double> xs;
     entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -50,8 +50,8 @@ TEST(Layout, NewSheetsHaveAFittedViewport) {
     EXPECT_EQ(empty.entities.live_count(), 13U);
 }
 
-/// Returns the text in the title block's cell for a field, such as "scale". If there are several
-/// such cells, their texts are joined.
+/// Returns the text of the title block's cell for `field`, such as "scale". If several cells have
+/// this field, their texts are joined.
 std::string field_text(const Layout& sheet, std::string_view field) {
     std::string shown;
     sheet.entities.for_each([&](EntityIndex, const Entity& entity) {
@@ -110,8 +110,8 @@ TEST(Layout, LongNamesStayWithinTheTitleBlock) {
     EXPECT_LT(right_edge(), next_cell);
 }
 
-/// UNDO finds the sheet on which a step was made, even if the sheets have another order now. It
-/// doesn't change what viewports show.
+/// UNDO must find the layout on which an edit was made, even if the layouts are in another order
+/// now. It must not change the views of viewports.
 TEST(Layout, StepsFindTheirSheetAndLeaveViewsAlone) {
     Document drawing;
     layout::default_layouts(drawing);
@@ -135,7 +135,7 @@ TEST(Layout, StepsFindTheirSheetAndLeaveViewsAlone) {
     layout::set_view(drawing.layouts[1].viewports[0], {{7, 8}, 0.5});
 
     restore(drawing, moved, Half::Before);
-    // Panning in a viewport is no undo step, so UNDO leaves it.
+    // Panning in a viewport makes no undo step, so UNDO must not take it back.
     EXPECT_EQ(drawing.layouts[0].viewports[0].cx, 7);
     EXPECT_FALSE(drawing.layouts[0].viewports[0].locked);
     restore(drawing, drawn, Half::Before);
@@ -168,7 +168,8 @@ TEST(WorkingDrawing, ABlockTakesItsNewPartsWithIt) {
     EXPECT_EQ(edited.left_out, 3U);
     const Block& saved = *edited.blocks.find("Door");
     ASSERT_EQ(saved.entities.size(), 2U);
-    // The line was on top of the knob in the editor, and still is.
+    // In the block editor, the line was above the knob. It must still be above the knob in the
+    // block.
     EXPECT_TRUE(saved.entities[0].as<Insert>() && saved.entities[1].as<Line>());
     EXPECT_EQ(saved.entities[1].dorder, 4);
     EXPECT_EQ(saved.base, door.base);
@@ -189,15 +190,15 @@ TEST(WorkingDrawing, ABlockStaysAsItIsWhenNothingIsChanged) {
     EXPECT_TRUE(edited_blocks(drawing, editor, "Door").blocks.same(drawing.blocks));
 }
 
-/// The north arrow of a sheet is made in millimetres. So the block editor shows it in millimetres,
-/// too, and not in the drawing's metres.
+/// A block that is made on a layout, such as a north arrow, is in millimetres. So the block editor
+/// must also use millimetres for it, not the metres of the drawing.
 TEST(WorkingDrawing, WhatWasMadeOnASheetIsEditedInMillimetres) {
     Document drawing;
     drawing.settings.set("units", Json{{"insertion", "m"}});
     const Document sheet = working_drawing::open_sheet(drawing, drawing.layouts.emplace_back());
     for (const Document* place : {&std::as_const(drawing), &sheet}) {
         drawing.blocks.put("Arrow", Shared<Block>(blocks::made_in(*place)));
-        // The place of the reference must not change the unit of the block.
+        // Placing the block in the model must not change the unit of the block.
         drawing.push_entity({.geom = Insert{.name = "Arrow"}});
         const Document editor = *working_drawing::open_block(drawing, "Arrow");
         EXPECT_EQ(editor.unit_factor(), place == &sheet ? 1 : 1000);
@@ -232,7 +233,8 @@ TEST(ArrayDef, PlacesItems) {
     ASSERT_EQ(spaced.size(), 7U);
     EXPECT_EQ((P{spaced[5].dx, spaced[5].dy}), (P{60, 15}));
     EXPECT_DOUBLE_EQ(spaced[5].angle, pi / 2);
-    // Vertices that coincide, exactly or nearly, don't change the direction of the items.
+    // If vertices of the path coincide, exactly or nearly, the items must still have the right
+    // directions.
     const std::vector<P> start{{0, 0}, {0, 0}, {0, 1e-9}, {60, 0}, {60, -1e-9}, {60, 40}};
     const auto doubled = placed(array_kind::Path{.pts = start, .n = 10, .sp = 15});
     ASSERT_EQ(doubled.size(), 7U);
@@ -264,7 +266,8 @@ TEST(ArrayDef, TakesTypedValuesWithinItsLimits) {
         std::uint64_t items;
         double fill;
     };
-    // Six items are wanted. At some of these angles, a full turn has no room for six.
+    // The user has chosen six items. If a full turn has no room for six at an angle, there are
+    // fewer.
     const Case cases[]{{30, 6, 150},  {60, 6, 360}, {-20, 6, -100}, {100, 4, 300},
                        {400, 1, 360}, {-1, 6, -5},  {72, 5, 360},   {51.43, 6, 257.15}};
     for (const Case& c : cases) {
@@ -273,10 +276,10 @@ TEST(ArrayDef, TakesTypedValuesWithinItsLimits) {
         EXPECT_NEAR(polar.fill, c.fill, 1e-9) << c.between;
     }
     EXPECT_TRUE(set_items(ring, 7));
-    EXPECT_EQ(polar.fill, 360);  // 7 × 51.43° is so close to 360° that a full turn is meant
+    EXPECT_EQ(polar.fill, 360);  // 7 × 51.43° is nearly 360°, so a full turn is meant
     EXPECT_FALSE(set_angle_between(ring, 0) || set_filled_angle(ring, 0));
 
-    polar.fill = 90;  // set by a program that doesn't store typed angles
+    polar.fill = 90;  // as in a file of a program that doesn't store typed angles
     EXPECT_TRUE(set_items(ring, 3));
     EXPECT_EQ(polar.fill, 90);
 }
@@ -298,8 +301,8 @@ TEST(ArrayDef, KeepsReachingTheEndOfItsPath) {
         EXPECT_TRUE(set_path_distance(array, c.after));
         EXPECT_EQ(array.item_count(), c.shown) << c.items << " " << c.before;
     }
-    // The user enters 4 items, which don't fill the path. Their number stays when the distance
-    // changes, although they happen to fill the path at one of the distances.
+    // The user has chosen 4 items, which don't fill the path. Their number must stay when the
+    // distance changes, even if 4 items would fill the path at one of the distances.
     ArrayDef array{ArrayDef::Path{square, false, 5, 10}};
     EXPECT_TRUE(set_items(array, 4) && set_path_distance(array, 13));
     EXPECT_TRUE(set_path_distance(array, 5));

@@ -6,7 +6,7 @@ using namespace quv;
 
 namespace {
 
-constexpr double far = 500000;  // coordinates as in site plans
+constexpr double far = 500000;  // coordinates as large as in site plans
 
 Pline square(P corner = {}, double side = 10) {
     return {{corner, corner + P{side, 0}, corner + P{side, side}, corner + P{0, side}}, {}, true};
@@ -75,7 +75,7 @@ TEST(Paths, ABulgeBoundsMoreThanItsEnds) {
 TEST(Paths, SamplesAreBoundedAndClosed) {
     struct Case {
         Geom geom;
-        std::size_t chords;  // the path may have so many segments, and has more than half
+        std::size_t chords;  // largest number of segments; at least half are needed
         bool closed;
     };
     const std::vector<P> zigzag = {{0, 0}, {1, 5}, {2, 0}, {3, 5}, {4, 0}};
@@ -225,7 +225,8 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
                                    {},
                                    true};
     const double quarter = std::tan(pi / 8);
-    // A coordinate of the point on the diagonal that is 3 away from both ends of the hollow corner.
+    // The copy has a corner on the diagonal, 3 units away from both ends of the hollow. This is the
+    // x coordinate of this corner, and also its y coordinate.
     const double past_hollow = (6.2 + std::sqrt(33.56)) / 4;
     struct Case {
         const char* name;
@@ -329,8 +330,8 @@ TEST(Offsets, LieBesideTheObjectOnTheSideOfThePoint) {
         EXPECT_EQ(copy->id, 0u);
         EXPECT_EQ(copy->hidden, Entity::Hidden);
     }
-    // The given point lies above the sharp tip of the dart, and outside it. So the copy must lie
-    // outside, too.
+    // The user clicks above the sharp tip of the dart, which is outside of the dart. So the copy
+    // must also lie outside.
     Entity entity;
     entity.geom = dart;
     const auto copy = geom::offset_entity(entity, 0.1, {far + 11, far + 0.5});

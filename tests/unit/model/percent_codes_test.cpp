@@ -14,10 +14,10 @@ TEST(TypedText, IsTakenAsItWasMeant) {
         {"", "one\\Ptwo\\pthree", "one\\Ptwo\\pthree", "one\ntwo\nthree"},
         {"", "%%c20 %%P0.1\\P45%%d, 50%%", "Ø20 ±0.1\\P45°, 50%%", "Ø20 ±0.1\n45°, 50%%"},
         {"Door", "Door\\P%%c3", "Door\\PØ3", "Door\nØ3"},
-        // The text was a path before. If the user corrects the name of a folder, a "\P" in it is no
-        // line break.
+        // The old text was a file path. When the user corrects the name of a folder, a "\P" in the
+        // path doesn't mean a line break.
         {path, "see " + path + ", %%c3", "see " + path + ", Ø3", "see " + path + ", Ø3"},
-        // Codes that the text already had before the edit stay as they are.
+        // A code that was already in the text before the edit stays as it is.
         {"50 %%c", "50 %%c ", "50 %%c ", "50 %%c "},
     };
     for (const Case& c : cases) {

@@ -48,7 +48,7 @@ TEST(DimStyle, ARecordIsWhole) {
     EXPECT_EQ(mixed["dimTxt"], 2.5);
     EXPECT_EQ(mixed["dimArr"], 3);
     EXPECT_EQ(mixed["dimSuffix"], 5);
-    EXPECT_EQ(mixed["dimPrec"], 4);  // the precision of the drawing, which dimensions use, too
+    EXPECT_EQ(mixed["dimPrec"], 4);  // the drawing's precision, which dimensions use
     EXPECT_EQ(mixed["altPrec"], 1);
     EXPECT_EQ(mixed["later"], true);
     EXPECT_EQ(record(R"({"dimStyles": []})"), usual);
@@ -85,8 +85,8 @@ TEST(Styles, WhatShowsTextsKeepsTheFontThatItWasMadeWith) {
     EditContext edit(doc, record);
     const Geom kinds[]{Text{}, Leader{}, Shared(Dim{}), Shared(Table{})};
     for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
-    // Another style becomes the current one without a command, as in a drawing from another
-    // program.
+    // The current text style changes without a command, as in a drawing that another program has
+    // written.
     doc.settings.set("textStyles", Json{{"Title", {{"font", "Serif"}}}});
     doc.settings.set_text("textStyle", "Title");
     for (const Geom& geom : kinds) edit.add_entity(edit.new_entity(geom));
@@ -140,8 +140,8 @@ TEST(StyleContext, DimensionsOnPaperAreInMillimetres) {
     }
 }
 
-/// A dimension on a sheet shows the length on paper. In a block that was made in the model, it
-/// shows the length in the model, also where the block is placed on a sheet.
+/// A dimension on a layout shows the length on paper. If the dimension is in a block that was made
+/// in the model, it shows the length in the model, even if the block is placed on a layout.
 TEST(StyleContext, DimensionsInADetailTellTrueLengths) {
     Document drawing;
     drawing.settings.set("units", Json{{"insertion", "in"}, {"format", "architectural"}});
@@ -154,7 +154,7 @@ TEST(StyleContext, DimensionsInADetailTellTrueLengths) {
     }
 }
 
-/// Returns the height at which the drawing's text shows; 0 if it doesn't show.
+/// Returns the text height with which the drawing's text is shown; 0 if the text is invisible.
 double shown_height(const Document& doc) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     StyleContext::Variant variant;
@@ -183,7 +183,7 @@ TEST(Annotation, TextsFollowTheScale) {
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(shown_height(doc), 0);
     setting::set(edit, "annoAll", true);
-    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // as at the only scale that the text has
+    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // the text only has the scale 0.02
 
     setting::set(edit, "annoAutoScale", true);
     annotate::set_scale(edit, 0.01);
@@ -197,7 +197,7 @@ TEST(Annotation, TextsFollowTheScale) {
     EXPECT_EQ(*told[1], "0 objects no longer annotative.");
 }
 
-/// Returns the height at which the text of the drawing's dimension shows.
+/// Returns the text height with which the drawing's dimension is shown.
 double shown_dim_height(const Document& doc) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     StyleContext::Variant variant;
@@ -222,7 +222,7 @@ TEST(Annotation, CountsOnceForTheTextOfADimension) {
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
     EXPECT_DOUBLE_EQ(*doc.entity(0)->dim()->text_h, 3 * styles.own_height_factor(*doc.entity(0)));
 
-    annotate::make_annotative(edit, {0}, false);  // the dimension stays as large as it shows
+    annotate::make_annotative(edit, {0}, false);  // keeps the visible size
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
     annotate::make_annotative(edit, {0}, true);
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);

@@ -7,7 +7,7 @@ using namespace quv;
 namespace {
 
 const Affine turn_30 = Affine::rotate({500000, 500000}, pi / 6);
-const Affine flip_x = Affine::mirror({0, 0}, {0, 1});  // x becomes -x
+const Affine flip_x = Affine::mirror({0, 0}, {0, 1});  // changes the sign of x
 const Affine flip_y = Affine::mirror({0, 0}, {1, 0});
 const Affine wide = {2, 0, 0, 1, 0, 0};
 
@@ -109,7 +109,7 @@ TEST(Transforms, MirrorsTurnBulgesButNotTexts) {
     EXPECT_EQ(text.align, TextAlign::Right);
 }
 
-// When a block reference is transformed, each point in the block must move as the transform says.
+// When a block reference is transformed, each point of the block must move as the transform says.
 TEST(Transforms, BlockReferencesFollowTheirContents) {
     const P base{1, 1}, inside{4, 7};
     const Insert insert{.name = "door", .p = {500000, 200}, .sx = 2, .sy = 3, .rot = 0.3};
@@ -156,7 +156,7 @@ TEST(Transforms, LinearDimensionsMeasureAlongTheirTurnedDirection) {
 TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
     const struct {
         Affine transform;
-        bool y_of_width, y_of_height;  // whether `width` and `height` measure y after the transform
+        bool y_of_width, y_of_height;  // whether `width` and `height` then measure y
     } cases[] = {{Affine::rotate({}, pi / 2), true, false},
                  {Affine::rotate({}, pi), false, true},
                  {flip_x, false, true},
@@ -170,8 +170,8 @@ TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
         EXPECT_EQ(moved(Shared(width), c.transform)->axis_y, c.y_of_width);
         EXPECT_EQ(moved(Shared(height), c.transform)->axis_y, c.y_of_height);
     }
-    // This dimension shows x, although its leader runs along x, which is usual for y. The direction
-    // of the leader must not change which axis it shows.
+    // This dimension measures x, although its leader runs along x, as usual for one that measures
+    // y. The direction of the leader must not change the measured axis.
     Dim aside = width;
     aside.loc = {50, 6};
     EXPECT_TRUE(moved(Shared(aside), Affine::rotate({}, pi / 2))->axis_y);

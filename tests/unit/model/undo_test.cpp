@@ -13,7 +13,7 @@ namespace {
 
 Geom line_at(double x) { return Line{{x, 0}, {x, 1}}; }
 
-/// Returns the entities and tables of a drawing as text, to compare whole states.
+/// Returns the entities and tables of a drawing as text, so that two states can be compared.
 std::string state(const Document& document) {
     std::string text;
     document.entities.for_each([&](EntityIndex index, const Entity& entity) {
@@ -90,8 +90,8 @@ TEST(Undo, EveryKindOfEditComesBackAndGoesAgain) {
 }
 
 TEST(Undo, ManySlotsInAnyMixtureOfEdits) {
-    // Some of these edits change so many slots of a page that the undo step stores the whole page.
-    // Others change single slots.
+    // Some of these edits change so many entities of a page that the undo step stores the whole
+    // page. Others change only a few entities.
     Drawing d;
     const std::size_t count = 2 * EntityStore::page_size + 100;
     d.step([&](EditContext& e) {
@@ -172,7 +172,7 @@ TEST(Undo, ChangesNameWhatWasTouched) {
     Changes changes = d.step([](EditContext& e) {
         const EntityIndex i = e.add_new_entity(line_at(1));
         e.set_geom(i, line_at(2));
-        e.set_geom(70, line_at(2));  // an empty slot, so nothing happens
+        e.set_geom(70, line_at(2));  // no entity has this index, so nothing happens
         e.erase_entity(70);
     });
     changes.settle();
@@ -248,8 +248,9 @@ TEST(UndoStack, JoinsTheStepsOfARun) {
     }
 }
 
-/// Steps on different sheets must keep their order. Else the first UNDO could bring back an erased
-/// reference, but not yet the block that it shows, which was purged later.
+/// Steps on different layouts must keep their order. Suppose that a block reference was erased, and
+/// then its block was purged. If UNDO took back the first step before the second one, the reference
+/// would have no block.
 TEST(UndoStack, JoinsStepsInTheirOrder) {
     Drawing d;
     const EditRun run;
@@ -327,7 +328,7 @@ TEST(EditContext, NewEntitiesTakeTheCurrentProperties) {
     const Entity text = *doc.entity(context.add_new_entity(Text{.s = "x"}));
     EXPECT_EQ(text.props.text("textStyle"), "Notes");
     EXPECT_EQ(text.id, ~std::uint64_t{0});
-    // The next id stays at the largest number, and never wraps around to 0.
+    // The next id stays at the largest possible number. It must not start again at 0.
     EXPECT_EQ(doc.entity(context.add_part(text, line_at(2)))->id, ~std::uint64_t{0});
 }
 

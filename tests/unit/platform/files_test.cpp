@@ -21,11 +21,12 @@
 namespace quv::platform {
 namespace {
 
-/// An empty folder for one test.
+/// Gives each test an empty folder.
 class Files : public testing::Test {
   protected:
     void SetUp() override {
-        // The tests flush thousands of files. That takes no time if the folder is in memory.
+        // The tests flush thousands of files to the disk. In a folder that is in memory, this takes
+        // no time.
         const fs::path in_memory = "/dev/shm";
         const fs::path place = fs::exists(in_memory) ? in_memory : fs::temp_directory_path();
         std::string name = (place / "quvcad-test-XXXXXX").string();
@@ -64,8 +65,8 @@ class Files : public testing::Test {
     const std::chrono::milliseconds usual_wait = longest_wait;
 };
 
-/// Runs a test on three kinds of disks: one that can do everything, one that can't exchange files,
-/// and one that has neither links nor locks.
+/// Runs a test on three kinds of disks: a disk that supports everything, one that can't exchange
+/// two files, and one that has neither links nor locks.
 template <class Test>
 void on_every_disk(const Test& test) {
     const struct {
@@ -141,8 +142,8 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
     longest_wait = std::chrono::milliseconds(1);
     on_every_disk([&] {
         int nexts = 0;
-        // The save is cancelled at the step `silent`, as if the disk didn't answer. Another user's
-        // save comes `later` steps after that. All combinations are tried.
+        // The first save is cancelled at its step `silent`, as if the disk didn't answer any more.
+        // `later` steps after that, another user saves the same file. All combinations are tried.
         for (int silent = 1, later = 0;; ++later) {
             fs::remove_all(folder);
             fs::create_directory(folder);
@@ -168,8 +169,8 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
             ++nexts;
             std::set<std::string> found;
             for (const std::string& name : names()) found.insert(content(folder / name));
-            // On disks without exchanges and locks, the second save can't know that a move of the
-            // first one is still on its way.
+            // If a disk has neither exchanges nor locks, the second save can't know that the first
+            // one may still move a file.
             if (disks_can.exchange || disks_can.lock) {
                 EXPECT_EQ(content(target), "next") << silent << " " << later;
             }
@@ -208,7 +209,8 @@ TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
     });
 }
 
-/// Files with temporary names don't count as saved versions here, since a later save deletes them.
+/// The program may end at any step of a save. The old version must then still exist under its own
+/// name or as a kept file. Files with temporary names don't count, since a later save deletes them.
 TEST_F(Files, AProgramThatEndsAtAnyStepTakesNoVersionWithIt) {
     const fs::path target = folder / "plan";
     const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
@@ -277,7 +279,7 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
         EXPECT_EQ(content(folder / place), theirs);
     }
     EXPECT_FALSE(fs::exists(folder / "bak")) << "one name is enough";
-    // The old file stays when a save fails, so no second version of it is kept.
+    // If a save fails, the old file stays in its place. So no copy of it is needed.
     ::chmod(target.c_str(), 0444);
     const std::vector<std::string> before = names();
     EXPECT_FALSE(replace_file(target, "newest", {.missed = missed}));
@@ -293,8 +295,8 @@ INSTANTIATE_TEST_SUITE_P(Disks, SavedAtOnce,
 
 TEST_P(SavedAtOnce, LosesNothing) {
     constexpr int saves = 80, most_ahead = 2;
-    // How often each process has saved. The faster one waits for the other, so that both save at
-    // the same time until the end.
+    // The number of saves by each process. The faster process waits for the other one, so that both
+    // save at the same time until the end.
     using Counters = std::array<std::atomic<int>, 2>;
     void* const shared = ::mmap(nullptr, sizeof(Counters), PROT_READ | PROT_WRITE,
                                 MAP_SHARED | MAP_ANONYMOUS, -1, 0);
@@ -308,7 +310,7 @@ TEST_P(SavedAtOnce, LosesNothing) {
         writers.push_back(::fork());
         if (writers.back() != 0) continue;
         auto known = first;
-        std::string to_be_found;  // versions of this process that the other one has replaced
+        std::string to_be_found;  // own versions that the other process has replaced
         for (int i = 1; i <= saves; ++i) {
             while (saved[self] > saved[1 - self] + most_ahead) std::this_thread::yield();
             const MissedFile missed{
@@ -387,8 +389,8 @@ TEST_F(Files, ModeAndLinksStay) {
     EXPECT_FALSE(replace_file(folder / "loop", "x"));
 }
 
-/// Whether `deed` succeeds as another user, in a process of its own. `other_group` is one more
-/// group to which the user belongs.
+/// Carries out `deed` as another user, in a separate process. Returns whether it succeeds. The user
+/// also belongs to the group `other_group`.
 template <class Deed>
 bool does_as(uid_t user, gid_t own_group, gid_t other_group, const Deed& deed) {
     const pid_t colleague = ::fork();
@@ -414,7 +416,7 @@ TEST_F(Files, AColleaguesSaveLocksNobodyOut) {
     };
     const Case cases[]{
         {team, 0660, team, 0660},
-        {private_group, 0646, private_group, 0666},  // the new group may do what everybody may
+        {private_group, 0646, private_group, 0666},  // the new group gets the rights of all users
     };
     ::chmod(folder.c_str(), 0777);
     for (const Case& c : cases) {
@@ -438,7 +440,7 @@ TEST_F(Files, ARefusedSaveLeavesNothing) {
     const fs::path plan = make("plan", "old"), backup = folder / "plan.bak";
     ::chmod(plan.c_str(), 0666);
     ASSERT_EQ(::chown(plan.c_str(), owner, owner), 0);
-    ::chmod(folder.c_str(), 01777);  // users may replace and delete only their own files
+    ::chmod(folder.c_str(), 01777);  // so users can only replace and delete their own files
     EXPECT_TRUE(does_as(colleague, colleague, colleague, [&] {
         return !replace_file(plan, "new", {.backup = backup}) && forbids_replacement(plan) &&
                !forbids_replacement(folder / "another");
@@ -462,9 +464,9 @@ TEST_F(Files, FileSystemsWithoutPermissionsServe) {
 }
 
 TEST_F(Files, AccessListsStay) {
-    // An access list as the system stores it: the version 2, then a kind, permissions and a number
-    // for each entry. The entries are the owner, user 2005, the group, the mask of permissions, and
-    // everybody else.
+    // An access list in the format of the system: the version 2, followed by a type, permissions
+    // and an id for each entry. The entries are the owner, the user 2005, the group, the mask of
+    // permissions, and all other users.
     constexpr std::uint32_t nobody = 0xFFFFFFFF;
     const std::uint32_t list[]{2,      0x60001, nobody, 0x60002, 2005,  0x40004,
                                nobody, 0x60010, nobody, 0x00020, nobody};
@@ -487,7 +489,7 @@ TEST_F(Files, LongNamesAndStrangeTargets) {
     EXPECT_FALSE(replace_file(folder / "missing" / "plan", "x"));
     ASSERT_EQ(::mkfifo((folder / "pipe").c_str(), 0600), 0);
     EXPECT_FALSE(replace_file(folder / "pipe", "x"));
-    EXPECT_EQ(content(folder / "pipe"), "<Not a regular file>");  // reading a pipe doesn't wait
+    EXPECT_EQ(content(folder / "pipe"), "<Not a regular file>");  // must not wait for a writer
     EXPECT_EQ(content(folder), "<Is a directory>");
     EXPECT_EQ(content(folder / "missing"), "<No such file or directory>");
     EXPECT_GT(content("/proc/self/status").size(), 100u);
@@ -501,7 +503,7 @@ TEST_F(Files, APrivateFolderIsOursAlone) {
     EXPECT_EQ(*private_folder(wanted), wanted);
     EXPECT_EQ(mode(wanted), 0700u);
 
-    // If a link or a file has the wanted name, a folder beside it is used.
+    // If a link or a file already has the wanted name, the program uses a folder with another name.
     fs::create_directory_symlink(wanted, folder / "link");
     const fs::path beside = folder / ("link-" + std::to_string(::geteuid()));
     EXPECT_EQ(*private_folder(folder / "link"), beside);

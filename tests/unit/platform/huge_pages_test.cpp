@@ -6,11 +6,11 @@
 
 #include "platform/memory.h"
 
-// Tests the program's own `operator new` (huge_pages.cpp), which is linked into the test.
+// Tests the program's own `operator new` (huge_pages.cpp), which is linked into this test program.
 namespace quv {
 namespace {
 
-#ifndef QUVCAD_SANITIZE  // their operator new replaces ours, and keeps freed memory for a while
+#ifndef QUVCAD_SANITIZE  // sanitizers have their own `operator new`, and free memory later
 TEST(HugePages, HoldLargeBlocks) {
     const std::vector<char> block(3 << 20);
     EXPECT_EQ(reinterpret_cast<std::uintptr_t>(block.data()) % (2 << 20), 0U);

@@ -39,7 +39,8 @@ TEST(Process, EndsAProgramForWhichNobodyWaits) {
     EXPECT_GT(asked->status, 128);
 }
 
-/// The test starts a copy of this program, which renames its own file and then starts itself again.
+/// The test starts a copy of its own program. The copy renames its file and then starts itself
+/// again, as after an update.
 TEST(Process, StartsItselfAfterItsFileWasReplaced) {
     const std::filesystem::path program = own_program(), copy = program.string() + "-copy";
     if (program.filename().string().ends_with("-copy")) {

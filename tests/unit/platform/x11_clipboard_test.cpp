@@ -16,7 +16,7 @@ std::string long_text(std::size_t size) {
     return text;
 }
 
-/// Stands for the clipboard manager of a desktop, which keeps the text of a program that is about
+/// Plays the part of a desktop's clipboard manager, which keeps the text of a program that is about
 /// to end.
 class Manager {
   public:
@@ -50,8 +50,8 @@ class Manager {
     std::thread thread_;
 };
 
-/// Waits up to ten seconds until a condition is true. The X server takes some time to tell each
-/// program who owns the clipboard.
+/// Waits up to ten seconds until a condition is true. Returns whether it has become true. The X
+/// server needs some time to tell each program who owns the clipboard.
 template <class Condition>
 bool comes_true(const Condition& condition) {
     for (int tries = 0; tries < 1000; ++tries) {
@@ -61,13 +61,14 @@ bool comes_true(const Condition& condition) {
     return false;
 }
 
-/// There is only one test, since a display has only one clipboard. `.ci/run` provides a display.
+/// There is only one test, since a display has only one clipboard. `.ci/run` starts a display for
+/// it.
 TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
-    // This connection stays open during the test. An X server that loses its last connection begins
-    // anew, and may lose the next connections, too.
+    // This connection stays open during the whole test. When an X server loses its last connection,
+    // it restarts, and may lose new connections.
     const XConnection display;
     if (!display.works()) GTEST_SKIP() << "no display";
-    X11Clipboard first, second;  // two connections are two programs to the server
+    X11Clipboard first, second;  // the server takes them for two programs
     for (const std::size_t size : {0u, 10u, 250'000u, 500'000u, 60'000'000u}) {
         const std::string text = long_text(size);
         first.set(text);
@@ -78,7 +79,8 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
             return beginning && text.starts_with(*beginning) && beginning->empty() == text.empty();
         }));
     }
-    // If a reader vanishes in the middle of a transfer, the owner goes on serving others.
+    // If a program that is reading the clipboard ends in the middle, the owner must still serve
+    // others.
     for (int i = 0; i < 3; ++i) {
         (void)run_program(
             {"timeout", "-s", "KILL", "0.05", "xclip", "-selection", "clipboard", "-o"});
@@ -87,7 +89,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     second.set("taken over");
     EXPECT_TRUE(comes_true([&] { return *first.get() == "taken over"; }));
 
-    // Other programs wait for a text that is still being written, and give up after a while.
+    // If the text is still being written, other programs wait for it. They give up after a while.
     first.begin("Once");
     EXPECT_EQ(*first.get(), "Once");
     EXPECT_EQ(second.get(), nullptr);
@@ -97,7 +99,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     first.finish("Once upon a time");
     late.join();
     first.begin("late");
-    EXPECT_EQ(*first.get(), "late");  // this answer shows that the server knows the owner
+    EXPECT_EQ(*first.get(), "late");  // so the server knows the new owner
     second.set("newer");
     first.finish("late text");
     EXPECT_TRUE(comes_true([&] { return *first.get() == "newer"; }));

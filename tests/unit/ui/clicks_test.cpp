@@ -33,7 +33,8 @@ struct Clicks : testing::Test {
     static std::vector<Event> click(ScreenPoint at, Button button = Button::Left) {
         return {PointerMove{at.x, at.y}, PointerButton{button, true}, PointerButton{button, false}};
     }
-    /// Returns the first widget with this label whose left edge is at `left` or to the right of it.
+    /// Returns the first widget with this label. Skips widgets whose left edge is to the left of
+    /// `left`.
     static Widget find(std::string_view label, float left = 0) {
         const std::vector<Widget> widgets = visible_widgets();
         const auto found = std::ranges::find_if(widgets, [&](const Widget& widget) {
@@ -43,8 +44,8 @@ struct Clicks : testing::Test {
     }
 };
 
-/// At the second click, the menu that got the first click has been closed for some frames. The
-/// click must not pick a point behind the menu.
+/// The first click of a double click closes a menu. The second click must not pick a point in the
+/// drawing behind the menu, even if the menu has been closed for some frames.
 TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
@@ -57,8 +58,8 @@ TEST_F(Clicks, OfADoubleClickOnAMenuRowPickNoPointBehindIt) {
     EXPECT_EQ(app.active->command.prompt().text, "Specify base point:");
 }
 
-/// On a busy machine, the program gets the click on a list and the click on one of its rows
-/// together.
+/// On a busy machine, the program receives two clicks at once: one that opens a list, and one on a
+/// row of this list. It must choose that row.
 TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     const ScreenPoint list = find("Color").place.center();
     does(click(list));
@@ -69,8 +70,9 @@ TEST_F(Clicks, OnAListAndOnOneOfItsRowsChooseThatRow) {
     EXPECT_EQ(find("Color").state, "Green");
 }
 
-/// On a busy machine, the program gets the clicks and the turn of the wheel together. The second
-/// click must choose the row that the wheel brings under the pointer.
+/// On a busy machine, the program receives three events at once: a click that opens a list, a turn
+/// of the wheel, and a click on a row. It must choose the row that the wheel has moved under the
+/// pointer.
 TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
     for (int i = 0; i < 80; ++i) layers::add(app, {});
     settle();
@@ -88,7 +90,8 @@ TEST_F(Clicks, AfterATurnOfTheWheelChooseTheRowThatItBrought) {
     EXPECT_NE(find("Layer").state, "Layer9");
 }
 
-/// Each turn of the wheel changes the scale that the status bar shows. Its buttons must not move.
+/// Each turn of the wheel changes the scale in the status bar. The buttons of the status bar must
+/// not move.
 TEST_F(Clicks, FindTheStatusBarInItsPlaceWhileOneZooms) {
     app.start("CIRCLE", {P{5000, 5000}, 5000.0});
     sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
@@ -145,14 +148,14 @@ TEST_F(Clicks, MeantForTheDrawingPressNothingInAnOfferThatHasJustAppeared) {
     EXPECT_FALSE(app.dialogs.find<UpdateOffer>());
 }
 
-/// If the release of the button is lost, the program doesn't know where the user has let go of the
-/// grip.
+/// The release of a mouse button may get lost while the user drags a grip. The program then doesn't
+/// know the final place of the grip, so it must cancel the drag.
 TEST_F(Clicks, ThatNeverEndDropWhatIsDragged) {
     app.start("CIRCLE", {P{150, 100}, 5.0});
     app.start("SELECTALL");
     const ScreenPoint grip = app.space().view.world_to_screen({155, 100});
     for (const bool is_lost : {true, false}) {
-        clock.advance(Seconds(1));  // so that this is no double click
+        clock.advance(Seconds(1));  // prevents a double click
         does({PointerMove{grip.x, grip.y}});
         does({PointerButton{Button::Left, true}});
         ASSERT_TRUE(app.active);

@@ -72,7 +72,7 @@ TEST_F(CommandLine, OnePasteIsOneStepUntilTheSheetChanges) {
     EXPECT_EQ(count(), 303u);
 }
 
-/// UNDO must take back PURGE before ERASE. Otherwise the block reference would come back without
+/// UNDO must take back PURGE before ERASE. Otherwise, the block reference would be restored without
 /// its block.
 TEST_F(CommandLine, UndoTakesBackTheLastLinesOfAPasteFirst) {
     app.start("LAYOUT|Set|Layout1");
@@ -118,8 +118,8 @@ TEST_F(CommandLine, UndoOnlyDropsTheWindowThatIsDragged) {
     EXPECT_EQ(app.space().doc.entities.live_count(), 0u);
 }
 
-/// A pasted command may go on after the paste. What the user types for it belongs to the same undo
-/// step. The circle that was drawn before doesn't.
+/// The last pasted line may start a command that goes on after the paste. What the user then types
+/// belongs to the same undo step. The circle that was drawn before the paste doesn't.
 TEST_F(CommandLine, APastedLineCanGoOn) {
     app.start("CIRCLE", {P{0, 0}, 5.0});
     window.set_clipboard("IRCLE\n9,9\n1\nL\n0,0\n1,1\n");
@@ -145,7 +145,8 @@ TEST_F(CommandLine, StopsPastingAtALineThatIsRefused) {
               "Pasting stopped at line 4: \"CIRKEL\". 3 lines were not entered.");
 }
 
-/// A blank in pasted text is no Enter. Otherwise a pasted sentence would start commands.
+/// A blank in pasted text must not count as Enter. Otherwise, a pasted sentence would start
+/// commands.
 TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     const auto paste = [&](std::string text) {
         window.set_clipboard(std::move(text));
@@ -164,7 +165,8 @@ TEST_F(CommandLine, PastesTextAlsoWhileNothingIsTyped) {
     EXPECT_FALSE(app.active);
     EXPECT_EQ(app.log.back().text, "Pasting stopped at line 1: \"\". 2 lines were not entered.");
 
-    // If the clipboard has no text, the objects are pasted that were last copied in this program.
+    // If the clipboard has no text, Ctrl+V pastes the objects that were last copied in this
+    // program.
     app.start("CIRCLE", {P{0, 0}, 5.0});
     app.start("SELECTALL");
     app.start("COPYCLIP");
@@ -189,7 +191,7 @@ TEST_F(CommandLine, TakesABlankAsEnterWhereverNoFreeTextIsAskedFor) {
     EXPECT_EQ(app.log.back().text, "Geographic reference saved.");
 }
 
-/// Whether a widget of another window lies over this one.
+/// Whether a widget of another window covers the widget with this label.
 bool is_covered(std::string_view label) {
     const auto widgets = visible_widgets();
     const auto found = std::ranges::find(widgets, label, &Widget::label);

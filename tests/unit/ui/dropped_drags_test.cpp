@@ -13,8 +13,8 @@ namespace {
 
 using namespace platform;
 
-/// The user drags one number for several layers or texts that had different values. Escape must
-/// give each its old value back.
+/// The user drags a number that applies to several layers or texts. They had different values
+/// before. Escape must restore the old value of each.
 TEST(DroppedDrag, GivesEachItsOwnNumberBack) {
     MemoryWindow window;
     Program program(window);

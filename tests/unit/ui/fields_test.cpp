@@ -26,7 +26,7 @@ TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     };
     types_anew("Floor");
     EXPECT_EQ(name, "Plan");
-    name = "from outside";  // a change by the program doesn't disturb the typing
+    name = "from outside";  // a change by the program must not disturb the typing
     person.look();
     EXPECT_EQ(Person::sees(), "field \"Name\" = \"Floor\"\n");
     person.toolkit().leave_field();
@@ -38,7 +38,7 @@ TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     person.look();
     EXPECT_EQ(name, "Floor");
 
-    types_anew("Floor");  // the same text as before, so this is no change
+    types_anew("Floor");  // the same text as before, so this doesn't count as a change
     person.toolkit().leave_field();
     person.look();
     EXPECT_EQ(changes, 1);
@@ -74,7 +74,7 @@ TEST(Fields, GiveBackEveryLetter) {
         {"𠮷田\t3 pieces", "𠮷田 3 pieces", "𠮷田\t3 pieces"},
         {"Door\r\n3 pieces\n", "Door 3 pieces", "Door\n3 pieces\n"},
         {"a\x01\rb\x7F\xFF", "a b\uFFFD", "a\nb\uFFFD"},
-        {"", "old", "old"},  // the clipboard has objects without a text
+        {"", "old", "old"},  // the clipboard contains objects, but no text
     };
     for (const Case& c : cases) {
         for (lines = 1; lines <= 3; lines += 2) {

@@ -20,7 +20,7 @@ TEST(Focus, TabMovesThroughADialogAndEnterAndSpacePress) {
     });
     person.look({.enter = true});
     EXPECT_EQ(answer, "Save");
-    person.look({.tab = 1});  // skips the main button, which Enter presses anyway
+    person.look({.tab = 1});  // skips the main button, as Enter presses it anyway
     person.look({.enter = true});
     EXPECT_EQ(answer, "Don't save");
     person.look({.tab = 1});
@@ -74,7 +74,7 @@ TEST(Focus, BesideDialogsTabLeadsFromFieldToField) {
     EXPECT_EQ(radius, "7");
     person.types("1,2");
     person.toolkit().leave_field();
-    person.look({.enter = true});  // Enter is for the command line
+    person.look({.enter = true});  // the command line gets this Enter
     EXPECT_EQ(center, "1,2");
     EXPECT_EQ(pressed, 0);
 }
@@ -110,7 +110,7 @@ TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
     person.look({.down = 1});
     EXPECT_EQ(name, "a");
     person.look({.down = 1});
-    person.look({.tab = -1});  // skips the other files of the list
+    person.look({.tab = -1});  // skips the other rows of the list
     person.look({.space = true});
     EXPECT_EQ(opened, "..");
     person.look({.tab = 1});

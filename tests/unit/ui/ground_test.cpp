@@ -27,12 +27,12 @@ TEST(Ground, CutsLinesWhereItChanges) {
               (Pieces{{0, 0.25, false}, {0.25, 0.75, true}, {0.75, 1, false}}));
     EXPECT_EQ(pieces(sheet, {150, 150}, {150, 150}), (Pieces{{0, 1, true}}));
     EXPECT_EQ(pieces(sheet, {0, 50}, {400, 50}), (Pieces{{0, 1, false}}));
-    // The viewport reaches beyond the paper. A line that runs through both is one light piece.
+    // The viewport reaches out of the paper. A line through both has a light background all along.
     EXPECT_EQ(pieces(in_viewport, {100, 175}, {500, 175}), (Pieces{{0, 1, true}}));
     EXPECT_EQ(pieces(in_viewport, {400, 0}, {400, 200}),
               (Pieces{{0, 0.75, false}, {0.75, 1, true}}));
-    // Beside the slanting edge of a viewport the ground is dark, even inside the viewport's
-    // bounding box.
+    // Beyond the slanted edge of a viewport, the background is dark, even inside the bounding box
+    // of the viewport.
     EXPECT_EQ(pieces(in_turned_one, {310, 150}, {510, 150}),
               (Pieces{{0, 0.2f, false}, {0.2f, 0.7f, true}, {0.7f, 1, false}}));
 }

@@ -125,7 +125,7 @@ TEST(Icons, AreWholeWhereTheyRiseAboveTheirSquare) {
                            lock.colors.begin() + (y + 1) * lock.side,
                            [](std::uint32_t color) { return color >> 24 > 40; });
     };
-    EXPECT_FALSE(row(0));           // the icon is not cut off at the top
+    EXPECT_FALSE(row(0));           // the row above the icon's square is empty: nothing is cut off
     EXPECT_TRUE(row(lock.margin));  // the icon reaches the top of its square
 }
 

@@ -14,13 +14,14 @@
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
 
-// Checks that a length means the same in every notation, wherever the program asks for one.
+// Checks that a length has the same meaning in every notation, wherever the program asks for a
+// length.
 namespace quv::ui {
 namespace {
 
 using namespace platform;
 
-/// A notation of a length. A plain number counts in millimetres on a layout, and in inches
+/// A notation of a length, such as 1'6". A plain number means millimetres on a layout, and inches
 /// everywhere else.
 struct Form {
     std::string_view typed;

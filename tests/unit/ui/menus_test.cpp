@@ -70,7 +70,8 @@ TEST(Menus, AreWalkedThroughByKeys) {
     EXPECT_EQ(done, "Roof");
     EXPECT_FALSE(menu_is_open());
 
-    // The submenu "Clipboard" has nothing to press, so the keys stay on the row that leads to it.
+    // The submenu "Clipboard" has no row that can be pressed. So the focus stays on the row that
+    // leads to the submenu.
     person.press("Open");
     person.look({.down = 1});
     person.look({.down = 1});
@@ -85,7 +86,7 @@ TEST(Menus, LettersLeadToTheRowsOfAList) {
     const std::string_view layers[]{"0",         "Doors", "Entrance", "Entrance hall",
                                     "éclairage", "Walls"};
     struct Case {
-        std::vector<std::string> typed;  // texts that are typed with a pause between them
+        std::vector<std::string> typed;  // typed one after the other, with pauses
         std::string_view chosen;
     };
     const Case cases[]{{{"e"}, "Entrance"},

@@ -10,8 +10,8 @@
 #include "ui/program.h"
 #include "ui/toolkit/widget_notes.h"
 
-// The user holds the mouse button while a key changes to another drawing. The drag was meant for
-// the first drawing, so it must not change the other one.
+// While the user drags in a drawing, a key switches to another drawing. The drag must not change
+// this other drawing.
 namespace quv::ui {
 namespace {
 
@@ -36,7 +36,8 @@ struct OtherDrawing : testing::Test {
         program.take({event});
         look();
     }
-    /// Drags to the right, and changes to the other drawing with Ctrl+Tab on the way.
+    /// Drags to the right, and switches to the other drawing with Ctrl+Tab in the middle of the
+    /// drag.
     void drag(ScreenPoint at, float right) {
         does(PointerMove{at.x, at.y});
         does(PointerButton{Button::Left, true, {}});

@@ -16,7 +16,7 @@ namespace quv::ui {
 
 inline const ScreenRect whole{0, 0, 1440, 900};
 
-/// Lays out the same widgets again and again, and uses them as a user does.
+/// Simulates a user of some widgets: lays them out again and again, and clicks and types.
 class Person {
   public:
     explicit Person(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
@@ -43,7 +43,7 @@ class Person {
     void lets_go(platform::Modifiers mods = {}) {
         does(platform::PointerButton{platform::Button::Left, false, mods});
     }
-    /// Clicks at a point. If several widgets lie there, the upper one gets the click.
+    /// Clicks at a point. If widgets overlap there, the uppermost one gets the click.
     void click(ScreenPoint at, platform::Modifiers mods = {}) {
         toolkit_.forget_clicks();
         holds(at, mods);
@@ -62,7 +62,7 @@ class Person {
     }
     Toolkit& toolkit() { return toolkit_; }
     platform::Window& window() { return window_; }
-    /// Whether no widget asks for another frame at once.
+    /// Whether no widget needs another frame now.
     bool at_rest() const { return at_rest_; }
 
   private:

@@ -9,8 +9,8 @@
 namespace quv::ui {
 namespace {
 
-// Both commands move the same number of objects, so the second list may get the memory address of
-// the first one. The preview must still notice that it is another list.
+// Two successive commands move the same number of objects. The list of the second command may get
+// the memory address of the first one. The preview must still notice that it is another list.
 TEST(Preview, ShowsWhatThisCommandMovesAndNotTheLastOne) {
     constexpr EntityIndex count = 150;
     App app;
@@ -57,8 +57,8 @@ TEST(Preview, ShowsTheOffsetCopyOnTheSideOfThePointer) {
     EXPECT_DOUBLE_EQ(width_at({-9, 9}), 50);
 }
 
-// While the whole drawing is in view, moved objects are shown roughly. When the user zooms in to
-// put them down, they are shown exactly.
+// If many objects are moved while the whole drawing is in view, the preview shows them coarsely.
+// When the user zooms in to place them, the preview must show them exactly.
 TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     constexpr EntityIndex count = 6000;
     App app;
@@ -80,8 +80,8 @@ TEST(Preview, ShowsManyMovedObjectsAsFineAsTheyAreSeen) {
     EXPECT_NE(shown(55, 65, 0.001), closely);
 }
 
-// Each move of the pointer draws all moved objects again. Crowded objects are shown as specks,
-// which take less time.
+// The preview draws all moved objects again at each move of the pointer. Where objects are crowded,
+// it draws a few lines in place of them, which takes less time.
 TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
     constexpr EntityIndex side = 250, count = side * side;
     App app;
@@ -99,8 +99,8 @@ TEST(Preview, ShowsMovedObjectsAsSpecksWhereTheyAreCrowded) {
     EXPECT_LT(shown->shapes.lines.size() / 2, count);
 }
 
-// The block has a wipeout over its old text. The preview must not show a text again because of the
-// wipeout.
+// This block has two texts, and a wipeout between them. The preview of a new reference must contain
+// each text only once.
 TEST(Preview, ShowsEachTextOfANewBlockOnce) {
     App app;
     app.edit("Label", [](EditContext& edit) {
@@ -124,8 +124,8 @@ TEST(Preview, ShowsEachTextOfANewBlockOnce) {
     EXPECT_EQ(texts, (std::vector<std::string>{"New", "Old"}));
 }
 
-// The preview of a hatch lies behind other objects and has the hatch's pattern. It is made anew
-// only when the hatch changes.
+// The preview of a hatch lies below other objects and has the pattern of the hatch. It is only made
+// again when the hatch changes.
 TEST(Preview, ShowsTheHatchThatEnterWouldMake) {
     App app;
     app.edit("Room", [](EditContext& edit) {

@@ -12,14 +12,14 @@
 namespace quv::ui {
 namespace {
 
-/// Converts a point relative to the middle of the canvas to a point of the screen.
+/// Converts a point that is relative to the middle of the canvas to a point of the screen.
 ScreenPoint on_screen(const ScreenRect& canvas, ScreenPoint from_middle) {
     const ScreenPoint middle = canvas.center();
     return {middle.x + from_middle.x, middle.y - from_middle.y};
 }
 
-/// A layout shows a plan and, in a smaller viewport above it, a detail. While the user works in the
-/// plan, the detail must stay in the same place on the screen.
+/// A layout has a viewport with a plan and, above it, a smaller viewport with a detail. While the
+/// user works in the plan, the detail must stay in its place on the screen.
 TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
     const ScreenRect canvas{0, 50, 1000, 850}, plan{100, 150, 600, 450};
     const CanvasView edited{.scale = 2, .clip = ScreenRect{100, 100, 600, 400}},
@@ -42,8 +42,8 @@ TEST(Sheet, ADetailOverTheEditedViewportShowsInItsPlace) {
     EXPECT_EQ(seen[0].clip, (ScreenRect{300, 100, 400, 200}));
 }
 
-/// This viewport has a slanting outline. It shows nothing between its outline and its bounding box,
-/// however far the user zooms in there.
+/// This viewport has a slanted outline. It must show nothing between its outline and its bounding
+/// box, however far the user zooms in there.
 TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     App app;
     app.edit_drawing("Viewport", [](EditContext& edit) {
@@ -67,8 +67,8 @@ TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     EXPECT_FALSE(shows({{102, 52}, {103, 53}}));
 }
 
-/// Plotting fits the viewports of a new drawing to its objects. This is no edit, but annotative
-/// texts must get the new scale.
+/// Plotting a new drawing fits the viewports to its objects. This doesn't count as an edit, but
+/// annotative texts must still get the new scale.
 TEST(Sheet, AnnotativeTextsFollowAViewportThatIsFitted) {
     App app;
     Drawing& drawing = app.drawing();

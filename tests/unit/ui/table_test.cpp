@@ -22,11 +22,11 @@ TEST(Table, ChoosesAsListsDo) {
         Items then;
     };
     const Click clicks[]{
-        {7, {.shift = true}, {7}},  // the item chosen last is not in the list
+        {7, {.shift = true}, {7}},  // no range: the last chosen item isn't listed
         {5, {.shift = true}, {7, 5}},
         {2, {}, {2}},
         {4, {.shift = true}, {4, 2}},
-        {5, {.shift = true}, {2, 7, 5}},  // the range begins where the last one did
+        {5, {.shift = true}, {2, 7, 5}},  // the range begins at 2, as the last one did
         {1, {.ctrl = true}, {2, 7, 5, 1}},
         {7, {.ctrl = true}, {2, 5, 1}},
         {5, {.shift = true}, {5, 1}},
@@ -109,7 +109,7 @@ TEST_F(Layers, WidgetsOfARowKeepTheirClicks) {
     EXPECT_TRUE(sorting.descending);
 }
 
-/// If a column gets so wide that the others have no room, the table scrolls.
+/// If a column gets so wide that the other columns don't fit any more, the table must scroll.
 TEST_F(Layers, AWideColumnLeavesTheOthersTheirWidth) {
     const auto place_of = [](std::string_view label) {
         const auto widgets = visible_widgets();
@@ -153,15 +153,15 @@ TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
     person.look();
     EXPECT_FALSE(renamed);
     person.press("Layer2");
-    person.does(PointerButton{Button::Left, true, {}});  // follows quickly, as in a double click
+    person.does(PointerButton{Button::Left, true, {}});  // soon enough for a double click
     person.does(PointerButton{Button::Left, false, {}});
     rest();
     EXPECT_EQ(current, 2);
     EXPECT_FALSE(renamed);
 }
 
-/// If the user does something else after the second click, the name must not open. Otherwise, what
-/// he types next would become the name.
+/// A second click on a name opens it for editing after a moment. If the user does something else
+/// meanwhile, the name must not open. Otherwise, the next typed text would become the name.
 TEST_F(Layers, ASecondClickOpensNothingOnceSomethingElseIsDone) {
     const std::function<void()> others[]{
         [&] { person.press("On"); },

@@ -28,7 +28,7 @@ TEST(TextEdit, FollowsATextThatOthersReplace) {
     std::string line = "a long text";
     TextEdit edit;
     edit.press(line, Key::Left, plain);
-    line = "ü";  // the caret was behind the end of this text
+    line = "ü";  // shorter than before, so the caret is beyond its end
     edit.insert(line, "x");
     EXPECT_EQ(line, "üx");
 }
@@ -68,7 +68,7 @@ TEST(TextEdit, TakesBackWordsAndRunsOfDeletedLetters) {
     EXPECT_EQ(text, "Door 30 cm high");
     edit.press(text, Key::Home, plain);
     edit.insert(text, "A ");
-    edit.redo(text);  // there is nothing left to redo
+    edit.redo(text);  // there is nothing to redo
     EXPECT_EQ(text, "A Door 30 cm high");
 }
 

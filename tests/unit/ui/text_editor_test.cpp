@@ -11,7 +11,7 @@ namespace {
 
 using namespace platform;
 
-/// A command that asks for a note of several lines, twice.
+/// A command that asks twice for a note of several lines.
 Conversation write_notes(std::vector<std::string>& notes) {
     for (const char* first : {"Dear", ""}) {
         Prompt next = ask::text("Write a note:");

@@ -32,8 +32,8 @@ TEST(Tools, ShowTheKeyOrTheAliasThatOneUses) {
     EXPECT_EQ(circles.at(1).shortcut, "") << "C would ask for a center";
 }
 
-/// A misspelt command in a panel of the ribbon would crash the program when the panel's tab is
-/// opened.
+/// Each panel of the ribbon lists the names of its commands. A misspelt name would crash the
+/// program when the user opens the tab of this panel.
 TEST(Tools, AreFoundByEveryPanel) {
     std::size_t tools = 0;
     for (const RibbonTab& tab : ribbon_tabs()) {

@@ -22,7 +22,7 @@ using namespace platform;
 TEST(TypingAhead, WaitsForABriefSave) {
     const std::filesystem::path file =
         std::filesystem::temp_directory_path() / ("quvcad-ahead-" + std::to_string(::getpid()));
-    const ManualClock clock;  // the save takes no time, however busy the machine is
+    const ManualClock clock;  // stops the clock, so the save seems to take no time
     MemoryWindow window;
     Program program(window);
     App& app = program.app();
@@ -42,7 +42,7 @@ TEST(TypingAhead, IsMeantForWhatFollowsAJobHoweverLongThatTakes) {
                 escape = KeyPress{Key::Escape};
     struct Case {
         std::vector<Event> typed;
-        bool asks;  // the job ends with a question
+        bool asks;  // whether the job ends with a question
         std::string_view active;
     };
     const Case cases[]{{{letter, enter}, false, "LINE"},
@@ -80,7 +80,7 @@ TEST(TypingAhead, GoesOnInTheNextField) {
     Program program(window);
     program.app().start("DIMSTYLE");
     program.frame();
-    // Tab leads to the list of styles and to the name, and then to the numbers.
+    // Three times Tab: to the list of styles, to the name, and to the first number.
     std::vector<Event> events(3, KeyPress{Key::Tab});
     for (const char* typed : {"12", "34", "56", "78"}) {
         events.insert(events.end(), {Typed{typed}, KeyPress{Key::Tab}});
@@ -137,8 +137,8 @@ TEST(TypingAhead, OpensAFolderAndAFileWithTheArrows) {
     EXPECT_EQ(opened.filename(), "b");
 }
 
-/// Gives events to the program, with or without pauses between them. Returns all messages, the
-/// names of all layers, and that of the current layer.
+/// Gives events to the program, one by one with pauses, or all at once. Returns all messages, the
+/// names of all layers, and the name of the current layer.
 std::string outcome_of(const std::vector<Event>& events, bool pauses) {
     MemoryWindow window;
     Program program(window);
@@ -164,24 +164,26 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
         search{Key::K, {.ctrl = true}}, palette{Key::Num1, {.ctrl = true}};
     const Typed blank{" "};
     const std::pair<std::vector<Event>, std::string_view> cases[]{
-        // The first Enter ends the field. The next one presses the button that has the focus.
+        // The first Enter closes the field, and the second one presses the button that has the
+        // focus.
         {{Typed{"la "}, tab, tab, tab, enter, Typed{"Walls"}, enter, enter, Typed{"c "}},
          "\nWalls\nWalls"},
-        // The space bar opens the field of a name that has the focus.
+        // If a name has the focus, the space bar opens its field.
         {{Typed{"la "}, tab, tab, tab, enter, enter, space, blank, Typed{"Doors"}, enter},
          "\nDoors\n0"},
-        // The arrow keys choose a tool in a window that has just opened.
+        // The arrow keys choose a tool in the search window, which has just opened.
         {{search, Typed{"circle"}, down, down, enter}, "Command: GCCOINCIDENT"},
-        // Tab moves through the palette that was just chosen.
+        // The first keys open another palette. Tab then moves through this palette.
         {{palette, tab, back, enter, end, up, enter, tab, tab, enter}, "Enter block name:"},
-        // A field or a dialog that has just closed gets no more keys.
+        // Once a field or a dialog has closed, the next keys must not go there.
         {{Typed{"qc "}, escape, Typed{"c "}}, "Command: CIRCLE"},
         {{Typed{"la "}, Typed{"options "}, enter, tab, Typed{"x"}, enter}, "Command: OPTIONS"},
-        // Escape keeps the text of the text editor. What is typed next is a command.
+        // Escape closes the text editor and keeps its text. The next typed text is a command.
         {{Typed{"mt "}, Typed{"0,0 "}, Typed{"50,50 "}, Typed{"ab"}, escape, escape,
           Typed{"list all "}},
          "Multiline text on layer 0: \"ab\""},
-        // A typed letter moves the focus from a row of the list back into the search field.
+        // If a row of the list has the focus, a typed letter moves the focus back to the search
+        // field.
         {{search, Typed{"circ"}, tab, tab, Typed{"le"}, enter}, "Command: CIRCLE"}};
     for (const auto& [events, brings] : cases) {
         const std::string outcome = outcome_of(events, true);
@@ -190,7 +192,7 @@ TEST(TypingAhead, DoesWhatItDoesWithPauses) {
     }
 }
 
-/// Tapping the space bar repeats the last command, however slowly the frames follow one another.
+/// Tapping the space bar must repeat the last command, however long each frame takes.
 TEST(TappedSpace, RepeatsACommandAlsoWhereTheNextKeyComesBeforeItIsUp) {
     const KeyPress space{Key::Space}, one{Key::Num1};
     const Typed blank{" "};

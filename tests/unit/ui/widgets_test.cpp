@@ -44,8 +44,8 @@ TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
     EXPECT_TRUE(shown.starts_with("ב ") && shown.ends_with(" א")) << shown;
 }
 
-/// Shows thousands of different characters, as a long file list does. New characters must show even
-/// after that.
+/// Shows thousands of different characters, as a long list of files does. After that, new
+/// characters must still appear.
 TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     std::string shown;
     float unlike_unknown = 0;
@@ -68,7 +68,7 @@ TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     shown.clear();
     for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
     for (int i = 0; i < 3; ++i) person.look();
-    EXPECT_FALSE(is_to_bake());  // the program doesn't try for ever
+    EXPECT_FALSE(is_to_bake());  // no endless attempts to fit all glyphs in
     shown = "Ж";
     for (int i = 0; i < 200; ++i) person.look();
     EXPECT_NE(unlike_unknown, 0) << "though the long text has gone";
@@ -155,7 +155,7 @@ TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
     person.does(PointerMove{260, 280});
     person.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 410, 330}));
-    person.holds({408, 328});  // the lower right corner of the window
+    person.holds({408, 328});  // grabs the lower right corner of the window
     person.does(PointerMove{508, 428});
     person.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
@@ -229,7 +229,7 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     current = 3;
     person.look();
     EXPECT_TRUE(is_in_sight());
-    current = count++;  // a new tab
+    current = count++;  // opens a new tab
     person.look();
     EXPECT_TRUE(is_in_sight());
     place.right = 700;

@@ -9,8 +9,8 @@ namespace {
 
 using platform::Key;
 
-/// Returns 1 for narrow characters, such as Latin and Hebrew letters, and 2 for Chinese ones. A
-/// line has room for ten narrow characters.
+/// Returns the width of a character: 1 for narrow ones, such as Latin and Hebrew letters, and 2 for
+/// Chinese ones. Ten narrow characters fit into a line.
 float width(char32_t character) { return character < 0x2E80 ? 1.0f : 2.0f; }
 constexpr float room = 10;
 
@@ -49,7 +49,7 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
         {2, {Key::Down}, 11},     {5, {Key::Down, Key::Down, Key::Down}, 23},  // past a short line
         {2, {Key::Up}, 0},        {20, {Key::Down, Key::Down}, 29},
         {10, {Key::Home}, 9},     {2, {Key::End}, 8},
-        {20, {Key::End}, 27},  // before the last letter of the line, as the word goes on
+        {20, {Key::End}, 27},  // before the last letter: behind it, the next line begins
         {2, {Key::PageDown}, 20},
     };
     for (const Case& c : cases) {
@@ -61,8 +61,8 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
     }
 }
 
-/// The second Hebrew word begins on the second line. The lines look like this:
-/// "ab רדח" and "םלוע cd".
+/// The text has two Hebrew words, and the line breaks between them. The lines look like this: "ab
+/// רדח" and "םלוע cd".
 TEST(WrappedText, ArrowKeysStayOnALineOfBothDirections) {
     const WrappedText text("ab חדר עולם cd", room, width);
     ASSERT_EQ(text.count(), 2u);
@@ -91,7 +91,7 @@ TEST(WrappedText, ANarrowFieldShowsTheCaretAndNoNeedlessGap) {
     }
 }
 
-/// "ab חד ef" is shown as "ab דח ef". A Hebrew letter has two bytes.
+/// The text "ab חד ef" is shown as "ab דח ef". Each Hebrew letter has two bytes.
 TEST(Line, CaretAndPointerFindHebrewLettersAsTheyStand) {
     const std::string line = "ab חד ef";
     const std::pair<std::size_t, float> carets[]{{0, 0}, {3, 3}, {5, 4}, {7, 3}, {8, 6}, {10, 8}};
@@ -105,7 +105,7 @@ TEST(Line, CaretAndPointerFindHebrewLettersAsTheyStand) {
         EXPECT_EQ(found.letter, letter) << x;
         EXPECT_EQ(found.nearest, nearest) << x;
     }
-    const auto selected = stretches(line, 0, 5, width);  // to the middle of the Hebrew word
+    const auto selected = stretches(line, 0, 5, width);  // selects half of the Hebrew word
     ASSERT_EQ(selected.size(), 2u);
     EXPECT_EQ(selected[0].right, 3);
     EXPECT_EQ(selected[1].left, 4);
