@@ -236,7 +236,7 @@ std::vector<Strokes> Trial::pieces_of(EntityIndex index) const {
     return pieces;
 }
 
-// --- judgement -----------------------------------------------------------------
+// --- checks --------------------------------------------------------------------
 
 void Trial::expect(bool so, std::string_view what) {
     if (!so) complaints_.emplace_back(what);

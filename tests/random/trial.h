@@ -14,7 +14,7 @@ class Trial {
   public:
     Trial(App& app, std::uint64_t seed);
 
-    // --- chance ---
+    // --- random choices ---
     double between(double low, double high);
     std::size_t below(std::size_t count) { return random_() % count; }
     P point();
@@ -48,7 +48,7 @@ class Trial {
     /// object itself, if it still exists, and all new objects.
     std::vector<Strokes> pieces_of(EntityIndex index) const;
 
-    // --- judgement ---
+    // --- checks ---
     /// Returns the tolerance for comparing two points. It is larger far from the origin, where
     /// rounding errors are larger.
     double near() const { return near_; }

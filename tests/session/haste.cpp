@@ -21,8 +21,8 @@ struct Step {
     std::size_t line = 0;  // line number in the transcript
     std::string script;
     std::vector<Event> events;  // the events that the program received in this step
-    // Whether the program received only events in this step, for example no answer from a file
-    // dialog. Only such a step can be repeated without a pause.
+    // Whether the step can be repeated without a pause. This is so if the program received only
+    // events in this step. Answers to a file dialog, for example, are no events.
     bool can_hurry = false;
     std::vector<std::string> outcome;
 };

@@ -114,7 +114,7 @@ class Session {
 
     Print print_;
     platform::ManualClock clock_;
-    std::deque<platform::FileAnswer> answers_;  // for the next file dialogs
+    std::deque<platform::FileAnswer> answers_;  // answers for the next file dialogs
     platform::AutomaticAnswers answering_;
     /// The window is high enough for a canvas of 1440 × 805 pixels, which the transcripts expect.
     platform::MemoryWindow window_{{1440, 1026}};

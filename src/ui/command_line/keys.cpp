@@ -83,8 +83,8 @@ void paste(Frame& frame) {
     app.command_line->suggest();
 }
 
-/// Whether the input ends with a comma. A blank after the comma belongs to a point such as "0,
-/// 500", and doesn't submit the line.
+/// Whether the input ends with a comma. The next blank then belongs to a point, as in "0, 500", and
+/// doesn't submit the line.
 bool is_within_point(const App& app, std::string_view typed) {
     return app.active && trim(typed).ends_with(',');
 }

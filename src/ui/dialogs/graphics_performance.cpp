@@ -20,7 +20,7 @@ std::size_t vertices_of(const SceneChunk& chunk) {
 
 bool can_accelerate(const Frame& frame) {
     // While the processor draws by the user's choice, the program can't find out whether there is a
-    // graphics card. So the user may try it.
+    // graphics card. So the toggle for hardware acceleration stays enabled.
     return frame.app.interface->processor_draws ||
            (frame.toolkit.has_gpu() && gl::on_graphics_card());
 }

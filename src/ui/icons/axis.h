@@ -26,7 +26,7 @@ class Axis {
     struct Edge {
         float at;  // position in units
         int pen;
-        float wanted = 0, chosen = 0;  // exact position in pixels, and the chosen one nearby
+        float wanted = 0, chosen = 0;  // position in pixels: exact, and rounded
     };
 
   private:

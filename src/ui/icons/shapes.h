@@ -20,7 +20,7 @@ inline constexpr std::string_view green = "#6fcf7a";   // check marks, and what 
 inline constexpr std::string_view red = "#ef5a50";     // what is deleted or switched off
 
 /// The SVG attributes that say how a shape is painted. Texts such as ".6" go into the SVG file
-/// unchanged. An empty text means that the file leaves the attribute out.
+/// unchanged. Attributes with an empty text are left out.
 struct Look {
     std::string corner = {};  // radius of a rectangle's corners
     std::string_view fill = {}, opacity = {};

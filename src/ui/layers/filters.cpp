@@ -27,8 +27,8 @@ void filter_list(App& app) {
     const std::vector<LayerFilter> saved = layer_manager::filters(app);
     std::vector<std::size_t> listed(layer_manager::built_in + saved.size());
     std::iota(listed.begin(), listed.end(), std::size_t{0});
-    // The context menu of a row may choose another filter. The number of the present one is stored
-    // to notice this.
+    // The context menu of a row may choose another filter. The number of the present filter is
+    // stored, to notice such a choice.
     const std::size_t before = manager.filter;
     std::vector<std::size_t> chosen{before};
     constexpr TableColumn columns[]{{.width = 24, .fixed = true}, {.title = "Filter"}};

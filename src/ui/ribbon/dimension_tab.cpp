@@ -55,7 +55,7 @@ void override_field(App& app) {
 const Property& height_property() { return *properties::find(properties::geometry(), "dth"); }
 
 /// Makes the selected dimensions take their text height from their style, or gives each dimension a
-/// text height of its own. The own height is first the one that the dimension has now.
+/// text height of its own. At first, this is the height that the dimension already shows.
 void take_height_from_style(App& app, bool from_style) {
     const Property& height = height_property();
     const StyleContext& styles = styles_of(app);

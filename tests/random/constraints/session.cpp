@@ -136,7 +136,7 @@ std::string Session::run() {
     return complaint_;
 }
 
-// --- chance --------------------------------------------------------------------
+// --- random choices ------------------------------------------------------------
 
 double Session::between(double low, double high) {
     return low + (high - low) * static_cast<double>(random_() >> 11) * 0x1p-53;
@@ -466,7 +466,7 @@ void Session::reopen() {
     expect(list() == before, "the file has other constraints");
 }
 
-// --- judgement -----------------------------------------------------------------
+// --- checks --------------------------------------------------------------------
 
 std::vector<Constraint> Session::list() {
     auto read = constraints::read_list(drawing().settings);

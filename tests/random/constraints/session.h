@@ -34,7 +34,7 @@ class Session {
         void act(App& app) const;
     };
 
-    // --- chance ---
+    // --- random choices ---
     std::size_t below(std::size_t count) { return random_() % count; }
     double between(double low, double high);
     P point();
@@ -55,7 +55,7 @@ class Session {
     void change_space();
     void reopen();
 
-    // --- judgement ---
+    // --- checks ---
     Document& drawing() { return app_.drawing().model.doc; }
     std::vector<Constraint> list();
     const Entity* find(std::uint64_t id);

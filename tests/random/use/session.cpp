@@ -233,7 +233,7 @@ std::string Session::run() {
     return complaint_;
 }
 
-// --- chance --------------------------------------------------------------------
+// --- random choices ------------------------------------------------------------
 
 P Session::point() {
     return {static_cast<double>(below(40)) * 2.5, static_cast<double>(below(40)) * 2.5};
@@ -568,7 +568,7 @@ void Session::travel() {
     done_.emplace_back(went_back);
 }
 
-// --- judgement -----------------------------------------------------------------
+// --- checks --------------------------------------------------------------------
 
 void Session::expect(bool so, std::string_view what) {
     if (so || !complaint_.empty()) return;

@@ -24,7 +24,7 @@ class Session {
     /// Gives the current drawing a few objects and layouts.
     void begin_drawing();
 
-    // --- chance ---
+    // --- random choices ---
     std::size_t below(std::size_t count) { return random_() % count; }
     template <class List>
     const auto& any(const List& list) {
@@ -66,7 +66,7 @@ class Session {
     void reopen();
     void travel();
 
-    // --- judgement ---
+    // --- checks ---
     void expect(bool so, std::string_view what);
     /// Undoes and redoes all steps after the first `before` ones. Checks that UNDO leads back to
     /// the drawing that `picture` describes, and REDO to the present one.

@@ -120,7 +120,7 @@ TEST(Editing, ARunThatComesOutAsItBeganLeavesNoTrace) {
     EXPECT_EQ(drawing.steps.redo.size(), 1u);
 
     // A save may have begun while the other value was set. It must not count as a save of later
-    // changes, so these get another number.
+    // changes. So the later changes get another number.
     draw_to(30);
     EXPECT_NE(drawing.changes, halfway);
     steps::undo(t.app);

@@ -83,7 +83,7 @@ constexpr std::string_view
     hole = "C 90,20 5 DOR 90,20 90,0",
     bolts = "C 60,0 5 ARRAY ALL PO 0,0 I 4 _ DAL 60,0 0,60 60,60";
 
-/// Turns all objects into an attached drawing.
+/// Turns all objects into one attached drawing.
 void attach(Drawn& d) {
     d.type_all("B Plan 0,0 ALL");
     d.app.edit("", [](EditContext& edit) {

@@ -240,7 +240,7 @@ TEST(Picking, FindsTheNearestInACrowd) {
         slanting.push_back(object(Line{{i * 20.0, -200'000}, {i * 20.0 + 400'000, 200'000}}));
     }
     Sheet hill(contours), field(slanting), plan({});
-    for (int i = 0; i < 3; ++i) {  // the search also works after an edit
+    for (int i = 0; i < 3; ++i) {  // repeats the search after an edit
         EXPECT_EQ(hill.pick({20.0 * (5000 + i) + 1, 0}), 4999 + i);
         contours[i].id = 10'000;  // a higher id than that of the line in the same place
         hill.doc.put_slot(5000 + i, contours[i]);

@@ -126,8 +126,8 @@ TEST(PropertiesInARun, LeaveEachObjectItsOwnWords) {
     }
 }
 
-/// Another edit changes an object while the user drags a number of it. The next move of the drag
-/// must keep this change.
+/// While the user drags a number of an object, another edit changes the object's text. The next
+/// move of the drag must keep this text.
 TEST_F(TwoTexts, GoOnFromWhatTheyHaveBecome) {
     app.space().selection.set({0});
     const EditRun run;

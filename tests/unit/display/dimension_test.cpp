@@ -106,7 +106,7 @@ TEST(DimensionGraphics, NumbersStandClearOfTheirLines) {
         EXPECT_NEAR(room(arc, style), 0.4, 1e-9);
         EXPECT_NEAR(room(length, style), 0.4, 1e-9);
         EXPECT_NEAR(room(below, style), 0.4, 1e-9);
-        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // the arc symbol lies between them
+        EXPECT_NEAR(room(length_below, style), 1, 1e-9);  // with room for the arc symbol
     }
 }
 

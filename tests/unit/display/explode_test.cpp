@@ -191,7 +191,7 @@ TEST(Explode, LeavesThePictureOfAReferenceAsItWas) {
     drawing.put_block(
         "Leaf", {looking(Line{{0, 0}, {1, 0}}, 0, false), looking(Line{{0, 1}, {1, 1}}, 3, true)});
     Insert leaf = reference("Leaf", {4, 1}, 2);
-    leaf.rot = 0.5;  // the uneven scale of the outer reference shears it
+    leaf.rot = 0.5;  // so the outer reference, with its uneven scale, shears it
     Text text{{1, 2}, 1.5, 0.3, "first\nsecond"};
     Text right = text;
     right.align = TextAlign::Right;
@@ -380,7 +380,7 @@ TEST(Explode, PartsOfMovedDimensionsAreThoseOfTheOldOnesMoved) {
             geom::transform_entity(after, transform);
             const Parts old = parts_of(before), moved = parts_of(after);
             EXPECT_TRUE(are_images(old.ends, moved.ends, transform)) << old.text;
-            if (dim.kind == DimKind::Ordinate) continue;  // the number changes with the place
+            if (dim.kind == DimKind::Ordinate) continue;  // its number depends on its place
             EXPECT_EQ(moved.text, old.text);
         }
     }

@@ -339,7 +339,7 @@ TEST(Scene, ShowsOneDrawingInSeveralLooksAndSharesWhatIsAlike) {
     };
     expect_looks();
 
-    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one of each kind
+    for (const EntityIndex slot : {5, 12'000, 20'050}) {  // one object of each kind
         editor.put(slot, std::nullopt);
         editor.apply();
         expect_looks();

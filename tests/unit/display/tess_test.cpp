@@ -174,7 +174,8 @@ TEST(LineStyle, ComesFromTheLayerOrTheReference) {
         EXPECT_EQ(style(0, false).width, width) << weight;
     }
     for (const auto& [percent, alpha] : {std::pair{0, 255}, {50, 128}, {90, 25}, {91, 204}}) {
-        document.layers[0].kept.set_number("transparency", 20);  // used if the object's is invalid
+        // The transparency of the layer counts if that of the object is invalid.
+        document.layers[0].kept.set_number("transparency", 20);
         entity.props.set_number("objectTransparency", percent);
         EXPECT_EQ(tess::transparency_alpha(entity, document.layers[0]), alpha) << percent;
     }

@@ -238,7 +238,7 @@ std::vector<Entity> exploded(std::vector<Entity> objects, int times, const Docum
 /// reference. Transparencies never add up.
 TEST(Transparency, CountsOnceWhereverAnObjectShows) {
     constexpr double of_reference = -1;
-    constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // layers with 0, 50 and 20 percent
+    constexpr std::uint32_t plain = 0, half = 2, fifth = 3;  // 0, 50 and 20 percent transparent
     const Color by_layer = Color::by_layer(), by_block = Color::by_block();
     const auto object = [](Geom geom, std::uint32_t layer, Color color, std::optional<double> own) {
         Entity entity{.geom = std::move(geom)};

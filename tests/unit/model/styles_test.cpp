@@ -183,7 +183,7 @@ TEST(Annotation, TextsFollowTheScale) {
     annotate::set_scale(edit, 0.01);
     EXPECT_EQ(shown_height(doc), 0);
     setting::set(edit, "annoAll", true);
-    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // the text only has the scale 0.02
+    EXPECT_DOUBLE_EQ(shown_height(doc), 125);  // the height at 0.02, the text's only scale
 
     setting::set(edit, "annoAutoScale", true);
     annotate::set_scale(edit, 0.01);

@@ -156,7 +156,7 @@ TEST(Transforms, LinearDimensionsMeasureAlongTheirTurnedDirection) {
 TEST(Transforms, OrdinateDimensionsGoOnMeasuringTheSameAxis) {
     const struct {
         Affine transform;
-        bool y_of_width, y_of_height;  // whether `width` and `height` then measure y
+        bool y_of_width, y_of_height;  // whether `width` and `height` measure y afterwards
     } cases[] = {{Affine::rotate({}, pi / 2), true, false},
                  {Affine::rotate({}, pi), false, true},
                  {flip_x, false, true},

@@ -99,7 +99,7 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
     first.finish("Once upon a time");
     late.join();
     first.begin("late");
-    EXPECT_EQ(*first.get(), "late");  // so the server knows the new owner
+    EXPECT_EQ(*first.get(), "late");  // shows that the server knows the new owner
     second.set("newer");
     first.finish("late text");
     EXPECT_TRUE(comes_true([&] { return *first.get() == "newer"; }));

@@ -61,8 +61,10 @@ TEST(WrappedText, KeysMoveFromLineToLine) {
     }
 }
 
-/// The text has two Hebrew words, and the line breaks between them. The lines look like this: "ab
-/// רדח" and "םלוע cd".
+/// The line breaks between the two Hebrew words. The two lines look like this:
+///
+///     ab רדח
+///     םלוע cd
 TEST(WrappedText, ArrowKeysStayOnALineOfBothDirections) {
     const WrappedText text("ab חדר עולם cd", room, width);
     ASSERT_EQ(text.count(), 2u);
