@@ -34,7 +34,11 @@ bool read_circle(const Record& record, Entity& entity) {
 }
 
 bool read_arc(const Record& record, Entity& entity) {
-    entity.geom = Arc{record.point(10), record.number(40), record.angle(50), record.angle(51)};
+    const double radius = record.number(40);
+    // An arc with a negative radius lies on the other side of its centre.
+    const double turn = radius < 0 ? pi : 0;
+    entity.geom =
+        Arc{record.point(10), std::abs(radius), record.angle(50) + turn, record.angle(51) + turn};
     return true;
 }
 

@@ -21,7 +21,7 @@ bool is_one_of(std::int32_t code, const std::int32_t (&codes)[N]) {
 }
 
 void append_arc(std::vector<P>& loop, const PathSeg& arc, double tolerance) {
-    const unsigned count = tess::chord_count(arc.sweep, arc.r, tolerance);
+    const unsigned count = tess::chord_count(arc.sweep, std::abs(arc.r), tolerance);
     for (unsigned i = 0; i <= count; ++i) {
         loop.push_back(arc.at(static_cast<double>(i) / static_cast<double>(count)));
     }

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/json.h"
 #include "base/numbers.h"
 #include "display/hatch/hatch.h"
@@ -39,6 +41,7 @@ TEST(DxfEntities, GiveTheGeometryOfTheirGroups) {
         {"0 LINE / 10 1,5 / 20 abc / 11 inf / 230 -1", Line{}},
         {"0 CIRCLE / 10 1 / 20 2 / 40 3 / 230 -1", Circle{{-1, 2}, 3}},
         {"0 CIRCLE / 40 -1", Circle{{}, 1}},
+        {"0 ARC / 40 -2 / 50 0 / 51 180", Arc{{}, 2, pi, 2 * pi}},
         {"0 SOLID / 10 0 / 20 0 / 11 1 / 21 0 / 12 0 / 22 1",
          Solid{{{0, 0}, {1, 0}, {0, 1}, {0, 0}}}},
         {"0 ELLIPSE / 10 1 / 11 2 / 40 0.5 / 41 1 / 42 7.283185307179586",
@@ -295,11 +298,12 @@ TEST(DxfEntities, ReadReferencesWithTheirArrays) {
 TEST(DxfEntities, FollowCurvedHatchEdges) {
     struct Case {
         const char* edges;
-        P middle;  // the point half way along the curve
+        P passes;  // a point on the curve, mostly half way along
     };
     const Case cases[] = {
         {"92 1 / 93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 1", {0, 1}},
         {"92 1 / 93 1 / 72 2 / 40 1 / 50 0 / 51 180 / 73 0", {0, -1}},
+        {"92 1 / 93 1 / 72 2 / 40 -1 / 50 180 / 51 360 / 73 1", {std::sqrt(0.75), 0.5}},
         {"92 1 / 93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 1", {0, 0.5}},
         {"92 1 / 93 1 / 72 3 / 11 1 / 40 0.5 / 50 0 / 51 180 / 73 0", {0, -0.5}},
         {"92 1 / 93 2 / 72 4 / 94 2 / 73 0 / 74 0 / 95 6 / 96 3 / 40 0 / 40 0 / 40 0 / 40 1 / 40 1 "
@@ -314,7 +318,7 @@ TEST(DxfEntities, FollowCurvedHatchEdges) {
         ASSERT_TRUE(entity.hatch()) << c.edges;
         double nearest = 1;
         for (const P point : entity.hatch()->loops[0]) {
-            nearest = std::min(nearest, distance(point, c.middle));
+            nearest = std::min(nearest, distance(point, c.passes));
         }
         EXPECT_LT(nearest, 0.01) << c.edges;  // the tolerance for hatches that are drawn here
     }
