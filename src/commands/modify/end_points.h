@@ -61,6 +61,19 @@ class EndPoints {
                                 is_last);
         });
     }
+    /// Removes all pieces that have an end at this point. Calls `use(piece)` for each of them.
+    template <class Use>
+    void take_all_at(P point, const Use& use) {
+        visit_cells(point, [&](std::size_t cell) {
+            for (std::uint32_t i = first_[cell]; i < first_[cell + 1]; ++i) {
+                const End& end = ends_[i];
+                if (!has(end.piece) || !touch(end.p, point)) continue;
+                remove(end.piece);
+                use(end.piece);
+            }
+            return true;
+        });
+    }
 
   private:
     std::int64_t number(double coordinate) const;

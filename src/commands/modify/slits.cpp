@@ -1,6 +1,7 @@
 #include "commands/modify/slits.h"
 
 #include <atomic>
+#include <numeric>
 
 #include "base/tasks.h"
 #include "commands/modify/end_points.h"
@@ -58,13 +59,14 @@ std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     // The index of a node is the index of the first end at its point.
     std::vector<Node> nodes(ends.size());
     std::vector<std::uint32_t> node_of(ends.size());
+    std::iota(node_of.begin(), node_of.end(), 0U);
     for (const EndPoints::End& end : ends) {
-        while (const auto met = remaining.best_at(end.p)) {
-            remaining.remove(met->piece);
-            node_of[met->piece] = end.piece;
+        if (!remaining.has(end.piece)) continue;
+        remaining.take_all_at(end.p, [&](std::uint32_t met) {
+            node_of[met] = end.piece;
             ++nodes[end.piece].count;
-            nodes[end.piece].pieces ^= met->piece / 2;
-        }
+            nodes[end.piece].pieces ^= met / 2;
+        });
     }
 
     for (const EndPoints::End& end : ends) {
