@@ -62,7 +62,8 @@ const Group* own_value(const Record& record, std::int32_t wanted) {
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
         return next.code == text && trim(next.value()) == "DSTYLE";
     });
-    if (group != record.end()) group += 2;  // skips "DSTYLE" and "{"
+    if (record.end() - group < 2) return nullptr;  // no overrides, or a damaged record
+    group += 2;                                    // skips "DSTYLE" and "{"
     for (; record.end() - group > 1 && group->code == code; group += 2) {
         if (read_integer(group->value()) == wanted) return group + 1;
     }
