@@ -28,6 +28,7 @@ Prompt ask_page(std::size_t pages) {
 
 /// Asks the user for a PDF file. If the file can't be read, asks again.
 Talk<ChosenPdf> choose_pdf() {
+    Prompt again = ask::option("Press Enter to choose a PDF file:", {}).or_enter();
     for (;;) {
         Prompt ask_file = ask::file({.title = "Import PDF", .filters = {{"PDF", {"pdf"}}}});
         const Answer a = co_await ask_file;
@@ -38,8 +39,7 @@ Talk<ChosenPdf> choose_pdf() {
             a.say(left_out);
             co_return ChosenPdf{file, *pages};
         }
-        a.say(pages.failure());
-        Prompt again = ask_page(0);
+        a.refuse(pages.reason());
         co_await again;
     }
 }
