@@ -58,14 +58,14 @@ class WrittenNames {
     BlockNames blocks_;
 };
 
-class OwnBlocks;
+class ExportBlocks;
 
 /// The data that all functions need which write records of a DXF file.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
-    const OwnBlocks& own_blocks;
+    const ExportBlocks& export_blocks;
     BBox reach;  // the box around all other objects; construction lines end there
     bool in_block = false;
 };

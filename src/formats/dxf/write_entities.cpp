@@ -6,7 +6,7 @@
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "display/tess/curves.h"
-#include "formats/dxf/own_blocks.h"
+#include "formats/dxf/export_blocks.h"
 #include "formats/dxf/write.h"
 #include "model/geometry/clip.h"
 #include "model/geometry/geom.h"
@@ -134,14 +134,14 @@ class EntityWriter {
     void operator()(const Insert& insert) {
         // A reference without a name shows nothing, and would be invalid in a file.
         if (insert.name.view().empty()) return;
-        for (const OwnBlocks::Record& record :
-             context_.own_blocks.records_of(insert, context_.styles)) {
+        for (const ExportBlocks::WrittenReference& reference :
+             context_.export_blocks.written_references(insert, context_.styles)) {
             begin("INSERT");
-            writer_.group(2, record.block);
-            writer_.point(10, record.p);
-            writer_.group(41, record.sx);
-            writer_.group(42, record.sy);
-            writer_.group(50, record.rot * degrees_per_radian);
+            writer_.group(2, reference.block);
+            writer_.point(10, reference.p);
+            writer_.group(41, reference.sx);
+            writer_.group(42, reference.sy);
+            writer_.group(50, reference.rot * degrees_per_radian);
         }
     }
 

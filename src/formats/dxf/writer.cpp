@@ -11,7 +11,7 @@
 #include "display/tess/around_all.h"
 #include "display/tess/tess.h"
 #include "formats/dxf/dxf.h"
-#include "formats/dxf/own_blocks.h"
+#include "formats/dxf/export_blocks.h"
 #include "formats/dxf/tables.h"
 #include "formats/dxf/write.h"
 #include "formats/output/marks.h"
@@ -219,7 +219,7 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
     writer.point(10, block.base);
     writer.group(3, name);
     const BlockStyles styles(block, context.styles);
-    WriteContext inside{context.document, *styles, context.names, context.own_blocks, {}, true};
+    WriteContext inside{context.document, *styles, context.names, context.export_blocks, {}, true};
     if (std::ranges::any_of(block.entities, &Entity::is_construction_line)) {
         for (const Entity& entity : block.entities)
             inside.reach.add(tess::extents(entity, *styles));
@@ -251,9 +251,10 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
 void write_blocks(const WriteContext& context, GroupWriter& writer, const Take& take) {
     for (const BlockMap::Entry& entry : context.document.blocks) {
         write_block(context, entry.name, *entry.block, writer, take);
-        context.own_blocks.each_of(entry.name, [&](const OwnBlocks::Made& own) {
-            write_block(context, own.name, own.block, writer, take);
-        });
+        context.export_blocks.each_of(
+            entry.name, [&](const ExportBlocks::ExportBlock& export_block) {
+                write_block(context, export_block.name, export_block.block, writer, take);
+            });
     }
     for (const std::string& name : context.names.missing_blocks()) {
         write_block(context, name, {}, writer, take);
@@ -333,8 +334,8 @@ void write_dxf_r12(const Document& document, const std::function<void(std::strin
     styles.largest_pattern = largest_pattern_of(document, styles);
     const WrittenNames names(document);
     const BBox whole = box_of(document, styles, [](const Entity&) { return true; });
-    const OwnBlocks own_blocks(document, styles, names);
-    const WriteContext context{document, styles, names, own_blocks, whole};
+    const ExportBlocks export_blocks(document, styles, names);
+    const WriteContext context{document, styles, names, export_blocks, whole};
     section(writer, "HEADER", [&] { write_header(context, writer); });
     section(writer, "TABLES", [&] { write_tables(context, writer); });
     section(writer, "BLOCKS", [&] { write_blocks(context, writer, take); });

@@ -1,4 +1,4 @@
-#include "formats/dxf/own_blocks.h"
+#include "formats/dxf/export_blocks.h"
 
 #include <algorithm>
 #include <cmath>
@@ -25,7 +25,7 @@ bool are_distorted(const Insert& array, const std::vector<Affine>& placements) {
 
 }  // namespace
 
-OwnBlocks::Look OwnBlocks::look_of(Insert reference, const StyleContext& styles) {
+ExportBlocks::Look ExportBlocks::look_of(Insert reference, const StyleContext& styles) {
     constexpr double per_unit = 1e12;  // numbers that differ by less than 1e-12 count as equal
     reference.p = {};
     std::vector<double> look{styles.unit_factor};
@@ -36,8 +36,8 @@ OwnBlocks::Look OwnBlocks::look_of(Insert reference, const StyleContext& styles)
     return {reference.name.str(), std::move(look)};
 }
 
-OwnBlocks::OwnBlocks(const Document& document, const StyleContext& styles,
-                     const WrittenNames& names)
+ExportBlocks::ExportBlocks(const Document& document, const StyleContext& styles,
+                           const WrittenNames& names)
     : document_(document), names_(names), room_(display_budget) {
     for (const BlockMap::Entry& entry : document.blocks) {
         taken_.insert(folded(entry.name));
@@ -52,50 +52,52 @@ OwnBlocks::OwnBlocks(const Document& document, const StyleContext& styles,
     }
 }
 
-std::vector<OwnBlocks::Record> OwnBlocks::records_of(const Insert& reference,
-                                                     const OwnBlock& own_block) const {
+std::vector<ExportBlocks::WrittenReference> ExportBlocks::written_references(
+    const Insert& reference, const FindExportBlock& find_export_block) const {
     const Block* block = document_.blocks.find(reference.name);
     const P base = block ? block->base : P{};
     const std::vector<Affine> placements = geom::instance_transforms(reference, base);
     if (are_distorted(reference, placements)) {
-        if (const Made* own = own_block(reference)) return {{own->name, reference.p}};
+        if (const ExportBlock* export_block = find_export_block(reference))
+            return {{export_block->name, reference.p}};
     }
-    std::vector<Record> records;
+    std::vector<WrittenReference> references;
     for (const Affine& placement : placements) {
         const double angle = direction({placement.m00, placement.m10});
         const Insert item{reference.name, placement(base), reference.sx, reference.sy,
                           reference.sx < 0 ? angle - pi : angle};
-        const Made* own = mirrors(item) ? own_block(item) : nullptr;
-        records.push_back(
-            own ? Record{own->name, item.p}
-                : Record{names_.of_block(reference.name), item.p, item.sx, item.sy, item.rot});
+        const ExportBlock* export_block = mirrors(item) ? find_export_block(item) : nullptr;
+        references.push_back(export_block ? WrittenReference{export_block->name, item.p}
+                                          : WrittenReference{names_.of_block(reference.name),
+                                                             item.p, item.sx, item.sy, item.rot});
     }
-    return records;
+    return references;
 }
 
-std::vector<OwnBlocks::Record> OwnBlocks::records_of(const Insert& reference,
-                                                     const StyleContext& styles) const {
-    return records_of(reference, [&](const Insert& shown) -> const Made* {
-        const auto found = made_.find(look_of(shown, styles));
-        return found == made_.end() || found->second.name.empty() ? nullptr : &found->second;
+std::vector<ExportBlocks::WrittenReference> ExportBlocks::written_references(
+    const Insert& reference, const StyleContext& styles) const {
+    return written_references(reference, [&](const Insert& shown) -> const ExportBlock* {
+        const auto found = export_blocks_.find(look_of(shown, styles));
+        return found == export_blocks_.end() || found->second.name.empty() ? nullptr
+                                                                           : &found->second;
     });
 }
 
-void OwnBlocks::look_at(const Entity& entity, const StyleContext& styles, int depth) {
+void ExportBlocks::look_at(const Entity& entity, const StyleContext& styles, int depth) {
     const Insert* insert = entity.as<Insert>();
     if (!insert || !(mirrors(*insert) || insert->arr)) return;
-    records_of(*insert, [&](const Insert& shown) { return make(shown, styles, depth); });
+    written_references(*insert, [&](const Insert& shown) { return make(shown, styles, depth); });
 }
 
-/// Makes the own block for a reference, or finds it if it exists. Returns null if the reference
-/// needs none, or if the block would be too large. The own block has the objects into which EXPLODE
-/// would split the reference. If their colour, linetype or lineweight is "by block", they still
-/// take it from the reference.
-const OwnBlocks::Made* OwnBlocks::make(const Insert& reference, const StyleContext& styles,
-                                       int depth) {
-    const auto [place, is_new] = made_.try_emplace(look_of(reference, styles));
-    Made& made = place->second;
-    if (!is_new) return made.name.empty() ? nullptr : &made;
+/// Makes the export block for a reference, or finds it if it exists. Returns null if the reference
+/// needs none, or if the block would be too large. The export block has the objects into which
+/// EXPLODE would split the reference. If their colour, linetype or lineweight is "by block", they
+/// still take it from the reference.
+const ExportBlocks::ExportBlock* ExportBlocks::make(const Insert& reference,
+                                                    const StyleContext& styles, int depth) {
+    const auto [place, is_new] = export_blocks_.try_emplace(look_of(reference, styles));
+    ExportBlock& export_block = place->second;
+    if (!is_new) return export_block.name.empty() ? nullptr : &export_block;
     const tess::BlockFacts* block = tess::block_table(styles).find(reference.name.view());
     if (!block || depth + block->levels > tess::deepest_reference) return nullptr;
     if (!block->annotation && !reference.arr) return nullptr;
@@ -112,13 +114,14 @@ const OwnBlocks::Made* OwnBlocks::make(const Insert& reference, const StyleConte
     if (!pieces) return nullptr;
     room_ -= weight;
     for (const Entity& piece : *pieces) look_at(piece, styles, depth + 1);
-    made.block.entities = std::move(*pieces);
-    blocks::note_how_it_counts(made.block, styles.unit_factor != styles.drawing_unit_factor);
-    made.name = free_name(reference.name.view());
-    return &made;
+    export_block.block.entities = std::move(*pieces);
+    blocks::note_how_it_counts(export_block.block,
+                               styles.unit_factor != styles.drawing_unit_factor);
+    export_block.name = free_name(reference.name.view());
+    return &export_block;
 }
 
-std::string OwnBlocks::free_name(std::string_view block) {
+std::string ExportBlocks::free_name(std::string_view block) {
     std::size_t& last = last_numbers_[std::string(block)];
     const auto is_taken = [&](const std::string& name) {
         ++last;
