@@ -58,13 +58,13 @@ class DrawingBuilder {
             while (++i < section.last && Record(file_, i).name() != "ENDBLK") {
             }
             const std::string name = header.name(2);
-            if (!name.empty() && !is_space(name)) add_block(name, header, {first, i});
+            if (!name.empty() && !is_model_or_layout(name)) add_block(name, header, {first, i});
         }
     }
 
     /// Whether a block stands for model space or a layout. Files have such blocks, too, and the
     /// import skips them.
-    static bool is_space(std::string_view name) {
+    static bool is_model_or_layout(std::string_view name) {
         if (!name.starts_with('*') && !name.starts_with('$')) return false;
         const std::string_view rest = name.substr(1);
         return starts_ignoring_case(rest, "Model_Space") ||
@@ -78,7 +78,7 @@ class DrawingBuilder {
         draw_order_.sort(batches);
         for (EntityBatch& batch : batches) {
             const std::vector<std::uint32_t> places = places_of(batch);
-            for (Entity& entity : batch.entities) settle(entity, places);
+            for (Entity& entity : batch.entities) resolve_names(entity, places);
             std::move(batch.entities.begin(), batch.entities.end(),
                       std::back_inserter(block.entities));
         }
@@ -97,7 +97,7 @@ class DrawingBuilder {
 
     /// Replaces the layer index that an object has in its batch by the index in the drawing. Also
     /// spells the name of a referenced block as the block itself does: "DOOR" may become "Door".
-    void settle(Entity& entity, const std::vector<std::uint32_t>& places) const {
+    void resolve_names(Entity& entity, const std::vector<std::uint32_t>& places) const {
         entity.layer = places[entity.layer];
         Insert* insert = std::get_if<Insert>(&entity.geom);
         const auto* block = insert ? blocks_.find(insert->name) : nullptr;
@@ -118,7 +118,7 @@ class DrawingBuilder {
             std::uint64_t id = first_ids[i];
             for (Entity& entity : batches[i].entities) {
                 entity.id = id++;
-                settle(entity, places[i]);
+                resolve_names(entity, places[i]);
             }
         });
     }
