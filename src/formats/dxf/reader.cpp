@@ -8,8 +8,8 @@
 #include "formats/dxf/draw_order.h"
 #include "formats/dxf/dxf.h"
 #include "formats/dxf/entities.h"
+#include "formats/dxf/import_losses.h"
 #include "formats/dxf/linetypes.h"
-#include "formats/dxf/notes.h"
 #include "formats/dxf/tables.h"
 
 // Reads a DXF file as a drawing.

@@ -1,4 +1,4 @@
-#include "formats/dxf/notes.h"
+#include "formats/dxf/import_losses.h"
 
 #include <algorithm>
 #include <cmath>
