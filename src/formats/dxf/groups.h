@@ -30,7 +30,7 @@ struct PatternUnits {
     /// The factor that converts the scale of a hatch in the file to its scale in our drawing. The
     /// file measures patterns in drawing units, and most of our patterns are in inches. For metric
     /// patterns in a file in metres the factor is 1000.
-    double growth = 1;
+    double hatch_scale_factor = 1;
 };
 
 /// The groups of a DXF file up to its end mark, a group with code 0 and the value EOF. A damaged

@@ -161,7 +161,7 @@ class HatchReader {
     void fit_pattern(Hatch& hatch) const {
         const hatch::Pattern* known = hatch::find_pattern(hatch.pattern);
         const bool metric = known && known->metric;
-        if (!metric) hatch.scale *= units_.growth;
+        if (!metric) hatch.scale *= units_.hatch_scale_factor;
         const hatch::Pattern& pattern = known ? *known : *hatch::find_pattern("ANSI31");
         if (!first_line_ || pattern.lines.empty()) return;
 

@@ -114,7 +114,7 @@ PatternUnits pattern_units(const Sections& sections, const Document& drawing) {
     PatternUnits units{.unit_factor = drawing.unit_factor()};
     if (const Group* measurement = header_variable(sections, "$MEASUREMENT")) {
         const bool metric = read_integer(measurement->value()) == 1;
-        units.growth = units.unit_factor / (metric ? 1 : 25.4);
+        units.hatch_scale_factor = units.unit_factor / (metric ? 1 : 25.4);
     }
     return units;
 }
