@@ -75,16 +75,16 @@ struct WriteContext {
 /// bottom to top.
 enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
 /// The part of an object that lies on one level. Sorted parts are in the order from bottom to top.
-struct Part {
+struct LevelPart {
     std::int32_t order;
     Level level;
     EntityIndex index;
-    friend auto operator<=>(const Part&, const Part&) = default;
+    friend auto operator<=>(const LevelPart&, const LevelPart&) = default;
 };
 /// Adds the parts of an object to `parts`. A hatch with lines and a background has two parts, all
 /// other objects have one.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
-               EntityIndex index, std::vector<Part>& parts);
+               EntityIndex index, std::vector<LevelPart>& parts);
 /// Writes the part of an object on one level. An object of a kind that release 12 lacks becomes
 /// lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, Level level,

@@ -313,7 +313,7 @@ bool has_level(const WriteContext& context, const Entity& entity, Level level) {
 }  // namespace
 
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
-               EntityIndex index, std::vector<Part>& parts) {
+               EntityIndex index, std::vector<LevelPart>& parts) {
     for (const Level level : {Level::Fills, Level::FilledBlocks, Level::Others}) {
         if (has_level(context, entity, level)) parts.push_back({order, level, index});
     }

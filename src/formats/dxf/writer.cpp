@@ -191,7 +191,7 @@ void write_tables(const WriteContext& context, GroupWriter& writer) {
 /// Writes the records for `parts` on all cores, and passes the text to `take` piece by piece.
 /// `entity_at(index)` returns the object of a part.
 template <class EntityAt>
-void write_parts(const WriteContext& context, const std::vector<Part>& parts,
+void write_parts(const WriteContext& context, const std::vector<LevelPart>& parts,
                  const EntityAt& entity_at, const Take& take) {
     constexpr std::size_t piece_size = 20000;
     const auto starts = tasks::cut_by_weight(
@@ -229,7 +229,7 @@ void write_block(const WriteContext& context, std::string_view own_name, const B
         const double more = size(context.reach) - size(inside.reach);
         if (inside.reach.valid() && more > 0) inside.reach = inside.reach.grown(more);
     }
-    std::vector<Part> parts;
+    std::vector<LevelPart> parts;
     for (EntityIndex i = 0; i < block.entities.size(); ++i) {
         const Entity& entity = block.entities[i];
         add_parts(inside, entity, entity.dorder, i, parts);
@@ -261,8 +261,8 @@ void write_blocks(const WriteContext& context, GroupWriter& writer, const Take& 
     }
 }
 
-std::vector<Part> in_draw_order(const WriteContext& context) {
-    std::vector<Part> parts;
+std::vector<LevelPart> in_draw_order(const WriteContext& context) {
+    std::vector<LevelPart> parts;
     parts.reserve(context.document.entities.live_count());
     context.document.entities.for_each([&](EntityIndex index, const Entity& entity) {
         add_parts(context, entity, entity.dorder, index, parts);
