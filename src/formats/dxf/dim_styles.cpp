@@ -199,7 +199,7 @@ std::optional<double> DimStyles::shown_decimals(const Sections& sections) const 
     if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
     std::size_t shown = 2;  // at least 2 decimals, since "120" may stand for "120.00"
     for_each_dimension(sections, [&](const Record& dimension) {
-        shown = std::max(shown, most_decimals(shown_letters(dimension).text));
+        shown = std::max(shown, most_decimals(text_in_block(dimension).text));
     });
     return std::min(header_number(sections, "$LUPREC", usual_luprec), static_cast<double>(shown));
 }
@@ -231,7 +231,7 @@ void DimStyles::add_missing_style(const Record& dimension, const Props& settings
     style.members = DimStyle::from_settings(settings, {});
     if (decimals) style.members["dimPrec"] = *decimals;
     style.resolved = DimStyle::resolve(settings, &style.members);
-    const double height = shown_letters(dimension).height;
+    const double height = text_in_block(dimension).height;
     if (!(height > 0)) return;
     style.members["dimScale"] = style.resolved.scale = height / style.resolved.text_height;
 }
@@ -239,7 +239,7 @@ void DimStyles::add_missing_style(const Record& dimension, const Props& settings
 void DimStyles::find_scales(const Sections& sections) {
     for_each_dimension(sections, [&](const Record& record) {
         Style& style = *find(record.name(3));
-        const double height = style.has_scale ? 0 : shown_letters(record).height;
+        const double height = style.has_scale ? 0 : text_in_block(record).height;
         if (!(height > 0)) return;
         Dim dim;
         settle_size(dim, {record, style.record}, style.resolved, height);
@@ -278,20 +278,20 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     style.precision = decimals_of(values, style);
     ++named.dimensions[style.precision];
     dim.style = name_with(style.precision, named);
-    const Letters shown = shown_letters(record);
+    const BlockText shown = text_in_block(record);
     settle_size(dim, values, style, shown.height);
     if (!settle_text(dim, values, style, shown.text)) ++kept_texts_;
 }
 
-DimStyles::Letters DimStyles::shown_letters(const Record& dimension) const {
+DimStyles::BlockText DimStyles::text_in_block(const Record& dimension) const {
     const auto block = blocks_.find(dimension.name(2));
     if (block == blocks_.end()) return {};
     std::vector<std::string> texts;
     double height = 0, of_numbers = 0;
     // Only the first 200 records of a block are read. Thousands of dimensions may share a large
     // block, and each of them reads the block again.
-    constexpr std::size_t most_parts = 200;
-    const std::size_t end = std::min(block->second + most_parts, file_.records.size());
+    constexpr std::size_t most_block_records = 200;
+    const std::size_t end = std::min(block->second + most_block_records, file_.records.size());
     for (std::size_t i = block->second + 1; i < end; ++i) {
         const Record record(file_, i);
         if (record.name() == "ENDBLK" || record.name() == "BLOCK") break;

@@ -70,11 +70,11 @@ class DimStyles {
     std::string name_with(unsigned decimals, const Style& style) const;
     void settle(const Record& record, Dim& dim);
     /// The text in the block of a dimension, and the height of its number.
-    struct Letters {
+    struct BlockText {
         std::string text;
         double height = 0;
     };
-    Letters shown_letters(const Record& dimension) const;
+    BlockText text_in_block(const Record& dimension) const;
 
     const DxfGroups& file_;
     const double length_format_;           // the header's format of lengths, for styles without one
