@@ -26,8 +26,8 @@
 // The steps:
 // 1. Read the styles. If the file lacks a style, or the scale or the decimals of a style, find them
 //    in the blocks of dimensions.
-// 2. Settle each dimension. This means to give it the style, the sizes and the text with which it
-//    looks as in its block:
+// 2. Fit each dimension to the file. This means to give it the style, the sizes and the text with
+//    which it looks as in its block:
 //    - Decimals: a dimension with other decimals than its style gets a copy of the style.
 //    - Height: the text becomes as high as in the block.
 //    - Text: if the block shows the measured length, the text follows the length, and words around
@@ -106,7 +106,7 @@ unsigned decimals_of(const Values& values, const DimStyle& style) {
 
 /// Sets the text height of a dimension, so that its text is as high as in its block. `shown` is the
 /// height in the block, or 0 if the dimension has no block.
-void settle_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
+void fit_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
     const double height = dim.text_h.value_or(style.text_height) * style.scale * dim.k;
@@ -137,7 +137,7 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
 /// Gives a dimension the text `shown` from its block, unless quvCAD writes the same text anyway.
 /// Returns false if the text is fixed, so that it won't follow the length. `shown` is empty if the
 /// dimension has no block.
-bool settle_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
+bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
     std::string number = tess::dimension_text(dim, style);
     const auto text_with = [&](const std::string& length) {
@@ -242,7 +242,7 @@ void DimStyles::find_scales(const Sections& sections) {
         const double height = style.has_scale ? 0 : text_in_block(record).height;
         if (!(height > 0)) return;
         Dim dim;
-        settle_size(dim, {record, style.record}, style.resolved, height);
+        fit_size(dim, {record, style.record}, style.resolved, height);
         style.members["dimScale"] = style.resolved.scale = dim.k;
         style.has_scale = true;
     });
@@ -260,18 +260,18 @@ std::string DimStyles::name_with(unsigned decimals, const Style& style) const {
     return is_taken(name) ? next_free_name(name + " ", is_taken, 2) : name;
 }
 
-void DimStyles::settle(const Record& record, Entity& entity) {
+void DimStyles::fit_to_file(const Record& record, Entity& entity) {
     if (auto* leader = std::get_if<Leader>(&entity.geom)) {
         Style* style = find(record.name(3));
         if (!style) return;
         ++style->leaders;
         leader->h = style->resolved.text_height * style->resolved.scale;
     } else if (auto* dim = std::get_if<Shared<Dim>>(&entity.geom)) {
-        settle(record, dim->edit());
+        fit_to_file(record, dim->edit());
     }
 }
 
-void DimStyles::settle(const Record& record, Dim& dim) {
+void DimStyles::fit_to_file(const Record& record, Dim& dim) {
     Style& named = *find(record.name(3));
     const Values values{record, named.record, length_format_};
     DimStyle style = named.resolved;
@@ -279,8 +279,8 @@ void DimStyles::settle(const Record& record, Dim& dim) {
     ++named.dimensions[style.precision];
     dim.style = name_with(style.precision, named);
     const BlockText shown = text_in_block(record);
-    settle_size(dim, values, style, shown.height);
-    if (!settle_text(dim, values, style, shown.text)) ++kept_texts_;
+    fit_size(dim, values, style, shown.height);
+    if (!fit_text(dim, values, style, shown.text)) ++kept_texts_;
 }
 
 DimStyles::BlockText DimStyles::text_in_block(const Record& dimension) const {

@@ -21,7 +21,7 @@ class DimStyles {
     /// Gives a dimension its style, its sizes and its text, and a leader the height of its text.
     /// `record` is what the file says about the entity. Several threads may call this at the same
     /// time.
-    void settle(const Record& record, Entity& entity);
+    void fit_to_file(const Record& record, Entity& entity);
 
     /// Gives `drawing` the styles that its dimensions and leaders use. The most frequent style
     /// becomes the current one.
@@ -68,7 +68,7 @@ class DimStyles {
     /// Returns the name of a style for dimensions with this number of decimals. This is the style's
     /// own name, such as "S", or the name of a copy, such as "S (1 decimal)".
     std::string name_with(unsigned decimals, const Style& style) const;
-    void settle(const Record& record, Dim& dim);
+    void fit_to_file(const Record& record, Dim& dim);
     /// The text in the block of a dimension, and the height of its number.
     struct BlockText {
         std::string text;

@@ -204,7 +204,7 @@ EntityBatch read_batch(const DxfGroups& file, RecordRange range, const Linetypes
         const std::string_view layer = read_common(record, linetypes, entity);
         if (!kind->read(record, entity) || !geom::all_finite(entity.geom)) continue;
         if (means_color_7(record) && !is_colored_fill(entity)) entity.color = Color::aci(7);
-        styles.settle(record, entity);
+        styles.fit_to_file(record, entity);
         if (kind->mirrored && record.number(230) < 0) {
             geom::transform_entity(entity, Affine{-1, 0, 0, 1, 0, 0});
         }
