@@ -43,7 +43,7 @@ bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
 
 /// The characters that a font replaces by others, as symbol fonts do: `letters[i]` is drawn as
 /// `shown[i]`.
-struct Signs {
+struct CharacterMap {
     std::u32string_view letters, shown;
 
     char32_t of(char32_t letter) const {
@@ -53,18 +53,18 @@ struct Signs {
         return place == letters.npos ? letter : shown[place];
     }
 };
-constexpr Signs of_tolerances{U"nvwx", U"Ø⌴⌵↧"};
-constexpr Signs greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ£¥³´·¸¹»ÆÐÖå",
-                      U"αβχδεφγηιϕκλµνοπθρστυϖωξψζΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ≤∞≥×•÷≠≈∅∠√∑"};
-constexpr Signs raised{U"0123456789", raised_digits};
-constexpr Signs lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
+constexpr CharacterMap tolerance_symbols{U"nvwx", U"Ø⌴⌵↧"};
+constexpr CharacterMap greek{U"abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ£¥³´·¸¹»ÆÐÖå",
+                             U"αβχδεφγηιϕκλµνοπθρστυϖωξψζΑΒΧΔΕΦΓΗΙϑΚΛΜΝΟΠΘΡΣΤΥςΩΞΨΖ≤∞≥×•÷≠≈∅∠√∑"};
+constexpr CharacterMap raised{U"0123456789", raised_digits};
+constexpr CharacterMap lowered{U"0123456789", U"₀₁₂₃₄₅₆₇₈₉"};
 
 /// Returns the characters that a font replaces by others. Most fonts replace none. `font` is the
 /// name of the font in a format code, such as "gdt.shx|c0" or "Symbol|b0|i0".
-Signs signs_of(std::string_view font) {
+CharacterMap map_of_font(std::string_view font) {
     font = font.substr(0, font.find('|'));
     const std::string name = ascii_upper(font.substr(0, font.rfind('.')));
-    return name.ends_with("GDT") ? of_tolerances : name == "SYMBOL" ? greek : Signs{};
+    return name.ends_with("GDT") ? tolerance_symbols : name == "SYMBOL" ? greek : CharacterMap{};
 }
 
 /// Returns the index behind a deviation such as "0.1", "0 1/16\"" or "0,5 mm". `at` is the index
@@ -147,7 +147,7 @@ class FormatCodes {
     /// closing brace.
     struct Look {
         double height;
-        Signs signs = {};
+        CharacterMap characters = {};
         bool struck_out = false;
     };
 
@@ -211,7 +211,7 @@ class FormatCodes {
             case 'f':
             case 'F':
                 end_run();
-                looks_.back().signs = signs_of(argument());
+                looks_.back().characters = map_of_font(argument());
                 return;
             case 'H':
                 end_run();
@@ -264,7 +264,7 @@ class FormatCodes {
         std::string text(is_alone ? alone : stack);
         std::ranges::replace_if(
             text, [](char c) { return c == '^' || c == '#'; }, '/');
-        write((ends_with_digit() ? " " : "") + text, looks_.back().signs);
+        write((ends_with_digit() ? " " : "") + text, looks_.back().characters);
     }
     bool ends_with_digit() const {
         std::string_view text = out_;
@@ -275,16 +275,16 @@ class FormatCodes {
     /// Writes the characters collected in `run_`, which look the same. They are written together,
     /// so that codes such as "%%c" are complete.
     void end_run() {
-        write(run_, looks_.back().signs);
+        write(run_, looks_.back().characters);
         runs_.push_back({letters_.size(), looks_.back().height});
         run_.clear();
     }
 
-    void write(std::string_view text, const Signs& signs) {
+    void write(std::string_view text, const CharacterMap& characters) {
         const std::string letters = text::with_signs(text);
         std::string shown;
         for (std::size_t at = 0; at < letters.size();) {
-            letters_ += signs.of(next_character(letters, at));
+            letters_ += characters.of(next_character(letters, at));
             append_utf8(shown, letters_.back());
         }
         out_ += looks_.back().struck_out ? text::struck_out(shown) : shown;
