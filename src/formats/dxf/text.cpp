@@ -318,11 +318,13 @@ double height_of(const Record& record) {
 /// Mirrors a point or a direction of a multiline text whose normal points down. The file has these
 /// values unmirrored, but the import mirrors the whole text afterwards. Mirrored twice, they stay
 /// as they are in the file.
-P seen_along_normal(const Record& record, P p) { return record.number(230) < 0 ? P{-p.x, p.y} : p; }
+P mirrored_if_upside_down(const Record& record, P p) {
+    return record.number(230) < 0 ? P{-p.x, p.y} : p;
+}
 
 double mtext_rotation(const Record& record) {
     if (!record.has(11)) return record.angle(50);
-    return direction(seen_along_normal(record, record.point(11)));
+    return direction(mirrored_if_upside_down(record, record.point(11)));
 }
 
 /// Returns the alignment for the attachment point of an MTEXT. The nine points are numbered in rows
@@ -374,7 +376,8 @@ bool read_mtext(const Record& record, Entity& entity) {
     text.h = codes.height();
     text.rot = mtext_rotation(record);
     // The point is the top of the first line, but a text is placed by the baseline.
-    text.p = seen_along_normal(record, record.point(10)) - left_of(at_angle(text.rot)) * text.h;
+    text.p =
+        mirrored_if_upside_down(record, record.point(10)) - left_of(at_angle(text.rot)) * text.h;
     text.align = mtext_align(record);
     text.mw = std::max(record.number(41), 0.0);
     if (text.multiline()) {
