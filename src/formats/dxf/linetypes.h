@@ -21,7 +21,7 @@ class Linetypes {
     Look look_of(std::string_view name) const;
 
   private:
-    Spellings names_;  // linetypes whose names are unlike all built-in names
+    NameIndex names_;  // linetypes whose names are unlike all built-in names
     std::vector<Look> looks_;
 };
 

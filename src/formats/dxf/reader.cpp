@@ -178,7 +178,7 @@ class DrawingBuilder {
     Document& drawing_;
     LayerIndex layers_;
     DrawOrder draw_order_;
-    Spellings blocks_;
+    NameIndex blocks_;
     DimStyles dim_styles_;
     std::map<std::string, std::size_t> layouts_;  // indices of layouts, by case-folded name
 };

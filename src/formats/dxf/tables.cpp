@@ -56,12 +56,12 @@ void read_layer(const Record& record, const Linetypes& linetypes, Layer& layer) 
 
 }  // namespace
 
-void Spellings::add(const std::string& name, std::uint32_t place) {
+void NameIndex::add(const std::string& name, std::uint32_t place) {
     places_.try_emplace(name, place);
     first_spellings_.try_emplace(folded(name), name);
 }
 
-const std::pair<const std::string, std::uint32_t>* Spellings::find(std::string_view name) const {
+const std::pair<const std::string, std::uint32_t>* NameIndex::find(std::string_view name) const {
     auto place = places_.find(name);
     if (place == places_.end()) {
         const auto first = first_spellings_.find(folded(name));

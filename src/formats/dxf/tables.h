@@ -13,7 +13,7 @@ namespace quv::io_dxf {
 
 /// Finds what a file defines, such as a layer or a block, by its name. An exact match comes first,
 /// then a name in another letter case. So "WALL" finds "Wall" unless the file also defines "WALL".
-class Spellings {
+class NameIndex {
   public:
     /// Adds the name of a layer, a block or the like, and its index `place`. If "Wall" and "WALL"
     /// are added in this order, "wall" finds "Wall".
@@ -44,7 +44,7 @@ class LayerIndex {
 
     Document& drawing_;
     std::size_t own_;  // number of layers that the drawing had before the import
-    Spellings names_;
+    NameIndex names_;
 };
 
 /// The units by the value of the header variable $INSUNITS: 4 stands for "mm".
