@@ -32,7 +32,7 @@ std::vector<std::string> missing_blocks_of(const Document& document) {
 /// Returns a name that other programs accept. A forbidden character becomes "_". The layer
 /// "plan|Walls" of an attached drawing becomes "plan$0$Walls", as other programs write it.
 /// `allowed_start` is kept at the start of the name: "*" marks blocks that were named by a program.
-std::string accepted(std::string_view name, std::string_view allowed_start = {}) {
+std::string acceptable_name(std::string_view name, std::string_view allowed_start = {}) {
     std::string result(name.starts_with(allowed_start) ? allowed_start : std::string_view());
     name.remove_prefix(result.size());
     for (const char c : name) {
@@ -46,7 +46,7 @@ std::string accepted(std::string_view name, std::string_view allowed_start = {})
 }
 
 /// Changes names that differ only in letter case: "Door" and "DOOR" become "Door" and "DOOR_2".
-std::vector<std::string> told_apart(std::vector<std::string> names) {
+std::vector<std::string> made_distinct(std::vector<std::string> names) {
     std::set<std::string> taken, written;
     for (const std::string& name : names) taken.insert(folded(name));
     if (taken.size() == names.size()) return names;
@@ -69,14 +69,14 @@ std::vector<std::string> told_apart(std::vector<std::string> names) {
 
 WrittenNames::WrittenNames(const Document& document)
     : missing_blocks_(missing_blocks_of(document)) {
-    for (const Layer& layer : document.layers) layers_.push_back(accepted(layer.name));
-    layers_ = told_apart(std::move(layers_));
+    for (const Layer& layer : document.layers) layers_.push_back(acceptable_name(layer.name));
+    layers_ = made_distinct(std::move(layers_));
 
     std::vector<std::string> blocks = missing_blocks_;
     for (const BlockMap::Entry& entry : document.blocks) blocks.push_back(entry.name);
     std::vector<std::string> written;
-    for (const std::string& name : blocks) written.push_back(accepted(name, "*"));
-    written = told_apart(std::move(written));
+    for (const std::string& name : blocks) written.push_back(acceptable_name(name, "*"));
+    written = made_distinct(std::move(written));
     for (std::size_t i = 0; i < blocks.size(); ++i) {
         if (written[i] != blocks[i]) blocks_[blocks[i]] = written[i];
     }
