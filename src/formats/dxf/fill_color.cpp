@@ -23,21 +23,21 @@ Color fill_color(const Entity& entity, Color written, const StyleContext& styles
     const Layer& layer = styles.layers[entity.layer < styles.layers.size() ? entity.layer : 0];
     const Hatch* hatch = entity.hatch();
     const bool has_lines = hatch && hatch::has_lines(*hatch);
-    const bool is_ground = has_lines && hatch->bg;
-    double opacity = is_ground ? 1 : tess::transparency_alpha(entity, layer) / 255.0;
+    const bool is_background = has_lines && hatch->bg;
+    double opacity = is_background ? 1 : tess::transparency_alpha(entity, layer) / 255.0;
     if (hatch) opacity *= hatch::opacity(*hatch);
-    if (has_lines && !is_ground) opacity *= hatch::opacity_of_dense_lines;
+    if (has_lines && !is_background) opacity *= hatch::opacity_of_dense_lines;
 
     if (hatch && hatch->htype == HatchType::Gradient) {
         const hatch::GradientField field(*hatch, tess::color_word(entity, styles));
         return Color::aci(index_on_paper(field.color_in_middle(), opacity));
     }
-    const Color own = is_ground ? *hatch->bg : entity.color;
+    const Color own = is_background ? *hatch->bg : entity.color;
     const bool has_own = !own.is_by_layer() && !own.is_by_block();
-    const Color shown = has_own ? own : is_ground ? Color::aci(7) : layer.color;
-    if (is_ground) written = shown;
+    const Color shown = has_own ? own : is_background ? Color::aci(7) : layer.color;
+    if (is_background) written = shown;
     // Lines and fills of colour 7 are black on paper, but the background of a hatch is white.
-    const bool is_black = shown.is_aci(7) && !is_ground;
+    const bool is_black = shown.is_aci(7) && !is_background;
     const bool is_index = shown.kind() == Color::Kind::Aci && (is_black || !shown.is_aci(7));
     if (opacity == 1 && is_index) return written;
     const std::uint16_t index = index_on_paper(is_black ? 0 : shown.resolve_rgb({}), opacity);
