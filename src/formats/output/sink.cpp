@@ -74,7 +74,7 @@ void PlotSink::finish_object() {
         std::vector<PlotItem> below;
         for (auto& [place, items] : deeper_) std::ranges::move(items, std::back_inserter(below));
         deeper_.clear();
-        way_ = {};
+        current_line_ = {};
         areas.insert(areas.begin() + static_cast<std::ptrdiff_t>(first_area_),
                      std::move_iterator(below.begin()), std::move_iterator(below.end()));
     }
@@ -131,24 +131,26 @@ void PlotSink::line_on_paper(P a, P b, ColorWord color) {
     color = on_paper(color, style_.adaptive == adapts::like_foreground);
     std::vector<P>& points = layers_.points;
     std::vector<PlotItem>& lines = items(style_.thin() ? PlotLayers::Thin : PlotLayers::Wide);
-    const bool goes_on =
-        way_.items == &lines && way_.points == points.size() && way_.next.color == color &&
-        way_.next.lt_scale == style_.lt_scale && way_.next.dash == style_.pattern &&
-        std::abs(way_.next.width - width_) <= 1e-12 && distance(way_.end, a) <= 1e-9;
-    if (!goes_on) way_ = {&lines, {{}, style_.lt_scale, width_, color, style_.pattern}};
+    const bool goes_on = current_line_.items == &lines && current_line_.points == points.size() &&
+                         current_line_.next.color == color &&
+                         current_line_.next.lt_scale == style_.lt_scale &&
+                         current_line_.next.dash == style_.pattern &&
+                         std::abs(current_line_.next.width - width_) <= 1e-12 &&
+                         distance(current_line_.end, a) <= 1e-9;
+    if (!goes_on) current_line_ = {&lines, {{}, style_.lt_scale, width_, color, style_.pattern}};
     const bool shows = may_show(a, b, color);
-    if (shows && way_.drawn) {
+    if (shows && current_line_.drawn) {
         points.push_back(b);
         ++std::get<PlotStroke>(lines.back()).points.count;
     } else if (shows) {
-        way_.next.points = {points.size(), 2};
-        lines.emplace_back(way_.next);
+        current_line_.next.points = {points.size(), 2};
+        lines.emplace_back(current_line_.next);
         points.insert(points.end(), {a, b});
     }
-    if (style_.pattern != 0) way_.next.start += distance(a, b);
-    way_.end = b;
-    way_.points = points.size();
-    way_.drawn = shows;
+    if (style_.pattern != 0) current_line_.next.start += distance(a, b);
+    current_line_.end = b;
+    current_line_.points = points.size();
+    current_line_.drawn = shows;
 }
 
 void PlotSink::mask_triangle(P a, P b, P c) {

@@ -63,13 +63,13 @@ class PlotSink : public DisplaySink {
     bool same_object_ = false;
     /// The line that is being drawn. If the next piece begins at the end of this line and looks the
     /// same, it becomes part of the same stroke.
-    struct Way {
+    struct CurrentLine {
         std::vector<PlotItem>* items = nullptr;
         PlotStroke next;  // the stroke to add when the line becomes visible
         P end;
         std::size_t points = 0;  // size of `layers_.points` after the last piece
         bool drawn = false;      // whether the last piece of the line was visible
-    } way_;
+    } current_line_;
     // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
     // area, and `gradient_corners_` has the corners of its triangles. `flush_gradient` adds the
     // area to the layers.
