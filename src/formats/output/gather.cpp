@@ -153,7 +153,7 @@ class Gatherer {
     }
 
     struct Part {
-        PlotLayers layers;
+        PaintPasses passes;
         bool has_simple_hatches = false;
         bool is_whole = false;  // whether the memory was enough for all block references
     };
@@ -161,7 +161,7 @@ class Gatherer {
     /// memory.
     Part gather(std::span<const EntityIndex> indices, std::size_t room) const {
         Part part;
-        PlotSink sink(part.layers, placement_.to_paper(), paper_, options_);
+        PlotSink sink(part.passes, placement_.to_paper(), paper_, options_);
         sink.room = sink.room_in_blocks = room;
         sink.patterns.window = reach_;
         sink.patterns.pixel = pattern_pixel_;
@@ -213,17 +213,17 @@ class Gatherer {
 
 /// Adds the items of a part to those of the whole group. The part's points go to the end of the
 /// group's list, so the ranges of the items are shifted.
-void append(std::vector<P>& points, PlotLayers& layers, PlotLayers part) {
+void append(std::vector<P>& points, PaintPasses& passes, PaintPasses part) {
     const std::size_t before = points.size();
     points.insert(points.end(), part.points.begin(), part.points.end());
-    for (std::size_t layer = 0; layer < part.items.size(); ++layer) {
-        for (PlotItem& item : part.items[layer]) {
+    for (std::size_t pass = 0; pass < part.items.size(); ++pass) {
+        for (PlotItem& item : part.items[pass]) {
             if (auto* stroke = std::get_if<PlotStroke>(&item)) stroke->points.first += before;
             if (auto* fill = std::get_if<PlotFill>(&item)) fill->corners.first += before;
             if (auto* gradient = std::get_if<PlotGradient>(&item)) {
                 for (PointRange& loop : gradient->loops) loop.first += before;
             }
-            layers.items[layer].push_back(std::move(item));
+            passes.items[pass].push_back(std::move(item));
         }
     }
 }
@@ -282,18 +282,18 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     tasks::for_each_index(
         parts.size(), [&](std::size_t i) { parts[i] = gatherer.gather(piece(i), room / workers); });
 
-    PlotLayers order;
+    PaintPasses order;
     for (std::size_t i = 0; i < parts.size(); ++i) {
         Gatherer::Part part = std::exchange(parts[i], {});
         // Each thread could use only a part of the memory. If that was too little for a piece, the
         // piece is converted again, with all the memory that is left.
         if (!part.is_whole) part = gatherer.gather(piece(i), room);
-        if (!part.is_whole || part.layers.points.size() > room) {
+        if (!part.is_whole || part.passes.points.size() > room) {
             return Failure{"There is not enough memory for this plot."};
         }
-        room -= part.layers.points.size();
+        room -= part.passes.points.size();
         group.has_simple_hatches |= part.has_simple_hatches;
-        append(group.points, order, std::move(part.layers));
+        append(group.points, order, std::move(part.passes));
         if (!objects.begin_order_at(starts[i + 1])) continue;
         for (std::vector<PlotItem>& items : std::exchange(order, {}).items)
             std::ranges::move(items, std::back_inserter(group.items));

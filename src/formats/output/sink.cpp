@@ -39,15 +39,15 @@ void cut(const std::array<P, 3>& corners, const BBox& box, const Use& use) {
 
 }  // namespace
 
-PlotSink::PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
+PlotSink::PlotSink(PaintPasses& passes, const Affine& to_paper, const Paper& paper,
                    const PlotOptions& options)
-    : layers_(layers), to_paper_(to_paper), paper_(paper), options_(options) {
+    : passes_(passes), to_paper_(to_paper), paper_(paper), options_(options) {
     whole_gradients = true;
     PlotSink::set_line_style({});
 }
 
-std::vector<PlotItem>& PlotSink::items(PlotLayers::Layer layer) {
-    return depth() == 0 ? layers_.items[layer] : deeper_[{~depth(), layer}];
+std::vector<PlotItem>& PlotSink::items(PaintPasses::Pass pass) {
+    return depth() == 0 ? passes_.items[pass] : deeper_[{~depth(), pass}];
 }
 
 void PlotSink::set_line_style(const LineStyle& style) {
@@ -69,7 +69,7 @@ void PlotSink::set_depth(std::uint32_t depth) {
 
 void PlotSink::finish_object() {
     end_object();
-    std::vector<PlotItem>& areas = layers_.items[PlotLayers::Areas];
+    std::vector<PlotItem>& areas = passes_.items[PaintPasses::Areas];
     if (!deeper_.empty()) {
         std::vector<PlotItem> below;
         for (auto& [place, items] : deeper_) std::ranges::move(items, std::back_inserter(below));
@@ -92,7 +92,7 @@ void PlotSink::text(const TextLabel& label) {
     text.align = label.align;
     set_depth(label.depth);
     if (paper_.frame.contains(text.p) && text.height > 0 && text.height < highest_text)
-        items(PlotLayers::Texts).emplace_back(std::move(text));
+        items(PaintPasses::Texts).emplace_back(std::move(text));
     set_depth(0);
 }
 
@@ -129,8 +129,8 @@ void PlotSink::line_on_paper(P a, P b, ColorWord color) {
         std::tie(a, b) = *part;
     }
     color = on_paper(color, style_.adaptive == adapts::like_foreground);
-    std::vector<P>& points = layers_.points;
-    std::vector<PlotItem>& lines = items(style_.thin() ? PlotLayers::Thin : PlotLayers::Wide);
+    std::vector<P>& points = passes_.points;
+    std::vector<PlotItem>& lines = items(style_.thin() ? PaintPasses::Thin : PaintPasses::Wide);
     const bool goes_on = current_line_.items == &lines && current_line_.points == points.size() &&
                          current_line_.next.color == color &&
                          current_line_.next.lt_scale == style_.lt_scale &&
@@ -196,14 +196,14 @@ void PlotSink::flush_gradient() {
         return;
     }
     PlotGradient area{{}, std::move(ramp)};
-    std::vector<P>& points = layers_.points;
+    std::vector<P>& points = passes_.points;
     for (const std::vector<P>& loop : outline_of(corners)) {
         constexpr double invisible = 0.001;
         const hatch::Loop needed = hatch::straightened(loop, invisible);
         area.loops.push_back({points.size(), needed.size()});
         points.insert(points.end(), needed.begin(), needed.end());
     }
-    if (!area.loops.empty()) items(PlotLayers::Areas).emplace_back(std::move(area));
+    if (!area.loops.empty()) items(PaintPasses::Areas).emplace_back(std::move(area));
 }
 
 void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
@@ -214,8 +214,8 @@ void PlotSink::add_fill(const std::array<P, 3>& corners, ColorWord color) {
 }
 
 void PlotSink::add_triangle(P a, P b, P c, ColorWord color) {
-    std::vector<PlotItem>& areas = items(PlotLayers::Areas);
-    std::vector<P>& points = layers_.points;
+    std::vector<PlotItem>& areas = items(PaintPasses::Areas);
+    std::vector<P>& points = passes_.points;
     PlotFill* last = nullptr;
     if (same_object_ && !areas.empty()) last = std::get_if<PlotFill>(&areas.back());
     if (!last || last->color != color || last->corners.count >= 3 * most_triangles ||

@@ -8,10 +8,10 @@
 
 namespace quv::output {
 
-/// The plot items of all objects that have the same draw order. The items are sorted into layers,
+/// The plot items of all objects that have the same draw order. The items are sorted into passes,
 /// which are painted in this order: areas, wide and dashed lines, thin lines, texts.
-struct PlotLayers {
-    enum Layer : std::uint8_t { Areas, Wide, Thin, Texts };
+struct PaintPasses {
+    enum Pass : std::uint8_t { Areas, Wide, Thin, Texts };
     std::array<std::vector<PlotItem>, 4> items;
     std::vector<P> points;
 };
@@ -27,7 +27,7 @@ class PlotSink : public DisplaySink {
         // Items that lie wholly outside of this box are left out.
         BBox shown;
     };
-    PlotSink(PlotLayers& layers, const Affine& to_paper, const Paper& paper,
+    PlotSink(PaintPasses& passes, const Affine& to_paper, const Paper& paper,
              const PlotOptions& options);
 
     void line(P a, P b, ColorWord color) override;
@@ -52,9 +52,9 @@ class PlotSink : public DisplaySink {
     void add_fill(const std::array<P, 3>& corners, ColorWord color);
     void add_triangle(P a, P b, P c, ColorWord color);
     void flush_gradient();
-    std::vector<PlotItem>& items(PlotLayers::Layer layer);
+    std::vector<PlotItem>& items(PaintPasses::Pass pass);
 
-    PlotLayers& layers_;
+    PaintPasses& passes_;
     Affine to_paper_;
     Paper paper_;
     PlotOptions options_;
@@ -67,17 +67,17 @@ class PlotSink : public DisplaySink {
         std::vector<PlotItem>* items = nullptr;
         PlotStroke next;  // the stroke to add when the line becomes visible
         P end;
-        std::size_t points = 0;  // size of `layers_.points` after the last piece
+        std::size_t points = 0;  // size of `passes_.points` after the last piece
         bool drawn = false;      // whether the last piece of the line was visible
     } current_line_;
     // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
     // area, and `gradient_corners_` has the corners of its triangles. `flush_gradient` adds the
-    // area to the layers.
+    // area to the passes.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
     /// Items of the current object with a depth above 0 (see display/tess/depths.h), the deepest
     /// first. `finish_object` puts all of them below the object's areas of depth 0.
-    std::map<std::pair<std::uint32_t, PlotLayers::Layer>, std::vector<PlotItem>> deeper_;
+    std::map<std::pair<std::uint32_t, PaintPasses::Pass>, std::vector<PlotItem>> deeper_;
     std::size_t first_area_ = 0;  // index of the current object's first area
 };
 

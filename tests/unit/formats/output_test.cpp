@@ -341,15 +341,15 @@ TEST(Output, LimitsThePixelsOfAPictureWithoutBendingIt) {
 
 /// A plot sink with the items that it has collected. One drawing unit is a millimetre of paper.
 struct Sunk {
-    PlotLayers layers;
+    PaintPasses passes;
     PlotSink sink;
     static constexpr BBox frame{{-1000, -1000}, {1000, 1000}};
     explicit Sunk(const PlotOptions& options = {}, const BBox& shown = frame)
-        : sink(layers, {}, {frame, shown}, options) {}
+        : sink(passes, {}, {frame, shown}, options) {}
     /// Returns the items in the order in which they are painted.
     std::vector<PlotItem> items() const {
         std::vector<PlotItem> all;
-        for (const auto& layer : layers.items) all.insert(all.end(), layer.begin(), layer.end());
+        for (const auto& pass : passes.items) all.insert(all.end(), pass.begin(), pass.end());
         return all;
     }
     template <class Item>
@@ -375,7 +375,7 @@ TEST(PlotSink, CutsWhatEndsFarOutside) {
     sunk.sink.line({-1e12, 2000}, {1e12, 2000}, orange);
     sunk.sink.triangle({0, 0}, {1e9, 0}, {0, 1e9}, orange);
     ASSERT_EQ(sunk.items().size(), 2u);
-    for (const P p : sunk.layers.points) {
+    for (const P p : sunk.passes.points) {
         EXPECT_LE(std::max(std::abs(p.x), std::abs(p.y)), 1000.001);
     }
 }
@@ -399,7 +399,7 @@ TEST(PlotSink, LeavesOutWhatLiesBeyondTheShownPart) {
             }
             from = to;
         }
-        return PlotPage{{PlotGroup{shown, {}, sunk.layers.points, sunk.items()}}, 200, 200};
+        return PlotPage{{PlotGroup{shown, {}, sunk.passes.points, sunk.items()}}, 200, 200};
     };
     const struct {
         const char* what;
@@ -472,7 +472,7 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
     ASSERT_EQ(sunk.items().size(), 2u);
     EXPECT_EQ(sunk.item<PlotFill>(0).corners.count, 6u);
-    const auto& p = sunk.layers.points;
+    const auto& p = sunk.passes.points;
     for (std::size_t i = 0; i < p.size(); i += 3) {
         EXPECT_GT(cross(p[i + 1] - p[i], p[i + 2] - p[i]), 0) << "turned the same way round";
     }
