@@ -44,7 +44,8 @@ struct Resources {
         for (const Lettering& piece : lettering(text)) {
             std::set<char32_t>& characters = font_of(piece.face).characters;
             for (const char32_t form : piece.characters) {
-                for (const char32_t sign : signs_of(*piece.face, form)) characters.insert(sign);
+                for (const char32_t sign : written_characters(*piece.face, form))
+                    characters.insert(sign);
             }
         }
     }
@@ -174,7 +175,7 @@ class ContentWriter {
             put(along.x, along.y, -along.y, along.x, piece.p.x, piece.p.y);
             out_ += "Tm <";
             for (const char32_t form : piece.characters) {
-                for (const char32_t sign : signs_of(*font.face, form))
+                for (const char32_t sign : written_characters(*font.face, form))
                     append_hex4(out_, fonts::glyph_code(*font.face, sign));
             }
             out_ += "> Tj ET\n";

@@ -15,18 +15,19 @@ namespace {
 using Glyphs = std::map<std::uint32_t, char32_t>;
 
 /// The forms of the Arabic letter alef that make a ligature with a lam before them.
-constexpr std::u32string_view taken_in = U"\u0622\u0623\u0625\u0627";
+constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
 // The first of four invisible characters that no text contains. In a PDF file each of them stands
-// for one letter of `taken_in`, in the same order. So the letter isn't lost when text is copied.
-constexpr char32_t first_empty = 0x2061;
+// for one letter of `ligature_alefs`, in the same order. So the letter isn't lost when text is
+// copied.
+constexpr char32_t first_placeholder = 0x2061;
 
 /// Returns the letters for which the glyph of a character stands when a PDF viewer copies or
 /// searches text.
 std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
-    const char32_t number = sign - first_empty;
-    if (number < taken_in.size()) return {taken_in[number]};
+    const char32_t number = sign - first_placeholder;
+    if (number < ligature_alefs.size()) return {ligature_alefs[number]};
     const std::u32string letters = letters_of(sign);
-    return signs_of(face, sign).size() > 1 ? letters.substr(0, 1) : letters;
+    return written_characters(face, sign).size() > 1 ? letters.substr(0, 1) : letters;
 }
 
 std::string whole(double value) {
@@ -74,11 +75,12 @@ std::string character_map(const Glyphs& glyphs, const fonts::Face& face) {
 
 }  // namespace
 
-std::u32string signs_of(const fonts::Face& face, char32_t form) {
+std::u32string written_characters(const fonts::Face& face, char32_t form) {
     const std::u32string letters = letters_of(form);
-    const std::size_t number = letters.size() == 2 ? taken_in.find(letters[1]) : taken_in.npos;
-    if (letters[0] != U'\u0644' || number == taken_in.npos) return {form};
-    const char32_t empty = first_empty + static_cast<char32_t>(number);
+    const std::size_t number =
+        letters.size() == 2 ? ligature_alefs.find(letters[1]) : ligature_alefs.npos;
+    if (letters[0] != U'\u0644' || number == ligature_alefs.npos) return {form};
+    const char32_t empty = first_placeholder + static_cast<char32_t>(number);
     const fonts::Glyph& glyph = fonts::glyph(face, empty);
     if (glyph.number == 0 || glyph.lender || glyph.advance != 0) return {form};
     return {empty, form};

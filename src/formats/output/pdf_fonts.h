@@ -19,7 +19,7 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
 /// stands for two letters. PDF viewers reverse Arabic words glyph by glyph when they copy text, so
 /// they would swap these two letters. For this reason an empty glyph before the ligature stands for
 /// the alef, and the ligature itself stands for the lam.
-std::u32string signs_of(const fonts::Face& face, char32_t form);
+std::u32string written_characters(const fonts::Face& face, char32_t form);
 
 /// Appends a number with four hexadecimal digits, such as "0A1F".
 void append_hex4(std::string& out, std::uint32_t value);
