@@ -83,7 +83,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
 // --- units -------------------------------------------------------------------
 
 /// Notes in each block of an older file whether its objects count in millimetres of paper.
-void tell_how_blocks_count(Document& drawing) {
+void note_block_units(Document& drawing) {
     const auto is_silent = [](const BlockMap::Entry& entry) {
         return !blocks::says_how_it_counts(*entry.block) && !blocks::is_of_attached(*entry.block);
     };
@@ -115,7 +115,8 @@ bool tells_true_lengths(std::string_view unit, double factor) {
 /// older files, the lengths in the style count in millimetres on paper. In the returned record they
 /// count in the unit of the drawing, which is `unit` millimetres long. The text of the dimensions
 /// stays the same. Returns nothing if the style has no such lengths.
-std::optional<Json> counted_in_unit(const Props& settings, const std::string& name, double unit) {
+std::optional<Json> converted_to_drawing_unit(const Props& settings, const std::string& name,
+                                              double unit) {
     Json record = dim_style_kind.shown(settings, name);
     const DimStyle look = DimStyle::resolve(settings, &record);
     const bool says_lengths = look.tolerance || look.alternate || look.has_own_units;
@@ -167,7 +168,7 @@ void convert_styles_of_sheets(Document& drawing) {
         dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
     BlockNames renamed;
     for (const std::string& name : used.on_paper) {
-        auto record = counted_in_unit(settings, name, unit);
+        auto record = converted_to_drawing_unit(settings, name, unit);
         if (!record) continue;
         std::string own = name;
         if (used.elsewhere.contains(name)) {  // other dimensions need the style unchanged
@@ -182,9 +183,9 @@ void convert_styles_of_sheets(Document& drawing) {
 
 }  // namespace
 
-void tell_what_is_missing(Document& drawing) {
+void complete_older_drawing(Document& drawing) {
     for (const StyleKind* kind : {&dim_style_kind, &text_style_kind}) name_styles(drawing, *kind);
-    tell_how_blocks_count(drawing);
+    note_block_units(drawing);
     convert_styles_of_sheets(drawing);
 }
 

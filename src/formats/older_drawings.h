@@ -8,6 +8,6 @@ namespace quv {
 /// From then on, every object names its style, and every block says in which unit its objects
 /// count, unless it belongs to an attached drawing. Dimension styles count in the unit of the
 /// drawing, also on paper.
-void tell_what_is_missing(Document& drawing);
+void complete_older_drawing(Document& drawing);
 
 }  // namespace quv

@@ -111,9 +111,9 @@ Result<Loaded> load(std::string_view bytes, Format format) {
         if (std::string hidden = tell_hidden_blocks(loaded.document); !hidden.empty())
             notes.push_back(std::move(hidden));
     }
-    tell_what_is_missing(loaded.document);
+    complete_older_drawing(loaded.document);
     // `modernize_blocks` measures the objects of blocks, so it needs to know in which unit they
-    // count. `tell_what_is_missing` has noted this.
+    // count. `complete_older_drawing` has noted this.
     modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;

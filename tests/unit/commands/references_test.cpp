@@ -31,7 +31,7 @@ void keep(Document& host, const std::string& name, const Document& drawing,
     UndoRecord step;
     EditContext edit(host, step);
     Document read = drawing;
-    tell_what_is_missing(read);
+    complete_older_drawing(read);
     keep_reference(edit, name, {file, read, {}, {}});
 }
 
