@@ -5,14 +5,14 @@
 namespace quv::io_json {
 
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
-              LayerNames& layers, Others others) {
+              LayerNames& layers, NonObjects non_objects) {
     const bool opens_list = text[run.begin] == '[';
     JsonCursor json(text, run.begin, opens_list ? list_depth : list_depth + 1);
     EntityReader reader(layers);
     bool more = opens_list ? json.open('[') : json.more(']');
     for (Entity& entity : entities) {
         if (&entity != &entities.front()) more = json.more(']');
-        while (others == Others::PassOver && more && json.ahead() != '{') {
+        while (non_objects == NonObjects::Skip && more && json.ahead() != '{') {
             json.skip();
             more = json.more(']');
         }
@@ -31,7 +31,7 @@ void EntitiesReader::read(RawJson raw, std::vector<Entity>& entities) const {
     std::vector<LayerNames> names(runs.size(), LayerNames(layers, {}));
     tasks::for_each_index(runs.size(), [&](std::size_t i) {
         const auto slots = std::span(entities).subspan(runs[i].first, runs[i].count);
-        read_run(raw, runs[i], slots, names[i], Others::PassOver);
+        read_run(raw, runs[i], slots, names[i], NonObjects::Skip);
     });
     for (std::size_t i = 0; i < runs.size(); ++i) new_layers.note(runs[i], std::move(names[i]));
 }

@@ -27,11 +27,11 @@ namespace quv::io_json {
 inline constexpr int list_depth = 3;
 
 /// What `read_run` does with list elements that are no objects: it fails, or it skips them.
-enum class Others { Refuse, PassOver };
+enum class NonObjects { Fail, Skip };
 /// Reads the records of a run into `entities`. Returns false if the JSON there has an error, or if
-/// `others` forbids one of the elements.
+/// `non_objects` forbids one of the elements.
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
-              LayerNames& layers, Others others);
+              LayerNames& layers, NonObjects non_objects);
 
 /// Collects the layers that a list of objects names and that the drawing lacks. Several threads
 /// read pieces of the list, and each piece numbers its new layers by itself (see `LayerNames`).

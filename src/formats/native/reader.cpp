@@ -134,7 +134,7 @@ bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, Lay
         tasks::for_each_index(end - begin, [&](std::size_t k) {
             const std::size_t i = begin + k;
             const auto slots = page.subspan(runs[i].first - first, runs[i].count);
-            if (!read_run(text, runs[i], slots, names[i], Others::Refuse)) sound = false;
+            if (!read_run(text, runs[i], slots, names[i], NonObjects::Fail)) sound = false;
             for (const Entity& entity : slots) {
                 largest_ids[i] = std::max(largest_ids[i], entity.id);
             }
