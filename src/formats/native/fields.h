@@ -122,7 +122,7 @@ void fields(auto& file, Is<Text> auto&& text) {
     file("align", text.align, text_aligns);
     file("h", text.h);
     file.when(multiline, "mw", text.mw);
-    file.own(multiline, "raw", text, SourceText{});
+    file.unreserved(multiline, "raw", text, SourceText{});
     file("rot", text.rot);
     file("str", text.s);
     file("x", text.p.x);
@@ -190,7 +190,7 @@ void fields(auto& file, Is<Hatch> auto&& hatch) {
     file("pattern", hatch, PatternName{});
     file("scale", hatch.scale, Positive{});
     file.when(user, "spacing", hatch.spacing);
-    file.own(hatch.transp > 0, "transp", hatch.transp);
+    file.unreserved(hatch.transp > 0, "transp", hatch.transp);
 }
 
 void fields(auto& file, Is<Grad> auto&& grad) {
@@ -281,7 +281,7 @@ void fields(auto& file, Is<Dim> auto&& dim) {
     file.when(angular, "l1", dim.l1);
     file.when(angular, "l2", dim.l2);
     file.when(dim.over.has_value(), "override", dim.over, TextUnlessEmpty{});
-    if (linear) file.own(true, "projectionRad", dim.projection);
+    if (linear) file.unreserved(true, "projectionRad", dim.projection);
     file.when(!straight, "r", dim.r);
     file.when(dim.text_h.has_value(), "th", dim.text_h);
     if (round) {

@@ -30,7 +30,7 @@
 //
 //     file(key, member, rule)             for a field that is always written
 //     file.when(written, key, …)          for a field that is written if `written` is true
-//     file.own(written, key, …)           like `when`, but objects of other kinds may keep a
+//     file.unreserved(written, key, …)    like `when`, but objects of other kinds may keep a
 //                                         property with the same key
 //
 // `rule` tells how the value is written in the file (see values.h). If a record in a file has
@@ -89,7 +89,7 @@ class RecordReader {
         (*this)(key, member, rule);
     }
     template <class T, class Rule = Plain>
-    void own(bool, Key key, T& member, const Rule& rule = {}) {
+    void unreserved(bool, Key key, T& member, const Rule& rule = {}) {
         (*this)(key, member, rule);
     }
 
@@ -182,7 +182,7 @@ class RecordWriter {
         if (written) (*this)(key, member, rule);
     }
     template <class T, class Rule = Plain>
-    void own(bool written, Key key, const T& member, const Rule& rule = {}) {
+    void unreserved(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
 
@@ -232,7 +232,7 @@ class KeyCollector {
         keys_.insert(key.text());
     }
     template <class T, class Rule = Plain>
-    void own(bool, Key, const T&, const Rule& = {}) {}
+    void unreserved(bool, Key, const T&, const Rule& = {}) {}
 
   private:
     Keys& keys_;
