@@ -133,13 +133,13 @@ const Keys& entity_keys() {
 
 // --- rules that need whole records -------------------------------------------------
 
-void LowHalf::read(RawJson raw, std::int32_t& value) {
+void Low32Bits::read(RawJson raw, std::int32_t& value) {
     const Json json = is_number(raw) ? json_of(raw) : Json();
     if (!json.is_number_integer()) return;
     if (json.is_number_unsigned() && json.get<std::uint64_t>() > INT64_MAX) return;
     value = static_cast<std::int32_t>(json.get<std::int64_t>());
 }
-void LowHalf::read(RawJson raw, std::uint32_t& value) {
+void Low32Bits::read(RawJson raw, std::uint32_t& value) {
     std::uint64_t whole = 0;
     read_value(raw, whole);
     value = static_cast<std::uint32_t>(whole);

@@ -33,7 +33,7 @@ struct LineweightText {
 };
 /// A whole number of 32 bits. Of a larger number in a file only the lower 32 bits are read:
 /// 4294967297 gives 1.
-struct LowHalf {
+struct Low32Bits {
     template <class Number>
     static void write(std::string& out, Number value) {
         out += std::to_string(value);
@@ -54,8 +54,8 @@ struct HiddenFlag {
 /// name and back.
 void common_fields(auto& file, Is<Entity> auto&& entity, const auto& layers) {
     file("color", entity.color, ColorText{});
-    file.when(entity.dorder != 0, "dorder", entity.dorder, LowHalf{});
-    file.when(entity.group != 0, "group", entity.group, LowHalf{});
+    file.when(entity.dorder != 0, "dorder", entity.dorder, Low32Bits{});
+    file.when(entity.group != 0, "group", entity.group, Low32Bits{});
     file.when(entity.hidden == Entity::Hidden, "hidden", entity.hidden, HiddenFlag{});
     file("id", entity.id);
     file("layer", entity.layer, layers);
