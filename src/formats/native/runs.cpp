@@ -29,7 +29,7 @@ using Mask = std::uint64_t;
 constexpr std::size_t block_size = 64;
 
 /// A run ends early when its text has this many bytes.
-constexpr std::size_t very_long = 2 << 20;
+constexpr std::size_t most_run_bytes = 2 << 20;
 
 /// Returns a mask of the bytes that equal `wanted`. The bits of `ignored` are set in each byte
 /// before it is compared.
@@ -132,7 +132,7 @@ std::vector<RecordRun> find_runs(std::string_view text, std::size_t list, std::s
             if (depth == 1 && block[i] == '}') {
                 ++run.count;
                 const bool full = (run.first + run.count) % run_size == 0;
-                if (full || behind - run.begin >= very_long) close_run(behind);
+                if (full || behind - run.begin >= most_run_bytes) close_run(behind);
             }
         }
     }
