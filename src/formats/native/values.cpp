@@ -7,7 +7,6 @@
 #include "base/text.h"
 
 namespace quv::io_json {
-namespace {}  // namespace
 
 void write_value(std::string& out, double value) { append_json_number(out, value); }
 void write_value(std::string& out, bool value) { out += value ? "true" : "false"; }
