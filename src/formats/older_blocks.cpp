@@ -123,7 +123,7 @@ bool WipeoutSet::include(const Entity& entity) const {
     return entity.as<Wipeout>() || (insert && names_.contains(insert->name.view()));
 }
 
-bool WipeoutSet::matter_in(const Block& block) const {
+bool WipeoutSet::draw_orders_matter_in(const Block& block) const {
     return std::ranges::any_of(block.entities, [this](const Entity& entity) {
         return entity.dorder != 0 || include(entity);
     });
@@ -135,7 +135,8 @@ void modernize_blocks(Document& document) {
     TessCache cache;
     const StyleContext styles = StyleContext::from_document(before, &cache);
     for (const BlockMap::Entry& entry : before.blocks) {
-        if (entry.block->kept.is_true(goes_by_draw_orders) || !covers.matter_in(*entry.block))
+        if (entry.block->kept.is_true(goes_by_draw_orders) ||
+            !covers.draw_orders_matter_in(*entry.block))
             continue;
         const std::vector<std::int32_t> orders = OlderBlock(*entry.block, styles, covers).find();
         Block block = *entry.block;

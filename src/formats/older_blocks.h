@@ -21,7 +21,7 @@ class WipeoutSet {
     bool include(const Entity& entity) const;
     /// Whether draw orders can matter for the look of a block: it has a wipeout, or an object with
     /// a draw order.
-    bool matter_in(const Block& block) const;
+    bool draw_orders_matter_in(const Block& block) const;
 
   private:
     std::set<std::string, std::less<>> names_;

@@ -42,7 +42,7 @@ struct BlocksWriter {
             if (out.back() != '{') out += ',';
             write_value(out, name);
             out += ':';
-            write(out, *block, covers.matter_in(*block));
+            write(out, *block, covers.draw_orders_matter_in(*block));
         }
         out += '}';
     }
