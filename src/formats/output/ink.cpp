@@ -26,7 +26,7 @@ constexpr double largest_mark = 10;
 
 void add_letters(const PlotText& text, BBox& ink) {
     const P along = at_angle(text.rotation), up = left_of(along);
-    for (const Lettering& piece : lettering(text)) {
+    for (const TextRun& piece : text_runs(text)) {
         P at = piece.p;
         for (const char32_t character : piece.characters) {
             const fonts::Glyph& glyph = fonts::glyph(*piece.face, character);

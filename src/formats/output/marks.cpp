@@ -63,8 +63,8 @@ std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& op
     return lengths;
 }
 
-std::vector<Lettering> lettering(const PlotText& text) {
-    std::vector<Lettering> pieces;
+std::vector<TextRun> text_runs(const PlotText& text) {
+    std::vector<TextRun> pieces;
     const fonts::FacePtr face = fonts::face(text.font);
     const P along = at_angle(text.rotation);
     P line_start = text.p;

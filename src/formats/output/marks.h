@@ -24,7 +24,7 @@ inline constexpr double marker_pixel = 0.25;
 std::vector<double> dash_lengths(const PlotStroke& stroke, const PlotOptions& options);
 
 /// A piece of a text that is written in one font and on one straight baseline.
-struct Lettering {
+struct TextRun {
     fonts::FacePtr face;
     P p;              // start of the baseline
     double size = 0;  // em size, in millimetres
@@ -33,7 +33,7 @@ struct Lettering {
     std::u32string characters, stored;
 };
 /// Splits a text into pieces, line by line.
-std::vector<Lettering> lettering(const PlotText& text);
+std::vector<TextRun> text_runs(const PlotText& text);
 /// Returns how many characters on a page are missing in all fonts. They show as boxes.
 std::size_t count_boxes(const PlotPage& page);
 

@@ -153,7 +153,7 @@ class PagePainter {
         if (!may_show(text)) return;
         choose(text.color);
         const P along = at_angle(text.rotation);
-        for (const Lettering& piece : lettering(text)) {
+        for (const TextRun& piece : text_runs(text)) {
             const double pixels = pixels_of(piece.size);
             if (pixels > largest_path || std::ranges::any_of(piece.characters, is_syllable)) {
                 fill_outlines(piece, along, text.height);
@@ -242,7 +242,7 @@ class PagePainter {
         cairo_user_to_device_distance(cairo_, &across, &upward);
         return length * std::abs(across);
     }
-    void fill_outlines(const Lettering& piece, P along, double height) {
+    void fill_outlines(const TextRun& piece, P along, double height) {
         P pen = piece.p;
         std::vector<P> outline;
         for (const char32_t character : piece.characters) {

@@ -41,7 +41,7 @@ struct Resources {
     void operator()(const PlotGradient& gradient) { alphas.insert(gradient.alpha()); }
     void operator()(const PlotText& text) {
         alphas.insert(text.color >> 24);
-        for (const Lettering& piece : lettering(text)) {
+        for (const TextRun& piece : text_runs(text)) {
             std::set<char32_t>& characters = font_of(piece.face).characters;
             for (const char32_t form : piece.characters) {
                 for (const char32_t sign : written_characters(*piece.face, form))
@@ -167,7 +167,7 @@ class ContentWriter {
     void operator()(const PlotText& text) {
         put_color(text.color, "rg\n");
         const P along = at_angle(text.rotation);
-        for (const Lettering& piece : lettering(text)) {
+        for (const TextRun& piece : text_runs(text)) {
             const Resources::Font& font = resources_.fonts.at(fonts::family_name(*piece.face));
             out_ += "BT /F" + std::to_string(font.number) + ' ';
             put(piece.size);

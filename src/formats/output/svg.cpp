@@ -62,7 +62,7 @@ std::string hex_color(ColorWord color) {
 
 /// Returns the attributes that fix the length of a text. Without them it could be longer or shorter
 /// than on the screen, because viewers apply kerning or have another font.
-std::string length_attributes(const Lettering& piece, double height) {
+std::string length_attributes(const TextRun& piece, double height) {
     if (piece.characters.size() < 2) return {};
     double length = 0;
     for (const char32_t character : piece.characters)
@@ -137,7 +137,7 @@ class SvgWriter {
         const unsigned alpha = text.color >> 24;
         const std::string opacity =
             alpha < 255 ? " fill-opacity=\"" + fmt_num(alpha / 255.0) + '"' : std::string();
-        for (const Lettering& piece : lettering(text)) {
+        for (const TextRun& piece : text_runs(text)) {
             const std::string content = text_of(piece.stored);
             out_ += "<text transform=\"matrix(";
             for (const double value : {along.x, along.y, along.y, -along.x, piece.p.x}) {
