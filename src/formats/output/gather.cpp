@@ -18,7 +18,7 @@ namespace quv::output {
 namespace {
 
 /// How far curves may lie off their chords, in millimetres of paper.
-constexpr double fineness = 0.02;
+constexpr double curve_tolerance = 0.02;
 /// Size of a pixel for hatch patterns, in millimetres of paper. Patterns with lines closer than
 /// five pixels are filled evenly, because they would print as a black area.
 constexpr double pattern_pixel = 0.1;
@@ -126,7 +126,7 @@ class Gatherer {
           placement_(view.placement),
           options_(options),
           paper_{view.window.grown(far_outside), clip.value_or(view.window.grown(overhang))},
-          tolerance_(fineness / std::max(placement_.scale, 1e-12)),
+          tolerance_(curve_tolerance / std::max(placement_.scale, 1e-12)),
           pattern_pixel_(pattern_pixel / std::max(placement_.scale, 1e-12)) {
         const BBox reach = view.window.grown(overhang);
         reach_ = BBox::around(placement_.to_drawing(reach.min), placement_.to_drawing(reach.max));

@@ -79,14 +79,14 @@ Result<PlotPage> draw_one(PlannedPage plan, const PlotOptions& options) {
 }
 
 /// Returns a pointer that doesn't own the document. The document must live longer than the plan.
-std::shared_ptr<const Document> lent(const Document& document) {
+std::shared_ptr<const Document> non_owning(const Document& document) {
     return {std::shared_ptr<const Document>(), &document};
 }
 
 void plan_viewport(PlannedPage& page, const Document& document, const Viewport& viewport) {
     const BBox frame = BBox::around({viewport.x1, viewport.y1}, {viewport.x2, viewport.y2});
     const Placement placement{{viewport.cx, viewport.cy}, frame.center(), viewport.scale};
-    PlannedGroup& planned = page.groups.emplace_back(lent(document), placement, frame);
+    PlannedGroup& planned = page.groups.emplace_back(non_owning(document), placement, frame);
     planned.styles.anno_scale = std::max(viewport.scale / document.unit_factor(), 1e-9);
     planned.styles.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
     planned.group.clip = frame;
@@ -121,7 +121,7 @@ Result<PlotPage> draw_whole(const Document& document, const PlannedPage& empty, 
         PlannedPage plan;
         plan.width = empty.width;
         plan.height = empty.height;
-        plan.groups.emplace_back(lent(document), placement, printable);
+        plan.groups.emplace_back(non_owning(document), placement, printable);
         Result<PlotPage> page = draw_one(std::move(plan), options);
         if (!page) return page;
         PlotGroup& group = page->groups.front();
@@ -193,7 +193,7 @@ Result<PlotPage> plot_page_for_settings(const Document& document, const PlotSet&
     const bool is_window = settings.area == PlotArea::Window && box.valid();
     const BBox shown = is_window ? placement.to_paper().box_of(box).common(printable) : printable;
     const BBox paper = paper_within(page, least_margin);
-    page.groups.emplace_back(lent(document), placement, shown);
+    page.groups.emplace_back(non_owning(document), placement, shown);
     Result<PlotPage> drawn = draw_one(std::move(page), options);
     if (!drawn) return drawn;
     PlotGroup& group = drawn->groups.front();
