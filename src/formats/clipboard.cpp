@@ -120,7 +120,7 @@ std::optional<ClipboardContent> read(std::string_view text) {
     return content;
 }
 
-std::string words(const ClipboardContent& content) {
+std::string texts_as_lines(const ClipboardContent& content) {
     std::vector<std::string> lines;
     for (const Entity& entity : content.objects()) {
         for (const std::string_view text : geom::texts_of(entity.geom)) {

@@ -41,7 +41,7 @@ bool holds_objects(std::string_view text);
 /// for content without objects.
 std::optional<ClipboardContent> read(std::string_view text);
 /// Returns the texts of the copied objects, one on each line, for pasting them into a text field.
-std::string words(const ClipboardContent& content);
+std::string texts_as_lines(const ClipboardContent& content);
 
 }  // namespace clipboard
 }  // namespace quv

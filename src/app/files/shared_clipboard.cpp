@@ -74,7 +74,7 @@ std::string words(App& app) {
     if (!text) return {};
     if (!clipboard::holds_objects(*text)) return *text;
     hear(app);
-    return clipboard::words(app.memory.clipboard);
+    return clipboard::texts_as_lines(app.memory.clipboard);
 }
 
 }  // namespace quv::shared_clipboard
