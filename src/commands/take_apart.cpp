@@ -18,7 +18,7 @@ namespace {
 
 /// Converts dimensions among the pieces to the units of this drawing. If they come from an attached
 /// drawing, they have shown lengths in the units of its file.
-void count_here(EditContext& edit, std::vector<Entity>& pieces) {
+void use_drawing_units(EditContext& edit, std::vector<Entity>& pieces) {
     std::map<std::string, StyleForHere, std::less<>> known;
     for (Entity& piece : pieces) {
         const std::string_view name = dim_style_kind.name_in(piece);
@@ -85,7 +85,7 @@ TakenApart put_in_place(const StepContext& here, Pieces found) {
     std::vector<Entity>& pieces = found.pieces;
     const std::vector<std::uint32_t> groups = new_groups(here.edit, found.groups);
     for (const std::size_t i : found.grouped) pieces[i].group = groups[pieces[i].group - 1];
-    count_here(here.edit, pieces);
+    use_drawing_units(here.edit, pieces);
     const TakenApart taken{found.wholes.size(), pieces.size()};
     replace_by_pieces(here, std::move(pieces), found.wholes);
     return taken;

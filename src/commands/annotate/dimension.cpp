@@ -18,7 +18,7 @@ namespace {
 
 /// Lets a new dimension measure in the units of this drawing. In an older drawing, the current
 /// style may come from an attached drawing, and would measure in the units of the attached file.
-void count_here(EditContext& edit, Shared<Dim>& dim) {
+void use_drawing_units(EditContext& edit, Shared<Dim>& dim) {
     const StyleForHere own = dim_style_for_here(edit, dim->style->view());
     if (own.name == dim->style->view()) return;
     Dim& changed = dim.edit();
@@ -32,7 +32,7 @@ void count_here(EditContext& edit, Shared<Dim>& dim) {
 EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& scales) {
     const StepContext& here = a.here();
     Geom shape = into_geom(std::move(dim), a.document());
-    count_here(a.edit(), std::get<Shared<Dim>>(shape));
+    use_drawing_units(a.edit(), std::get<Shared<Dim>>(shape));
     const Dim& made = *std::get<Shared<Dim>>(shape);
     const StyleContext& styles = here.scene.styles(a.document(), here.toggles);
     const DimStyle style = styles.dim_style(made);
