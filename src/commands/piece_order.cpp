@@ -33,9 +33,9 @@ namespace {
 
 /// Finds the objects that lie on an area, and the areas below an object. Compares their bounding
 /// boxes and their draw order.
-class Ground {
+class StackingOrder {
   public:
-    explicit Ground(const StepContext& here)
+    explicit StackingOrder(const StepContext& here)
         : scene_(here.scene),
           document_(here.edit.document()),
           styles_(scene_.styles(document_, here.toggles)) {}
@@ -161,26 +161,26 @@ void put_last(EditContext& edit, const Entity& entity) {
 
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
-    Ground ground(here);
+    StackingOrder stacking(here);
     // The replaced objects with their pieces, and the areas that lie on these objects, sorted from
     // the lowest to the highest. An area has no pieces, because it only moves to the end of the
     // drawing.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {
-        from_below[{ground.order_of(whole.index), whole.index}] =
+        from_below[{stacking.order_of(whole.index), whole.index}] =
             std::span(pieces).subspan(first, whole.end - first);
         first = whole.end;
     }
     for (const auto& [height, own] : from_below) {
         const auto [order, index] = height;
-        ground.each_area_on(index, order, [&](EntityIndex upper) {
+        stacking.each_area_on(index, order, [&](EntityIndex upper) {
             from_below.try_emplace({order, upper});
         });
         const auto is_deeper = [&](const Entity& piece) { return piece.dorder < order; };
         if (std::ranges::none_of(own, is_deeper)) continue;
         std::ranges::stable_sort(own, {}, &Entity::dorder);
-        const std::int32_t lowest = ground.order_below(index);
+        const std::int32_t lowest = stacking.order_below(index);
         for (Entity& piece : own) piece.dorder = std::max(piece.dorder, lowest);
     }
 
@@ -199,31 +199,31 @@ void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
 }
 
 void replace_by_reference(const StepContext& here, const Picks& objects, Insert insert) {
-    Ground ground(here);
+    StackingOrder stacking(here);
     const std::set<EntityIndex> own(objects.begin(), objects.end());
     Entity reference = here.edit.new_entity(std::move(insert));
     std::int32_t& order = reference.dorder;
     order = std::numeric_limits<std::int32_t>::min();
-    for (const EntityIndex index : own) order = std::max(order, ground.order_of(index));
+    for (const EntityIndex index : own) order = std::max(order, stacking.order_of(index));
     for (const EntityIndex index : own) {
-        ground.each_on(index, [&](EntityIndex upper) {
-            if (ground.order_of(upper) < order && !own.contains(upper) &&
-                ground.reaches(upper, index))
-                order = ground.order_of(upper);
+        stacking.each_on(index, [&](EntityIndex upper) {
+            if (stacking.order_of(upper) < order && !own.contains(upper) &&
+                stacking.reaches(upper, index))
+                order = stacking.order_of(upper);
         });
     }
     // If a replaced object is an area, the reference must cover the areas below that object. Lines
     // are ignored here, because in a plan they cross almost every area.
     for (const EntityIndex index : own) {
-        if (ground.order_of(index) > order && ground.is_area(index))
-            order = std::max(order, ground.order_below(index, own));
+        if (stacking.order_of(index) > order && stacking.is_area(index))
+            order = std::max(order, stacking.order_below(index, own));
     }
 
     std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // sorted by draw order, then slot
-    for (const EntityIndex index : own) from_below.emplace(ground.order_of(index), index);
+    for (const EntityIndex index : own) from_below.emplace(stacking.order_of(index), index);
     std::set<EntityIndex> rising;
     for (const auto& [height, index] : from_below) {
-        ground.each_area_on(index, order, [&](EntityIndex upper) {
+        stacking.each_area_on(index, order, [&](EntityIndex upper) {
             if (!own.contains(upper) && rising.insert(upper).second)
                 from_below.emplace(order, upper);
         });
