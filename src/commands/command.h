@@ -22,7 +22,7 @@
 //
 //         Prompt ask_radius = ask::distance("Specify radius of circle:").from(center);
 //         ask_radius.preview = [=](P cursor) {
-//             return shown(Circle{center, distance(center, cursor)});
+//             return preview_shapes(Circle{center, distance(center, cursor)});
 //         };
 //         const double radius = (co_await ask_radius).length();
 //         a.edit().add_new_entity(Circle{center, radius});

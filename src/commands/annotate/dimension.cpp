@@ -49,7 +49,7 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     return index;
 }
 
-std::vector<Geom> shown_dimension(const std::optional<Dim>& dim) {
+std::vector<Geom> preview_shapes(const std::optional<Dim>& dim) {
     if (!dim) return {};
     return {Shared<Dim>(*dim)};
 }

@@ -35,14 +35,14 @@ std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
 P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
 /// Returns the preview of a dimension. Returns no shapes if `dim` is absent.
-std::vector<Geom> shown_dimension(const std::optional<Dim>& dim);
+std::vector<Geom> preview_shapes(const std::optional<Dim>& dim);
 
 /// Asks for the location of a dimension and adds the dimension there. `build(point)` returns the
 /// dimension for a location, or nothing if the dimension can't be placed there. The preview shows
 /// the dimension at the cursor.
 template <class Build>
 Conversation place_dimension(Prompt& question, Build& build) {
-    question.preview = [&build](P cursor) { return shown_dimension(build(cursor)); };
+    question.preview = [&build](P cursor) { return preview_shapes(build(cursor)); };
     for (;;) {
         Answer a = co_await question;
         const std::optional<Dim> dim = build(a.point());

@@ -154,7 +154,7 @@ Conversation dim_chain(CommandStart start) {
                                  {"Select"})
                           .from(baseline ? base->kept.a : base->kept.b)
                           .enter_ends();
-        next.preview = [&](P cursor) { return shown_dimension(go_on(cursor).shown); };
+        next.preview = [&](P cursor) { return preview_shapes(go_on(cursor).shown); };
         a = co_await next;
         if (a.chose("Select")) {
             base.reset();

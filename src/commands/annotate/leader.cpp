@@ -43,7 +43,8 @@ Conversation leader(CommandStart start) {
             if (points.empty()) return {};
             std::vector<P> there = points;
             there.push_back(cursor);
-            return shown(Leader{points_with_landing(std::move(there), landing), {}, text_height});
+            return preview_shapes(
+                Leader{points_with_landing(std::move(there), landing), {}, text_height});
         };
         next.enter_makes = points.size() > 1;
         Answer a = co_await next;

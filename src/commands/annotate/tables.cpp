@@ -47,7 +47,7 @@ Conversation draw_table(CommandStart start) {
     next = ask::point("Specify insertion point:");
     next.preview = [&](P cursor) {
         table.p = cursor;
-        return shown(Shared<Table>(table));
+        return preview_shapes(Shared<Table>(table));
     };
     Answer a = co_await next;
     table.p = a.point();

@@ -58,7 +58,7 @@ Talk<std::string_view> complete(Draft& draft, Prompt& next) {
     next.refusal = invalid;
     next.preview = [&](P cursor) {
         const auto arc = draft.through(cursor);
-        return arc ? shown(*arc) : shown(Line{draft.start, cursor});
+        return arc ? preview_shapes(*arc) : preview_shapes(Line{draft.start, cursor});
     };
     for (;;) {
         Answer a = co_await next;
@@ -125,7 +125,7 @@ Conversation arc(CommandStart) {
                .to(Goal::Curve)
                .above(1e-10, bad_input)
                .else_say(invalid);
-    next.preview = [start](P cursor) { return shown(Line{start, cursor}); };
+    next.preview = [start](P cursor) { return preview_shapes(Line{start, cursor}); };
     a = co_await next;
     if (a.is_point()) co_return co_await arc_through(start, a.point());
     next.options.clear();

@@ -15,7 +15,7 @@ Conversation circle_by_two_points() {
                       .from(first)
                       .to(Goal::Axis)
                       .above(1e-12, "Points must be distinct.");
-    next.preview = [first](P cursor) { return shown(circle_on_diameter(first, cursor)); };
+    next.preview = [first](P cursor) { return preview_shapes(circle_on_diameter(first, cursor)); };
     Answer a = co_await next;
     a.edit().add_new_entity(circle_on_diameter(first, a.point()));
 }
@@ -27,7 +27,7 @@ Conversation circle_by_three_points() {
     const P second = (co_await next).point();
     next = ask::point("Specify third point on circle:").from(second).to(Goal::Curve);
     next.preview = [=](P cursor) {
-        return shown(geom::circle_through_points(first, second, cursor));
+        return preview_shapes(geom::circle_through_points(first, second, cursor));
     };
     for (;;) {
         Answer a = co_await next;
@@ -89,7 +89,7 @@ Conversation circle_around(P center) {
     Prompt next =
         ask::distance("Specify radius of circle or", {"Diameter"}).from(center).to(Goal::Curve);
     next.preview = [&](P cursor) {
-        return shown(Circle{center, distance(center, cursor) * share});
+        return preview_shapes(Circle{center, distance(center, cursor) * share});
     };
     Answer a = co_await next;
     if (a.chose("Diameter")) {

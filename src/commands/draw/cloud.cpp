@@ -47,7 +47,7 @@ Conversation cloud(CommandStart) {
     Prompt next = ask::point("Specify first corner point:").enter_ends();
     const P first = (co_await next).point();
     next = ask::opposite_corner("Specify opposite corner:", first).enter_ends();
-    next.preview = [first](P cursor) { return shown(cloud_around(first, cursor)); };
+    next.preview = [first](P cursor) { return preview_shapes(cloud_around(first, cursor)); };
     for (;;) {
         Answer a = co_await next;
         if (const auto shape = cloud_around(first, a.point())) {
@@ -70,7 +70,7 @@ Conversation break_line(CommandStart) {
     next.preview = [first](P cursor) -> std::vector<Geom> {
         const double way = distance(first, cursor);
         if (way <= 1e-9) return {};
-        return shown(break_symbol(first, cursor, way / 10));
+        return preview_shapes(break_symbol(first, cursor, way / 10));
     };
     const P second = (co_await next).point();
     const double usual = distance(first, second) / 10;
@@ -78,7 +78,7 @@ Conversation break_line(CommandStart) {
                .with_default(usual, format_fixed_decimals(usual, 4))
                .above(0)
                .else_say(refusal);
-    next.preview = [=](P) { return shown(break_symbol(first, second, usual)); };
+    next.preview = [=](P) { return preview_shapes(break_symbol(first, second, usual)); };
     next.enter_makes = true;
     Answer a = co_await next;
     a.edit().add_new_entity(break_symbol(first, second, a.number()));

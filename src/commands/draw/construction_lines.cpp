@@ -21,7 +21,7 @@ Conversation construction_line(CommandStart start) {
     Prompt next = ask::point(ray ? "Specify start point:" : "Specify a point:").enter_ends();
     const P base = (co_await next).point();
     next = ask::point("Specify through point (Enter to finish):").from(base).enter_ends();
-    next.preview = [=](P cursor) { return shown(line_through(base, cursor, ray)); };
+    next.preview = [=](P cursor) { return preview_shapes(line_through(base, cursor, ray)); };
     for (;;) {
         Answer a = co_await next;
         const auto line = line_through(base, a.point(), ray);

@@ -15,7 +15,7 @@ Conversation add_arc_of(Ellipse ellipse) {
     next.preview = [ellipse](P cursor) {
         Ellipse arc = ellipse;
         arc.a2 = geom::ellipse_parameter(ellipse, direction(cursor - ellipse.c));
-        return shown(arc);
+        return preview_shapes(arc);
     };
     a = co_await next;
     ellipse.a2 = geom::ellipse_parameter(ellipse, a.angle());
@@ -50,7 +50,7 @@ Conversation ellipse(CommandStart start) {
                .from(center)
                .to(Goal::Axis)
                .above(shortest_axis, needs_length);
-    next.preview = [=](P cursor) { return shown(with(distance(center, cursor))); };
+    next.preview = [=](P cursor) { return preview_shapes(with(distance(center, cursor))); };
     a = co_await next;
     if (start.name == "ELLIPSEARC") co_return co_await add_arc_of(with(a.length()));
     a.edit().add_new_entity(with(a.length()));

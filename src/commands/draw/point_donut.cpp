@@ -28,7 +28,7 @@ Conversation donut(CommandStart start) {
     a.here().memory.donut_outer = outer;
 
     next = ask::point("Specify center of donut or press Enter to finish:").enter_ends();
-    next.preview = [=](P cursor) { return shown(Donut{cursor, inner / 2, outer / 2}); };
+    next.preview = [=](P cursor) { return preview_shapes(Donut{cursor, inner / 2, outer / 2}); };
     for (;;) {
         a = co_await next;
         a.edit().add_new_entity(Donut{a.point(), inner / 2, outer / 2});

@@ -45,7 +45,7 @@ Conversation polygon(CommandStart) {
                                     {"Inscribed", "Circumscribed"})
                           .from(shape.center)
                           .to(Goal::Axis);
-        next.preview = [shape](P cursor) { return shown(shape.through(cursor)); };
+        next.preview = [shape](P cursor) { return preview_shapes(shape.through(cursor)); };
         Answer a = co_await next;
         if (a.option().empty()) {
             const P beside = shape.center + P{a.length(), 0};

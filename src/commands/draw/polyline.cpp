@@ -83,7 +83,9 @@ Conversation add_arc(Draft& draft) {
     Prompt next = ask::point("Specify point on arc:").from(start).to(Goal::Curve).enter_ends();
     const P middle = (co_await next).point();
     next = ask::point("Specify end point of arc:").from(middle).to(Goal::Curve).enter_ends();
-    next.preview = [=](P cursor) { return shown(geom::arc_through_points(start, middle, cursor)); };
+    next.preview = [=](P cursor) {
+        return preview_shapes(geom::arc_through_points(start, middle, cursor));
+    };
     for (;;) {
         Answer a = co_await next;
         const auto bulge = bulge_through(start, middle, a.point());

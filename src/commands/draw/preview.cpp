@@ -4,12 +4,12 @@ namespace quv::commands {
 
 std::vector<Geom> open_through(std::vector<P> points, P cursor) {
     points.push_back(cursor);
-    return shown(Pline{.pts = points});
+    return preview_shapes(Pline{.pts = points});
 }
 
 std::vector<Geom> closed_through(std::vector<P> points, P cursor) {
     points.push_back(cursor);
-    return shown(Pline{.pts = points, .closed = true});
+    return preview_shapes(Pline{.pts = points, .closed = true});
 }
 
 }  // namespace quv::commands

@@ -9,11 +9,11 @@ namespace quv::commands {
 
 /// Returns the preview of a shape that may be absent: a list with this shape, or an empty list.
 template <class Shape>
-std::vector<Geom> shown(const std::optional<Shape>& shape) {
+std::vector<Geom> preview_shapes(const std::optional<Shape>& shape) {
     if (!shape) return {};
     return {Geom(*shape)};
 }
-inline std::vector<Geom> shown(Geom shape) { return {std::move(shape)}; }
+inline std::vector<Geom> preview_shapes(Geom shape) { return {std::move(shape)}; }
 
 /// Returns a preview of an open polyline through `points`, which ends at the cursor.
 std::vector<Geom> open_through(std::vector<P> points, P cursor);

@@ -91,7 +91,7 @@ Conversation rectangle(CommandStart) {
     draft.corner = first.point();
     Prompt next = ask::opposite_corner("Specify other corner or", draft.corner,
                                        {"Area", "Dimensions", "Rotation"});
-    next.preview = [&](P cursor) { return shown(draft.build(cursor)); };
+    next.preview = [&](P cursor) { return preview_shapes(draft.build(cursor)); };
     for (;;) {
         Answer a = co_await next;
         if (a.chose("Area")) {

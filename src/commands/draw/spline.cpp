@@ -20,7 +20,7 @@ Conversation spline(CommandStart) {
                 // be added twice.
                 if (distance(picks.back(), cursor) >= 1e-9) all.push_back(cursor);
                 if (all.size() < 2) return {};
-                return shown(geom::spline_through(std::move(all), false));
+                return preview_shapes(geom::spline_through(std::move(all), false));
             };
         }
         if (picks.size() > 2) next.options = {"Close", "Undo"};

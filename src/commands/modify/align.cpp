@@ -26,7 +26,7 @@ Affine aligned(const Pair& first, const Pair& second, bool scaled) {
     return Affine::move(first.to) * turn * Affine::move(first.from * -1);
 }
 
-std::vector<Geom> band(P from, P to) { return shown(Line{from, to}); }
+std::vector<Geom> band(P from, P to) { return preview_shapes(Line{from, to}); }
 
 }  // namespace
 

@@ -130,7 +130,9 @@ Conversation grip_edit(const Document& document, GripPoint grip) {
             return std::optional(Affine::move(cursor - grip.at));
         };
     } else if (entity) {
-        next.preview = [pull, entity = *entity](P cursor) { return shown(pull(entity, cursor)); };
+        next.preview = [pull, entity = *entity](P cursor) {
+            return preview_shapes(pull(entity, cursor));
+        };
     }
     for (;;) {
         Answer a = co_await next;

@@ -136,7 +136,7 @@ Conversation drag_ends() {
         Prompt next = ask::point("Specify new endpoint:").to(Goal::Curve).enter_ends();
         next.preview = [entity = a.entity(), end](P cursor) {
             const auto changed = lengthen_to_point(entity, end.at, cursor);
-            return changed ? shown(*changed) : std::vector<Geom>{};
+            return changed ? preview_shapes(*changed) : std::vector<Geom>{};
         };
         a = co_await next;
         while (!drag_end(a, end)) a = co_await next;

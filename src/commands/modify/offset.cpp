@@ -62,7 +62,7 @@ std::function<std::vector<Geom>(P)> preview_of(const Entity& source, const Setti
     if (!path::from_entity(source)) return {};
     const auto copy_at = [source, distance = settings.distance](P cursor) -> std::vector<Geom> {
         const auto copy = parallel_copy(source, distance, cursor);
-        return copy ? shown(copy->geom) : std::vector<Geom>{};
+        return copy ? preview_shapes(copy->geom) : std::vector<Geom>{};
     };
     const Pline* pline = source.as<Pline>();
     if (!settings.distance || !pline) return copy_at;
