@@ -37,7 +37,7 @@
 //     ask::number("Specify width:").above(0)                      a.number()
 //     ask::whole_number("Enter number of segments:", 2, 32767)    a.count()
 //     ask::text("Enter layer name:")                              a.text()
-//     ask::words("Enter text:")                                   a.text()
+//     ask::drawing_text("Enter text:")                            a.text()
 //     ask::option("Erase source objects?", {"Yes", "No"})         a.chose("Yes")
 //     ask::editable_objects()                                     a.objects()
 //     ask::object("Select arc:").that_is({pick::unlocked, pick::a<Arc>("Pick an arc.")})

@@ -106,7 +106,7 @@ Prompt Prompt::else_say(std::string_view sentence) && {
 CommandInput Prompt::meaning_of(CommandInput input) const {
     if (std::holds_alternative<Enter>(input) && offered) return *offered;
     const std::string* typed = std::get_if<std::string>(&input);
-    if (!typed || !takes.words) return input;
+    if (!typed || !takes.drawing_text) return input;
     return edit_text ? text::as_meant(*typed, text::Lines::Several, *edit_text)
                      : text::as_meant(*typed, text::Lines::One);
 }
@@ -205,8 +205,8 @@ Prompt text(std::string text, Options options) {
     return asking(std::move(text), std::move(options), {.text = true});
 }
 
-Prompt words(std::string text) {
-    return asking(std::move(text), {}, {.text = true, .words = true});
+Prompt drawing_text(std::string text) {
+    return asking(std::move(text), {}, {.text = true, .drawing_text = true});
 }
 
 Prompt word(std::string text, Options options) {

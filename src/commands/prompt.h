@@ -67,8 +67,9 @@ struct Prompt {
         bool factor = false;  // a factor such as "2x", which the command gets as text
         bool text = false;    // any text; `word`, `blanks`, `words` and `lines` say more
         bool word = false;    // a text without spaces, so the space key acts as Enter
-        bool blanks = false;  // keeps spaces before and after the text
-        bool words = false;   // a text for the drawing, in which codes such as %%c are replaced
+        bool outer_spaces = false;  // keeps spaces before and after the text
+        bool drawing_text =
+            false;            // a text for the drawing, in which codes such as %%c are replaced
         bool lines = false;   // each line of a pasted text is an answer of its own
         bool objects = false;
         bool object = false;
@@ -229,7 +230,7 @@ Prompt whole_number(std::string text, double least, double most);
 Prompt text(std::string text, Options options = {});
 /// Asks for a text that is added to the drawing. The command gets codes as characters: "%%c50"
 /// becomes "Ø50". If the text was written in the "Text editor" window, \P becomes a line break.
-Prompt words(std::string text);
+Prompt drawing_text(std::string text);
 /// Asks for a text without spaces, such as a colour or the name of a pattern.
 Prompt word(std::string text, Options options = {});
 Prompt option(std::string text, Options options);

@@ -221,7 +221,7 @@ bool type(App& app, std::string_view line) {
     if (const auto locked = app.aids->locked_length; locked && !keyword)
         return answer_at_locked_length(app, prompt, *locked, typed);
     if (typed.empty()) return enter(app);
-    const std::string_view answer = prompt.takes.blanks ? line : typed;
+    const std::string_view answer = prompt.takes.outer_spaces ? line : typed;
     echo(app, prompt, answer);
     if (keyword) return app.feed(Option{*keyword});
     Result<CommandInput> input = read_input(app, prompt, answer);

@@ -28,7 +28,7 @@ Conversation edit_text(CommandStart) {
     }
     const EntityIndex index = a.object().index;
 
-    Prompt next = ask::words("Edit text:").enter_ends();
+    Prompt next = ask::drawing_text("Edit text:").enter_ends();
     const std::string before = geom::editable_text(a.entity().geom, cell).value_or("");
     next.edit_text = before;
     if (a.entity().dim()) {

@@ -89,13 +89,14 @@ void tell_other_sheets(const Answer& a, std::string_view wanted) {
 }  // namespace
 
 Conversation find_text(CommandStart) {
-    Prompt next = ask::words("Enter text to find:").enter_ends();
-    next.takes.blanks = true;
+    Prompt next = ask::drawing_text("Enter text to find:").enter_ends();
+    next.takes.outer_spaces = true;
     Answer a = co_await next;
     std::string wanted = a.text();
     if (wanted.empty()) co_return;
-    next = ask::words("Replace with (press Enter to just select the matches):").with_default("");
-    next.takes.blanks = true;
+    next = ask::drawing_text("Replace with (press Enter to just select the matches):")
+               .with_default("");
+    next.takes.outer_spaces = true;
     a = co_await next;
     const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);

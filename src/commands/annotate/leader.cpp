@@ -51,7 +51,7 @@ Conversation leader(CommandStart start) {
         if (a.enter()) break;
         points.push_back(a.point());
     }
-    Prompt ask_text = ask::words("Enter text (type \\P for a new line):").with_default("");
+    Prompt ask_text = ask::drawing_text("Enter text (type \\P for a new line):").with_default("");
     ask_text.edit_text = "";
     ask_text.edit_prompt = "Enter text:";  // Enter begins a new line in the window
     ask_text.enter_makes = true;

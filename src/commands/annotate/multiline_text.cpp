@@ -41,7 +41,7 @@ Conversation multiline_text(CommandStart) {
     const double height = styles::text_height(a.document());
     Geom text = text_in_box(corner, a.point(), align, height);
 
-    next = ask::words("Enter text:").enter_ends();
+    next = ask::drawing_text("Enter text:").enter_ends();
     next.edit_text = "";
     a = co_await next;
     const std::string_view typed = trim_end(a.text());

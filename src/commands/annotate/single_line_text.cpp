@@ -9,7 +9,7 @@ namespace {
 /// Asks for lines of text until the user presses Enter. Each line becomes a text object, which lies
 /// below the previous line.
 Conversation write_lines(Text& line) {
-    Prompt next = ask::words("Enter text:").enter_ends();
+    Prompt next = ask::drawing_text("Enter text:").enter_ends();
     next.takes.lines = true;
     next.enter_makes = true;  // saving the drawing adds the line that is being typed
     for (;;) {

@@ -71,10 +71,11 @@ void paste(Frame& frame) {
     App& app = frame.app;
     const Prompt::Takes takes = app.active ? app.active->command.prompt().takes : Prompt::Takes();
     const bool is_one_answer = takes.text && !takes.lines;
-    std::string pasted = as_typed(shared_clipboard::words(app), takes.words || !is_one_answer);
+    std::string pasted =
+        as_typed(shared_clipboard::words(app), takes.drawing_text || !is_one_answer);
     // The command line shows only a single line of text. So each line break is replaced by a
     // character that looks like a blank.
-    if (takes.words && is_one_answer) {
+    if (takes.drawing_text && is_one_answer) {
         while (pasted.ends_with('\n')) pasted.pop_back();
         pasted = replace_all(pasted, "\n", text::line_end);
     }
