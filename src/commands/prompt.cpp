@@ -28,7 +28,7 @@ Prompt Prompt::to(Goal where) && {
 
 Prompt Prompt::enter_ends() && {
     on_enter = OnEnter::EndsCommand;
-    offered.reset();
+    default_answer.reset();
     return std::move(*this);
 }
 
@@ -43,7 +43,7 @@ Prompt Prompt::with_default(double value) && {
 
 Prompt Prompt::with_default(double value, std::string_view shown) && {
     text = replace_all(text, "<{}>", message("<{}>", shown));
-    offered = value;
+    default_answer = value;
     return std::move(*this);
 }
 
@@ -56,9 +56,9 @@ Prompt Prompt::with_default(double value, const ChosenLengths& like) && {
 Prompt Prompt::with_default(std::string_view answer) && {
     text = replace_all(text, "<{}>", message("<{}>", answer));
     if (holds(options, answer)) {
-        offered = Option{answer};
+        default_answer = Option{answer};
     } else {
-        offered = std::string(answer);
+        default_answer = std::string(answer);
     }
     return std::move(*this);
 }
@@ -104,7 +104,7 @@ Prompt Prompt::else_say(std::string_view sentence) && {
 }
 
 CommandInput Prompt::meaning_of(CommandInput input) const {
-    if (std::holds_alternative<Enter>(input) && offered) return *offered;
+    if (std::holds_alternative<Enter>(input) && default_answer) return *default_answer;
     const std::string* typed = std::get_if<std::string>(&input);
     if (!typed || !takes.drawing_text) return input;
     return edit_text ? text::as_meant(*typed, text::Lines::Several, *edit_text)
@@ -219,7 +219,7 @@ Prompt option(std::string text, Options options) {
 
 Prompt objects(std::string text, Options options) {
     Prompt prompt = asking(std::move(text), std::move(options), {.objects = true});
-    prompt.offered = Picks{};
+    prompt.default_answer = Picks{};
     return prompt;
 }
 

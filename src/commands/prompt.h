@@ -83,7 +83,7 @@ struct Prompt {
     enum class OnEnter : std::uint8_t { IsRefused, EndsCommand, IsTaken };
     OnEnter on_enter = OnEnter::IsRefused;
     /// The default value, which becomes the answer if the user presses Enter.
-    std::optional<CommandInput> offered;
+    std::optional<CommandInput> default_answer;
     /// The unit and format in which typed numbers are read. If absent, a typed number is a length
     /// in the unit of the space that is shown, such as millimetres on a sheet.
     std::optional<ChosenLengths> lengths;
@@ -92,7 +92,7 @@ struct Prompt {
     /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions. Then
     /// the application feeds Enter by itself before the drawing is saved or closed, so that no work
     /// is lost.
-    bool enter_makes = false;
+    bool enter_adds_preview = false;
     /// Whether the previewed objects look as if they were in the drawing already. Then the
     /// application also feeds Enter before another command begins. UNDO doesn't end the command,
     /// but answers it with the option "Undo".
@@ -144,7 +144,7 @@ struct Prompt {
     /// Returns the new objects that Enter or a click would add now, for the preview. If
     /// `live_transform` is set, the preview moves these objects with the cursor. They are
     /// tessellated again only when this function returns another value.
-    std::function<Shared<std::vector<Entity>>()> coming;
+    std::function<Shared<std::vector<Entity>>()> new_objects;
     /// Whether the canvas finds the object under the cursor, as it does if the prompt asks for an
     /// object.
     bool wants_hover_pick = false;

@@ -182,7 +182,7 @@ namespace {
 /// it to the drawing.
 bool writes_text(const App& app) {
     const Prompt& prompt = app.active->command.prompt();
-    return prompt.takes.text && prompt.enter_makes && !app.command_line->input.empty();
+    return prompt.takes.text && prompt.enter_adds_preview && !app.command_line->input.empty();
 }
 
 }  // namespace
@@ -192,7 +192,7 @@ bool App::finish() {
     bool made = true;
     // One Enter may only answer a question about an option. So Enter is repeated until the preview
     // has nothing left to add.
-    while (made && active && active->command.prompt().enter_makes) {
+    while (made && active && active->command.prompt().enter_adds_preview) {
         // If the command refuses the typed text, it still runs. Then the loop goes on and adds the
         // rest of the preview.
         made =

@@ -46,7 +46,7 @@ Conversation leader(CommandStart start) {
             return preview_shapes(
                 Leader{points_with_landing(std::move(there), landing), {}, text_height});
         };
-        next.enter_makes = points.size() > 1;
+        next.enter_adds_preview = points.size() > 1;
         Answer a = co_await next;
         if (a.enter()) break;
         points.push_back(a.point());
@@ -54,7 +54,7 @@ Conversation leader(CommandStart start) {
     Prompt ask_text = ask::drawing_text("Enter text (type \\P for a new line):").with_default("");
     ask_text.edit_text = "";
     ask_text.edit_prompt = "Enter text:";  // Enter begins a new line in the window
-    ask_text.enter_makes = true;
+    ask_text.enter_adds_preview = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(Leader{points_with_landing(points, landing), a.text(), text_height});
     if (!a.text().empty()) tell_of_dimension_text(a, text_height);

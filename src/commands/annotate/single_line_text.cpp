@@ -11,7 +11,7 @@ namespace {
 Conversation write_lines(Text& line) {
     Prompt next = ask::drawing_text("Enter text:").enter_ends();
     next.takes.lines = true;
-    next.enter_makes = true;  // saving the drawing adds the line that is being typed
+    next.enter_adds_preview = true;  // saving the drawing adds the line that is being typed
     for (;;) {
         Answer a = co_await next;
         line.s = a.text();

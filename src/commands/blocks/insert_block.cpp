@@ -47,7 +47,7 @@ Conversation insert_block(CommandStart) {
     for (;;) {
         Prompt next = ask::point("Specify insertion point or", {"Scale", "Rotate"});
         const Shared<std::vector<Entity>> shown(std::vector{draft.like.with_geom(draft.at({}))});
-        next.coming = [shown] { return shown; };
+        next.new_objects = [shown] { return shown; };
         next.live_transform = [](P cursor) { return std::optional(Affine::move(cursor)); };
         Answer a = co_await next;
         if (a.is_point()) {

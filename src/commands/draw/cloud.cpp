@@ -79,7 +79,7 @@ Conversation break_line(CommandStart) {
                .above(0)
                .else_say(refusal);
     next.preview = [=](P) { return preview_shapes(break_symbol(first, second, usual)); };
-    next.enter_makes = true;
+    next.enter_adds_preview = true;
     Answer a = co_await next;
     a.edit().add_new_entity(break_symbol(first, second, a.number()));
 }

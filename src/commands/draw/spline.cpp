@@ -25,7 +25,7 @@ Conversation spline(CommandStart) {
         }
         if (picks.size() > 2) next.options = {"Close", "Undo"};
         next.goal = Goal::Curve;
-        next.escape_is_enter = next.enter_makes = true;
+        next.escape_is_enter = next.enter_adds_preview = true;
         Answer a = co_await next;
         if (a.is_point()) {
             picks.push_back(a.point());

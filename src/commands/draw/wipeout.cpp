@@ -34,7 +34,7 @@ Conversation wipeout(CommandStart) {
                    .from(points.back())
                    .or_enter();
         next.preview = [&](P cursor) { return closed_through(points, cursor); };
-        next.enter_makes = true;
+        next.enter_adds_preview = true;
         a = co_await next;
     }
     if (points.size() > 2) a.edit().add_new_entity(Wipeout{points});

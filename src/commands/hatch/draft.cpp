@@ -100,9 +100,9 @@ std::vector<Entity> AreaDraft::objects() const {
 
 Prompt AreaDraft::over(Prompt prompt) {
     if (makes_hatch()) prompt.hatch_options = &settings;
-    prompt.enter_makes = true;
+    prompt.enter_adds_preview = true;
     prompt.shows_as_drawn = !empty();
-    prompt.coming = [this] {
+    prompt.new_objects = [this] {
         return shown_.get({settings, changes_}, [&] { return Shared(objects()); });
     };
     return prompt;

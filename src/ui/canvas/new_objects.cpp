@@ -7,7 +7,8 @@ namespace quv::ui {
 
 Space* NewObjects::of(const App& app) {
     const Prompt* prompt = app.active ? &app.active->command.prompt() : nullptr;
-    auto objects = prompt && prompt->coming ? prompt->coming() : Shared<std::vector<Entity>>();
+    auto objects =
+        prompt && prompt->new_objects ? prompt->new_objects() : Shared<std::vector<Entity>>();
     const Space& drawing = app.space();
     const std::uint64_t generation = drawing.scene.generation();
     const std::uint32_t layer = drawing.doc.current_layer;
