@@ -102,7 +102,7 @@ struct StepContext {
     /// dimension may have been erased since.
     std::optional<std::uint64_t>& last_linear_dimension;
     DisplayToggles toggles;
-    std::uint64_t drawing = 0;                     // serial number of the drawing
+    std::uint64_t drawing_serial = 0;              // serial number of the drawing
     std::optional<std::filesystem::path> file;     // path of the drawing; absent before it is saved
     std::optional<std::string_view> edited_block;  // name of the block that is being edited
     std::optional<std::size_t> layout;  // index of the layout whose sheet is being edited
@@ -119,7 +119,7 @@ struct StepContext {
     bool took_all = false;
     /// The whole drawing with all layouts. `edit` has only the sheet or the block while one is
     /// edited.
-    const Document* model = nullptr;
+    const Document* whole_drawing = nullptr;
 };
 
 }  // namespace quv

@@ -55,7 +55,7 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .left_out = app.left_out,
             .last_linear_dimension = space.last_linear_dimension,
             .toggles = app.toggles,
-            .drawing = on.serial,
+            .drawing_serial = on.serial,
             .file = on.path,
             .edited_block = edited_block,
             .layout = on.shown_layout(),
@@ -66,7 +66,7 @@ StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& acti
             .filter = app.aids->filter,
             .pointer = app.cursor->clicked,
             .selection = &space.selection,
-            .model = &on.model.doc};
+            .whole_drawing = &on.model.doc};
 }
 
 }  // namespace

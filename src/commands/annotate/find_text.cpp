@@ -74,7 +74,7 @@ bool names_folder(std::string_view text) {
 /// one sheet may think that it has changed on all sheets.
 void tell_other_sheets(const Answer& a, std::string_view wanted) {
     if (!a.here().layout) return;
-    const std::vector<Layout>& layouts = a.here().model->layouts;
+    const std::vector<Layout>& layouts = a.here().whole_drawing->layouts;
     const auto shows_it = [&](const Entity& entity) {
         return holds(entity, wanted) && a.document().is_visible(entity);
     };

@@ -25,7 +25,7 @@ void scale_dimensions(const Answer& a, double scale) {
     const StepContext& here = a.here();
     if (DimStyle::from_settings(settings, name)["dimScale"] != scale) {
         std::string changed =
-            changed_dimensions(*here.model, edit.document(), here.edited_block, name);
+            changed_dimensions(*here.whole_drawing, edit.document(), here.edited_block, name);
         if (!changed.empty()) a.say(std::move(changed));
     }
     edit.set_setting("dimScale", scale);  // applies to styles without a record of their own

@@ -24,14 +24,14 @@ bool is_for_sheets(const Document& drawing) {
 bool is_new_small_height(const StepContext& here, double height, bool of_texts) {
     constexpr double readable = 3;  // pixels of text height on the screen
     return height * here.scale < readable &&
-           here.memory.told_of_small_letters.emplace(here.drawing, of_texts).second;
+           here.memory.told_of_small_letters.emplace(here.drawing_serial, of_texts).second;
 }
 
 void tell_of_small_dimension_text(const Answer& a, double height) {
     const StepContext& here = a.here();
     if (!is_new_small_height(here, height, false)) return;
     const std::string shown = format_readable(height);
-    if (!here.layout && is_for_sheets(*here.model)) {
+    if (!here.layout && is_for_sheets(*here.whole_drawing)) {
         a.say(
             message("Text height is {}, the size for layouts. Use DIMSTYLE to choose another "
                     "style.",
@@ -57,7 +57,7 @@ void tell_of_small_text(const Answer& a, double height) {
 void tell_of_dimension_text(const Answer& a, double height) {
     constexpr double largest = 0.1;  // fraction of the sheet's shorter side
     if (const auto sheet = a.here().layout) {
-        const auto [width, length] = sheet_size(a.here().model->layouts[*sheet]);
+        const auto [width, length] = sheet_size(a.here().whole_drawing->layouts[*sheet]);
         if (height > largest * std::min(width, length)) {
             a.say(
                 message("Dimension text is {} high, too large for this layout. Use DIMSTYLE to "

@@ -344,20 +344,20 @@ class Import {
 
 Origin origin_of(const Answer& a, bool into_paper) {
     const ClipboardContent& content = a.here().memory.clipboard;
-    const bool same_drawing = content.source == a.here().drawing;
+    const bool same_drawing = content.source == a.here().drawing_serial;
     const bool same_space = same_drawing && content.from_sheet == a.document().paper_space;
     const bool shows_elsewhere = into_paper != a.document().paper_space;
     const bool on_paper = content.from_sheet || into_paper;
     const std::string unit = UnitFormat::from_settings(content.settings).unit;
     const double unit_before = content.from_sheet ? 1 : units::mm_per_unit(unit);
-    const double unit_now = into_paper ? 1 : a.here().model->unit_factor();
+    const double unit_now = into_paper ? 1 : a.here().whole_drawing->unit_factor();
     return {.layers = content.layers,
             .blocks = content.blocks,
             .settings = content.settings,
             .same_drawing = same_drawing,
             .on_paper = on_paper,
             .unit_ratio = on_paper ? unit_now / unit_before : 1,
-            .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().model,
+            .takes_scale_of = same_space || shows_elsewhere ? nullptr : a.here().whole_drawing,
             .edited_block = a.here().edited_block.value_or("")};
 }
 

@@ -31,8 +31,9 @@ void copy_objects(const Answer& a, std::optional<P> base, bool cut) {
     if (copies.empty()) return;
     const std::size_t count = copies.size();
     const P from = base ? *base : lower_left(a, copies);
-    a.here().memory.clipboard = {a.here().drawing,    Shared(std::move(copies)), document.layers,
-                                 document.blocks,     document.settings,         from,
+    a.here().memory.clipboard = {a.here().drawing_serial, Shared(std::move(copies)),
+                                 document.layers,         document.blocks,
+                                 document.settings,       from,
                                  document.paper_space};
     a.ask_app(PublishClipboard{});
     if (cut) a.edit().erase_entities(picks);
@@ -54,7 +55,7 @@ void keep_group_names(const Answer& a, std::span<const Entity> objects, const Pi
         if (objects[i].group == 0) continue;
         groups.try_emplace(objects[i].group, a.document().entity(pasted[i])->group);
     }
-    bring_group_names(a.edit(), *a.here().model, std::move(groups));
+    bring_group_names(a.edit(), *a.here().whole_drawing, std::move(groups));
 }
 
 /// Pastes the objects on the clipboard, with their base point at `at`. If `at` is absent, the

@@ -71,7 +71,7 @@ std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing,
     // All marks are copies of this entity. So `fit_blocks`, which is slow for a large block, is
     // called only once.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
-    annotate::fit_blocks(edit, *a.here().model, {&next, 1});
+    annotate::fit_blocks(edit, *a.here().whole_drawing, {&next, 1});
     Walk walk(path);
     for (std::size_t k = spacing.first; k < spacing.end; ++k) {
         const auto [at, along] = walk.to(static_cast<double>(k) * spacing.step);

@@ -253,7 +253,7 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
 }
 
 Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
-    EditBlocks keep = [name, from, whole = *a.here().model](EditContext& edit) {
+    EditBlocks keep = [name, from, whole = *a.here().whole_drawing](EditContext& edit) {
         keep_reference(edit, name, from, &whole);
     };
     co_await edit_blocks(a, from.drawing.entities.live_count(), keep);
