@@ -25,7 +25,8 @@ Talk<std::invoke_result_t<Work&>> in_background(const char* label, Work& work) {
 
 /// Runs `work` directly if it processes at most 50,000 objects, and otherwise in the background.
 template <class Work>
-Talk<std::invoke_result_t<Work&>> work_out(const char* label, std::size_t objects, Work& work) {
+Talk<std::invoke_result_t<Work&>> in_background_if_many(const char* label, std::size_t objects,
+                                                        Work& work) {
     constexpr std::size_t at_once = 50'000;
     if (objects <= at_once) co_return work();
     auto result = co_await in_background(label, work);

@@ -184,7 +184,7 @@ Talk<> edit_blocks(Answer& a, std::size_t coming_objects, EditBlocks& change) {
     for (const BlockMap::Entry& entry : a.document().blocks) {
         objects += entry.block->entities.size();
     }
-    Changed changed = co_await work_out("Copying objects", objects, work);
+    Changed changed = co_await in_background_if_many("Copying objects", objects, work);
     tess::learn_blocks(a.here().scene.cache(), *shown);
     Document& document = changed.document;
     a.edit().layers_mut() = std::move(document.layers);

@@ -86,7 +86,8 @@ Conversation explode(CommandStart) {
     const std::size_t count = count_pieces(a.document(), objects);
     a.edit().expect_entities(count);
     auto work = [document = a.document(), objects] { return explode_all(document, objects); };
-    Exploded found = co_await work_out("Exploding objects", objects.size() + count, work);
+    Exploded found =
+        co_await in_background_if_many("Exploding objects", objects.size() + count, work);
     const StyleContext& styles = a.here().scene.styles(a.document(), a.here().toggles);
     const std::ptrdiff_t other_numbers = count_other_numbers(a.document(), styles, objects);
     const std::size_t exploded = put_in_place(a.here(), std::move(found.pieces)).objects;

@@ -12,7 +12,7 @@ Conversation join(CommandStart) {
     auto plan = [document = a.document(), objects = still_editable(a, a.objects())] {
         return plan_join(document, objects);
     };
-    auto ways = co_await work_out("Joining objects", a.objects().size(), plan);
+    auto ways = co_await in_background_if_many("Joining objects", a.objects().size(), plan);
     const Joined joined = join_objects(a, std::move(ways));
     if (joined.results > 0) {
         a.say(message("{} objects joined into {}.", joined.sources, joined.results));

@@ -151,7 +151,8 @@ Conversation overkill(CommandStart) {
                          objects = still_editable(a, a.objects())] {
                 return plan_clean_up(document, objects, comparison);
             };
-            CleanUp found = co_await work_out("Cleaning up objects", a.objects().size(), plan);
+            CleanUp found =
+                co_await in_background_if_many("Cleaning up objects", a.objects().size(), plan);
             erase_duplicates(a, found);
             const std::size_t deleted = found.duplicates.size();
             const Joined joined = join_objects(a, std::move(found.merged));
