@@ -13,9 +13,9 @@ namespace {
 /// Converts objects to texts, so that they can be compared: equal objects have equal texts. Leaves
 /// out ids and annotation scales. If `names` has a new name for a block, references to this block
 /// are written with the new name.
-class Likeness {
+class ComparableTexts {
   public:
-    explicit Likeness(std::span<const Layer> layers, const BlockNames* names = nullptr)
+    explicit ComparableTexts(std::span<const Layer> layers, const BlockNames* names = nullptr)
         : layers_({layers.begin(), layers.end()}), names_(names) {}
     std::string of(const Entity& entity) {
         Entity bare = entity;
@@ -37,8 +37,9 @@ class Likeness {
     const BlockNames* names_;
 };
 
-/// Whether two objects are equal, after `Likeness` has converted them to texts. Ignores small
-/// differences between numbers, which appear when objects are converted to another unit and back.
+/// Whether two objects are equal, after `ComparableTexts` has converted them to texts. Ignores
+/// small differences between numbers, which appear when objects are converted to another unit and
+/// back.
 bool say_the_same(const std::string& a, const std::string& b) {
     if (a == b) return true;
     const Json one = json_parse(a).flatten(), other = json_parse(b).flatten();
@@ -52,7 +53,7 @@ bool say_the_same(const std::string& a, const std::string& b) {
         });
 }
 
-bool look_alike(const Block& a, Likeness& of_a, const Block& b, Likeness& of_b) {
+bool look_alike(const Block& a, ComparableTexts& of_a, const Block& b, ComparableTexts& of_b) {
     return distance(a.base, b.base) < 1e-9 &&
            std::ranges::equal(a.entities, b.entities, [&](const Entity& one, const Entity& other) {
                return say_the_same(of_a.of(one), of_b.of(other));
@@ -72,7 +73,7 @@ std::string_view attached_file(const BlockMap& blocks, const Block& block) {
 BlockNames equal_blocks(const Document& here, const PresentNames& present, const Origin& origin,
                         const NamedBlocks& coming, std::span<const Layer> their_layers) {
     BlockNames equal;
-    Likeness of_ours(here.layers), of_theirs(their_layers, &equal);
+    ComparableTexts of_ours(here.layers), of_theirs(their_layers, &equal);
     const auto shows_new = [&](const Entity& entity) {
         const Insert* inside = entity.as<Insert>();
         return inside && coming.contains(inside->name.view()) &&
@@ -103,7 +104,7 @@ bool is_unchanged(const Document& here, const Origin& origin, std::string_view n
     const Shared<Block>*ours = here.blocks.shared(name), *theirs = origin.blocks.shared(name);
     if (!ours || !theirs) return false;
     if (ours->same(*theirs)) return true;
-    Likeness of_ours(here.layers), of_theirs(origin.layers);
+    ComparableTexts of_ours(here.layers), of_theirs(origin.layers);
     return look_alike(**ours, of_ours, **theirs, of_theirs);
 }
 
