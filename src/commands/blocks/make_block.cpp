@@ -93,7 +93,7 @@ Conversation paste_as_block(CommandStart) {
     const Origin origin = origin_of(a, content.from_sheet);
     const double growth = origin.growth(a.document());
     const P base = content.base * growth;
-    const ImportedNames imported = settle_objects(a.edit(), objects, origin);
+    const ImportedNames imported = adapt_to_drawing(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     Block block{.base = base};
     blocks::note_how_it_counts(block, content.from_sheet);

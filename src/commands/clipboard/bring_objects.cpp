@@ -43,7 +43,7 @@ class Import {
     Import(EditContext& edit, const Origin& origin)
         : edit_(edit), origin_(origin), conversion_(origin.conversion(edit.document())) {}
 
-    void settle(std::vector<Entity>& objects) {
+    void adapt(std::vector<Entity>& objects) {
         is_attached() ? take_all(objects) : look_through(objects);
         NamedBlocks blocks;
         for (const auto& [name, free] : block_names_) {
@@ -55,7 +55,7 @@ class Import {
             name_blocks(blocks);
         }
         tasks::for_each_index(
-            objects.size(), [&](std::size_t i) { settle_in(objects[i]); }, 256);
+            objects.size(), [&](std::size_t i) { adapt_entity(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
         bring_blocks(blocks);
         if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
@@ -229,7 +229,7 @@ class Import {
     /// Gives an object the layer, the block name and the annotation scale that it needs in this
     /// drawing. If the layer "0" looks different in the other drawing, an object on this layer gets
     /// the colour and linetype from there as its own, so that it looks as before.
-    void settle_in(Entity& entity) const {
+    void adapt_entity(Entity& entity) const {
         if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
             !look_alike(here().layers.front(), origin_.layers.front())) {
             const Layer& layer = origin_.layers.front();
@@ -381,16 +381,16 @@ void ImportedNames::tell_new_names(const Answer& a) const {
     tell("block", new_blocks);
 }
 
-ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects,
-                             const Origin& origin) {
+ImportedNames adapt_to_drawing(EditContext& edit, std::vector<Entity>& objects,
+                               const Origin& origin) {
     Import coming(edit, origin);
-    coming.settle(objects);
+    coming.adapt(objects);
     return coming.result();
 }
 
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish) {
-    ImportedNames imported = settle_objects(edit, objects, origin);
+    ImportedNames imported = adapt_to_drawing(edit, objects, origin);
     move_all(objects, offset);
     if (finish) finish(objects);
     return {edit.add_entities(std::move(objects)), std::move(imported)};

@@ -70,7 +70,8 @@ struct ImportedNames {
 /// If the drawing has an equal layer, block or style, the objects use that one. If the drawing has
 /// a different one with the same name, the added one is called "name$paste1". Each group of objects
 /// becomes a new group.
-ImportedNames settle_objects(EditContext& edit, std::vector<Entity>& objects, const Origin& origin);
+ImportedNames adapt_to_drawing(EditContext& edit, std::vector<Entity>& objects,
+                               const Origin& origin);
 /// A function that changes objects before they are added to the drawing.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
 /// The indices of added objects, and the blocks and layers that got a new name with them.
@@ -78,8 +79,8 @@ struct Brought {
     Picks objects;
     ImportedNames imported;
 };
-/// Prepares objects with `settle_objects`, moves them by the vector `offset`, and adds them to the
-/// drawing. `finish` can change the objects before they are added.
+/// Prepares objects with `adapt_to_drawing`, moves them by the vector `offset`, and adds them to
+/// the drawing. `finish` can change the objects before they are added.
 Brought bring_objects(EditContext& edit, std::vector<Entity> objects, const Origin& origin,
                       P offset, const FinishObjects& finish = {});
 

@@ -73,13 +73,13 @@ void paste_objects(const Answer& a, std::optional<P> at) {
         }
         rise_above_covers(a.here(), copies);
     };
-    auto [pasted, settled] =
+    auto [pasted, imported] =
         bring_objects(a.edit(), copies_of(content.objects()), origin, offset, finish);
     if (origin.same_drawing) keep_group_names(a, content.objects(), pasted);
     a.say(count_message(pasted.size(), "pasted"));
     tell_scaling(a, "The copied drawing", content.settings, origin.growth(a.document()));
     tell_other_numbers(a, pasted, Affine::move(offset * -1));
-    settled.tell_new_names(a);
+    imported.tell_new_names(a);
     a.ask_app(SetSelection{std::move(pasted)});
 }
 

@@ -37,7 +37,7 @@ InsertedLayouts insert_layouts(EditContext& edit, const Document& from,
         std::vector<Entity> objects;
         layout.entities.for_each(
             [&](EntityIndex, const Entity& entity) { objects.push_back(entity); });
-        inserted.renamed_blocks += settle_objects(edit, objects, origin).new_blocks.size();
+        inserted.renamed_blocks += adapt_to_drawing(edit, objects, origin).new_blocks.size();
         for (Viewport& viewport : layout.viewports) conversion.convert(viewport);
         std::ranges::for_each(objects, layout::take_today);
         layout.entities = EntityStore::of(std::move(objects));

@@ -236,11 +236,11 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     const Document drawing = with_scales(with_own_dim_styles(from.drawing), scales);
     std::vector<Entity> objects = objects_of(drawing);
     follow_grown_blocks(edit, name, drawing, objects);
-    settle_objects(edit, objects,
-                   {.layers = drawing.layers,
-                    .blocks = drawing.blocks,
-                    .settings = drawing.settings,
-                    .attached_as = name});
+    adapt_to_drawing(edit, objects,
+                     {.layers = drawing.layers,
+                      .blocks = drawing.blocks,
+                      .settings = drawing.settings,
+                      .attached_as = name});
 
     Block block;
     blocks::define(block, std::move(objects));
