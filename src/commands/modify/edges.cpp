@@ -21,9 +21,9 @@ bool passes_through(const PathSeg& segment, const BBox& box) {
 
 /// Tests whether any segment of a path passes through a box. A path can have 100,000 segments. So
 /// 64 successive segments share a bounding box, which is tested first.
-class Course {
+class PathBoxTest {
   public:
-    explicit Course(std::span<const PathSeg> segments) : segments_(segments) {
+    explicit PathBoxTest(std::span<const PathSeg> segments) : segments_(segments) {
         for (std::size_t i = 0; i < segments.size(); ++i) {
             if (i % run == 0) runs_.emplace_back();
             runs_.back().add(path::bounds(segments[i]));
@@ -68,7 +68,7 @@ std::vector<PathSeg> segments_of(const std::vector<tess::Chords>& outlines) {
 /// The returned pieces follow the curve much more closely. So an object that is cut at the curve
 /// still ends exactly there when the user zooms in.
 std::vector<PathSeg> fine_pieces(const Entity& curve, std::span<const PathSeg> shown,
-                                 const Course& course, double shown_within) {
+                                 const PathBoxTest& course, double shown_within) {
     std::vector<BBox> places;
     for (const PathSeg& chord : shown) {
         const BBox place = path::bounds(chord).grown(shown_within);
@@ -153,7 +153,7 @@ Path Edges::near(const StepContext& here, std::span<const PathSeg> course, Entit
     BBox reach;
     for (const PathSeg& segment : course) reach.add(path::bounds(segment));
     reach = reach.grown(here.pick_tolerance);
-    const Course way(course);
+    const PathBoxTest way(course);
     Path edges;
     const auto take = [&](const PathSeg& segment) {
         if (path::bounds(segment).meets(reach)) edges.segs.push_back(segment);
