@@ -12,11 +12,11 @@ namespace quv::commands {
 namespace {
 
 /// A line that becomes longer while other lines are merged into it. Its direction never changes.
-struct Growing {
+struct MergedLine {
     P origin, way;  // start, and unit vector in the line's direction
     double length;
 
-    explicit Growing(const Line& line)
+    explicit MergedLine(const Line& line)
         : origin(line.a), way(unit_towards(line.a, line.b)), length(distance(line.a, line.b)) {}
 
     double tolerance(const CollinearRule& rule) const {
@@ -74,7 +74,7 @@ class LineIndex {
 
     /// Returns the indices of the lines that can be merged into `line` and come after `piece`, in
     /// ascending order.
-    std::vector<std::uint32_t> joining(const Growing& line, const CollinearRule& rule,
+    std::vector<std::uint32_t> joining(const MergedLine& line, const CollinearRule& rule,
                                        std::size_t piece) const {
         std::vector<std::uint32_t> found;
         visit_joining(line, rule, piece, [&](std::uint32_t i) {
@@ -86,15 +86,15 @@ class LineIndex {
     }
     /// Returns for each line whether a later line can be merged into it. Works on all cores. For
     /// most lines the answer is no, so that merging can skip them.
-    std::vector<std::uint8_t> that_grow(const CollinearRule& rule) const {
-        std::vector<std::uint8_t> grows(lines_.size());
+    std::vector<std::uint8_t> lines_with_partners(const CollinearRule& rule) const {
+        std::vector<std::uint8_t> has_partner(lines_.size());
         const auto look = [&](std::size_t i) {
             if (!(distance(lines_[i].a, lines_[i].b) >= 1e-12)) return;
-            grows[i] =
-                !visit_joining(Growing(lines_[i]), rule, i, [](std::uint32_t) { return false; });
+            has_partner[i] =
+                !visit_joining(MergedLine(lines_[i]), rule, i, [](std::uint32_t) { return false; });
         };
         tasks::for_each_index(lines_.size(), look, 64);
-        return grows;
+        return has_partner;
     }
     const Line& line(std::uint32_t piece) const { return lines_[piece]; }
     void remove(std::uint32_t piece) { groups_[homes_[piece]].index.remove(boxes_[piece], piece); }
@@ -132,7 +132,7 @@ class LineIndex {
     }
 
     template <class Visit>
-    bool visit_joining(const Growing& line, const CollinearRule& rule, std::size_t piece,
+    bool visit_joining(const MergedLine& line, const CollinearRule& rule, std::size_t piece,
                        const Visit& visit) const {
         const std::size_t own = direction_of(line.way);
         const std::size_t homes[] = {(own + directions - 1) % directions, own,
@@ -156,11 +156,11 @@ class LineIndex {
 
 void merge_collinear_lines(std::vector<JoinPiece>& pieces, const CollinearRule& rule) {
     LineIndex lines(pieces, rule);
-    const std::vector<std::uint8_t> grows = lines.that_grow(rule);
+    const std::vector<std::uint8_t> has_partner = lines.lines_with_partners(rule);
     for (std::size_t k = 0; k < pieces.size(); ++k) {
         JoinPiece& piece = pieces[k];
-        if (!grows[k] || piece.segs.empty()) continue;
-        Growing line(lines.line(static_cast<std::uint32_t>(k)));
+        if (!has_partner[k] || piece.segs.empty()) continue;
+        MergedLine line(lines.line(static_cast<std::uint32_t>(k)));
         for (bool grown = true; grown;) {
             grown = false;
             for (const std::uint32_t j : lines.joining(line, rule, k)) {
