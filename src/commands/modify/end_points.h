@@ -57,15 +57,15 @@ class EndPoints {
             const auto is_last = [&](const End& end) {
                 return end.piece != piece && has(end.piece) && touch(end.p, point) && --count == 0;
             };
-            return std::none_of(ends_.data() + first_[cell], ends_.data() + first_[cell + 1],
-                                is_last);
+            return std::none_of(ends_.data() + first_of_cell_[cell],
+                                ends_.data() + first_of_cell_[cell + 1], is_last);
         });
     }
     /// Removes all pieces that have an end at this point. Calls `use(piece)` for each of them.
     template <class Use>
     void take_all_at(P point, const Use& use) {
         visit_cells(point, [&](std::size_t cell) {
-            for (std::uint32_t i = first_[cell]; i < first_[cell + 1]; ++i) {
+            for (std::uint32_t i = first_of_cell_[cell]; i < first_of_cell_[cell + 1]; ++i) {
                 const End& end = ends_[i];
                 if (!has(end.piece) || !touch(end.p, point)) continue;
                 remove(end.piece);
@@ -80,7 +80,7 @@ class EndPoints {
     std::size_t cell(std::int64_t x, std::int64_t y) const {
         const auto mixed = static_cast<std::uint64_t>(x) * 0x9e3779b97f4a7c15 ^
                            static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f;
-        return (mixed ^ mixed >> 32) & (left_.size() - 1);
+        return (mixed ^ mixed >> 32) & (first_remaining_.size() - 1);
     }
     /// Calls `visit(cell)` for each cell around a point. Stops and returns false as soon as `visit`
     /// returns false. Otherwise returns true.
@@ -92,8 +92,9 @@ class EndPoints {
     // returns a hash value, so two distant cells may share a list. Each search compares distances,
     // so that this does no harm.
     std::vector<End> ends_;
-    std::vector<std::uint32_t> first_;  // index in `ends_` of each cell's first end
-    std::vector<std::uint32_t> left_;  // index of each cell's first end that may not be removed yet
+    std::vector<std::uint32_t> first_of_cell_;  // index in `ends_` of each cell's first end
+    std::vector<std::uint32_t>
+        first_remaining_;  // index of each cell's first end that may not be removed yet
     std::vector<std::uint8_t> gone_;
 };
 
@@ -116,8 +117,8 @@ std::optional<EndPoints::Meeting> EndPoints::best_at(P point, const Accept& acce
     const double rounding = geom::closeness({point});
     std::optional<Meeting> best;
     visit_cells(point, [&](std::size_t cell) {
-        const std::uint32_t last = first_[cell + 1];
-        std::uint32_t& next = left_[cell];
+        const std::uint32_t last = first_of_cell_[cell + 1];
+        std::uint32_t& next = first_remaining_[cell];
         while (next < last && !has(ends_[next].piece)) ++next;
         for (std::uint32_t i = next; i < last; ++i) {
             const End& end = ends_[i];
