@@ -22,7 +22,7 @@ namespace {
 
 /// A line or circle on which the centre of the fillet may lie. All its points are one fillet radius
 /// away from one of the two objects.
-struct Beside {
+struct CenterCurve {
     std::optional<Line> line;  // absent if this curve is a circle
     P center;
     double radius = 0;
@@ -40,7 +40,7 @@ struct Beside {
     }
 };
 
-std::vector<Beside> curves_beside(const Geom& object, double distance) {
+std::vector<CenterCurve> center_curves(const Geom& object, double distance) {
     if (const Line* line = std::get_if<Line>(&object)) {
         if (distance == 0) return {{.line = *line}};
         const P aside = left_of(unit_towards(line->a, line->b)) * distance;
@@ -49,7 +49,7 @@ std::vector<Beside> curves_beside(const Geom& object, double distance) {
     }
     const Arc* arc = std::get_if<Arc>(&object);
     const Circle circle = arc ? Circle{arc->c, arc->r} : std::get<Circle>(object);
-    std::vector<Beside> curves{{{}, circle.c, circle.r + distance, circle.r}};
+    std::vector<CenterCurve> curves{{{}, circle.c, circle.r + distance, circle.r}};
     if (distance == 0) return curves;
     const double inside = circle.r - distance;
     if (inside > 1e-9) curves.push_back({{}, circle.c, inside, circle.r});
@@ -57,7 +57,7 @@ std::vector<Beside> curves_beside(const Geom& object, double distance) {
     return curves;
 }
 
-std::vector<P> crossings(const Beside& one, const Beside& other) {
+std::vector<P> crossings(const CenterCurve& one, const CenterCurve& other) {
     if (one.line && other.line) {
         const auto point = geom::crossing(*one.line, *other.line);
         return point ? std::vector{*point} : std::vector<P>{};
@@ -66,7 +66,7 @@ std::vector<P> crossings(const Beside& one, const Beside& other) {
         return geom::circle_circle_points(one.center, one.radius, other.center, other.radius);
     }
     const Line& line = one.line ? *one.line : *other.line;
-    const Beside& circle = one.line ? other : one;
+    const CenterCurve& circle = one.line ? other : one;
     std::vector<P> points;
     for (const double t : geom::line_circle_params(line.a, line.b, circle.center, circle.radius)) {
         points.push_back(line.a + (line.b - line.a) * t);
@@ -157,8 +157,8 @@ void add_corners(const PickedShape& first, const PickedShape& second, P center, 
 std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& second,
                                   double radius) {
     std::vector<Candidate> found;
-    for (const Beside& one : curves_beside(first.geom, radius)) {
-        for (const Beside& other : curves_beside(second.geom, radius)) {
+    for (const CenterCurve& one : center_curves(first.geom, radius)) {
+        for (const CenterCurve& other : center_curves(second.geom, radius)) {
             for (const P center : crossings(one, other)) {
                 if (radius == 0) {
                     const Corner sharp{sharp_piece(first, center), sharp_piece(second, center), {}};
@@ -213,7 +213,7 @@ double growth(const Geom& before, const std::optional<Geom>& after) {
 Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& second,
                                 double radius) {
     const auto met =
-        crossings(curves_beside(first.geom, 0).front(), curves_beside(second.geom, 0).front());
+        crossings(center_curves(first.geom, 0).front(), center_curves(second.geom, 0).front());
     // If the objects cross at two points, these points divide the objects into sides, and the
     // fillet must keep the sides that the user has clicked. Otherwise any side is right.
     const bool has_sides = radius > 0 && met.size() == 2;
