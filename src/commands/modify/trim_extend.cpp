@@ -133,7 +133,7 @@ Pieces extended(const StepContext& here, Edges& edges, const PickedObject& pick,
 
 /// The running command: the function, question and rules of either TRIM or EXTEND, and the edges
 /// that the user has chosen.
-struct Run {
+struct EdgeCommand {
     Pieces (*edit)(const StepContext&, Edges&, const PickedObject&, const Path&);
     std::string_view question;
     std::vector<PickRule> rules;
@@ -177,25 +177,25 @@ Outcome apply(const Answer& a, Edges& edges, EntityIndex index, const Pieces& pi
 
 /// Trims or extends all objects that a fence crosses. All results are calculated before the first
 /// object changes. Otherwise a trimmed object would no longer cut the next one.
-void apply_fence(const Answer& a, Run& run, const std::vector<P>& fence) {
+void apply_fence(const Answer& a, EdgeCommand& command, const std::vector<P>& fence) {
     std::vector<std::pair<EntityIndex, Pieces>> results;
-    for (const auto& [index, at] : crossed(a.here(), run.edges, fence)) {
-        results.emplace_back(index, run.pieces_of(a.here(), {index, at}));
+    for (const auto& [index, at] : crossed(a.here(), command.edges, fence)) {
+        results.emplace_back(index, command.pieces_of(a.here(), {index, at}));
     }
     for (const auto& [index, pieces] : results) {
-        const Outcome applied = apply(a, run.edges, index, pieces);
+        const Outcome applied = apply(a, command.edges, index, pieces);
         if (!applied) a.say(applied.failure());
     }
     a.edit().end_step();
 }
 
-Conversation choose_edges(Run& run) {
+Conversation choose_edges(EdgeCommand& command) {
     Prompt next = ask::objects("Select boundary edges or Enter for all:");
     Picks edges = (co_await next).objects();
-    run.edges.choose(std::move(edges));
+    command.edges.choose(std::move(edges));
 }
 
-Conversation draw_fence(Run& run) {
+Conversation draw_fence(EdgeCommand& command) {
     std::vector<P> fence;
     Prompt next = ask::point("Specify fence point or Enter to apply:").to(Goal::Choice).or_enter();
     next.preview = [&](P cursor) { return open_through(fence, cursor); };
@@ -205,21 +205,22 @@ Conversation draw_fence(Run& run) {
         next.base = a.point();
         a = co_await next;
     }
-    apply_fence(a, run, fence);
+    apply_fence(a, command, fence);
 }
 
-Conversation change_objects(Run& run) {
-    Prompt next = ask::object(std::string(run.question), {"Edges", "Fence"}).enter_ends();
-    next.rules = run.rules;
+Conversation change_objects(EdgeCommand& command) {
+    Prompt next = ask::object(std::string(command.question), {"Edges", "Fence"}).enter_ends();
+    next.rules = command.rules;
     for (;;) {
         Answer a = co_await next;
         if (a.chose("Edges")) {
-            co_await choose_edges(run);
+            co_await choose_edges(command);
         } else if (a.chose("Fence")) {
-            co_await draw_fence(run);
+            co_await draw_fence(command);
         } else {
             const EntityIndex index = a.object().index;
-            const Outcome applied = apply(a, run.edges, index, run.pieces_of(a.here(), a.object()));
+            const Outcome applied =
+                apply(a, command.edges, index, command.pieces_of(a.here(), a.object()));
             applied ? a.edit().end_step() : a.refuse(applied.reason());
         }
     }
@@ -228,16 +229,16 @@ Conversation change_objects(Run& run) {
 }  // namespace
 
 Conversation trim_or_extend(CommandStart start) {
-    Run run{trimmed,
-            "Select object to trim or",
-            {pick::unlocked, pick::can_be_trimmed, pick::has_path}};
+    EdgeCommand command{trimmed,
+                        "Select object to trim or",
+                        {pick::unlocked, pick::can_be_trimmed, pick::has_path}};
     if (start.name == "EXTEND") {
         const PickRule has_ends{pick::open_path.met, "Closed shapes have no ends to extend."};
-        run = {extended,
-               "Select object to extend or",
-               {pick::unlocked, pick::can_be_extended, pick::has_path, has_ends}};
+        command = {extended,
+                   "Select object to extend or",
+                   {pick::unlocked, pick::can_be_extended, pick::has_path, has_ends}};
     }
-    co_await change_objects(run);
+    co_await change_objects(command);
 }
 
 }  // namespace quv::commands
