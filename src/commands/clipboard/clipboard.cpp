@@ -3,7 +3,7 @@
 #include "commands/annotate/ordinates.h"
 #include "commands/clipboard/bring_objects.h"
 #include "commands/conversations.h"
-#include "commands/modify/above_covers.h"
+#include "commands/modify/above_wipeouts.h"
 #include "commands/picks.h"
 #include "display/scene/scene.h"
 #include "model/layouts/title_block.h"
@@ -71,7 +71,7 @@ void paste_objects(const Answer& a, std::optional<P> at) {
         } else {
             std::ranges::for_each(copies, layout::leave_title_block);
         }
-        rise_above_covers(a.here(), copies);
+        raise_above_wipeouts(a.here(), copies);
     };
     auto [pasted, imported] =
         bring_objects(a.edit(), copies_of(content.objects()), origin, offset, finish);

@@ -2,7 +2,7 @@
 
 #include "commands/conversations.h"
 #include "commands/draw/preview.h"
-#include "commands/modify/above_covers.h"
+#include "commands/modify/above_wipeouts.h"
 #include "model/geometry/geom.h"
 
 namespace quv::commands {
@@ -49,7 +49,7 @@ bool make_copy(const Answer& a, EntityIndex index, const Settings& settings) {
         return false;
     }
     std::vector<Entity> copies{std::move(*copy)};
-    rise_above_covers(a.here(), copies);
+    raise_above_wipeouts(a.here(), copies);
     a.edit().add_entities(std::move(copies));
     if (settings.erase_source) a.edit().erase_entity(index);
     a.edit().end_step();

@@ -4,7 +4,7 @@
 #include "commands/annotate/ordinates.h"
 #include "commands/constrained.h"
 #include "commands/conversations.h"
-#include "commands/modify/above_covers.h"
+#include "commands/modify/above_wipeouts.h"
 #include "commands/picks.h"
 #include "model/layouts/title_block.h"
 
@@ -30,7 +30,7 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
         if (copies[i].group != 0) copies[i].group = own_groups.at(copies[i].group);
     };
     tasks::for_each_index(copies.size(), finish, 256);
-    rise_above_covers(a.here(), copies);
+    raise_above_wipeouts(a.here(), copies);
     edit.add_entities(std::move(copies));
 }
 

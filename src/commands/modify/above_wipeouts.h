@@ -10,6 +10,6 @@ namespace quv::commands {
 /// If a wipeout hides any copy, all copies are raised above all wipeouts and keep their order among
 /// each other. A hatch that reaches beyond the wipeouts is not raised, because it would hide other
 /// objects there.
-void rise_above_covers(const StepContext& here, std::vector<Entity>& copies);
+void raise_above_wipeouts(const StepContext& here, std::vector<Entity>& copies);
 
 }  // namespace quv::commands

@@ -1,4 +1,4 @@
-#include "commands/modify/above_covers.h"
+#include "commands/modify/above_wipeouts.h"
 
 #include <algorithm>
 
@@ -12,14 +12,15 @@ namespace {
 
 /// The bounding box and the draw order of a wipeout. For a wipeout in a block, `order` is the draw
 /// order of the block reference.
-struct Cover {
+struct WipeoutBox {
     BBox box;
     std::int32_t order;
 };
 
 /// Returns the visible wipeouts that overlap a box.
-std::vector<Cover> covers_in(const StepContext& here, const StyleContext& styles, const BBox& box) {
-    std::vector<Cover> covers;
+std::vector<WipeoutBox> wipeouts_in(const StepContext& here, const StyleContext& styles,
+                                    const BBox& box) {
+    std::vector<WipeoutBox> wipeouts;
     const Document& document = here.edit.document();
     for (const EntityIndex index : here.scene.covers()) {
         const Entity* entity = document.entity(index);
@@ -30,15 +31,15 @@ std::vector<Cover> covers_in(const StepContext& here, const StyleContext& styles
         for (const tess::Chords& outline :
              tess::bounding_outlines(*entity, styles, tolerance, box)) {
             if (!outline.covers) continue;
-            covers.push_back({hatch::box_of(outline.points).grown(tolerance), entity->dorder});
+            wipeouts.push_back({hatch::box_of(outline.points).grown(tolerance), entity->dorder});
         }
     }
-    return covers;
+    return wipeouts;
 }
 
 }  // namespace
 
-void rise_above_covers(const StepContext& here, std::vector<Entity>& copies) {
+void raise_above_wipeouts(const StepContext& here, std::vector<Entity>& copies) {
     if (here.scene.covers().empty()) return;
     const StyleContext& styles = here.scene.styles(here.edit.document(), here.toggles);
     std::vector<BBox> boxes(copies.size());
@@ -46,17 +47,19 @@ void rise_above_covers(const StepContext& here, std::vector<Entity>& copies) {
         copies.size(), [&](std::size_t i) { boxes[i] = tess::bounds(copies[i], styles); }, 256);
     BBox all;
     for (const BBox& box : boxes) all.add(box);
-    const std::vector<Cover> covers = covers_in(here, styles, all);
+    const std::vector<WipeoutBox> wipeouts = wipeouts_in(here, styles, all);
 
     bool hidden = false;
     std::vector<Entity*> rising;
     for (std::size_t i = 0; i < copies.size(); ++i) {
         Entity& copy = copies[i];
-        const auto holds = [&](const Cover& cover) { return cover.box.contains(boxes[i]); };
-        if (copy.hatch() && std::ranges::none_of(covers, holds)) continue;
+        const auto holds = [&](const WipeoutBox& wipeout) {
+            return wipeout.box.contains(boxes[i]);
+        };
+        if (copy.hatch() && std::ranges::none_of(wipeouts, holds)) continue;
         rising.push_back(&copy);
-        hidden = hidden || std::ranges::any_of(covers, [&](const Cover& cover) {
-                     return copy.dorder < cover.order && cover.box.meets(boxes[i]);
+        hidden = hidden || std::ranges::any_of(wipeouts, [&](const WipeoutBox& wipeout) {
+                     return copy.dorder < wipeout.order && wipeout.box.meets(boxes[i]);
                  });
     }
     if (!hidden) return;
