@@ -239,7 +239,7 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
 /// Whether an object is a locked attached drawing that STRETCH wouldn't move even if it were
 /// unlocked, because the window only touches it. The user doesn't get a message about such a
 /// drawing.
-bool is_below(const Answer& a, EntityIndex index, const BBox& window) {
+bool is_untouched_locked_plan(const Answer& a, EntityIndex index, const BBox& window) {
     return blocks::is_locked_plan(a.document(), index) &&
            !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});
 }
@@ -250,7 +250,8 @@ struct Chosen {
 Chosen choose(const Answer& a, const BBox& window) {
     Picks objects = objects_in(a, window);
     const Picks hidden = take_hidden(a.document(), objects);
-    std::erase_if(objects, [&](EntityIndex index) { return is_below(a, index, window); });
+    std::erase_if(objects,
+                  [&](EntityIndex index) { return is_untouched_locked_plan(a, index, window); });
     objects = still_editable(a, objects);
     std::ranges::sort(objects);
     Picks measure_moved = dimensions_of_moved(a, objects, window);
