@@ -35,25 +35,25 @@ void add_copies(const Answer& a, const Picks& picks, const Affine& by) {
 }
 
 /// The objects that a command transforms, and the base point.
-struct Grip {
+struct ObjectsAndBase {
     Picks picks;
     P base;
 };
 
-Talk<Grip> objects_and_base_point() {
+Talk<ObjectsAndBase> objects_and_base_point() {
     Prompt ask_objects = ask::editable_objects();
-    Grip grip;
-    grip.picks = (co_await ask_objects).objects();
-    grip.base = co_await ask_point("Specify base point:");
-    co_return grip;
+    ObjectsAndBase from;
+    from.picks = (co_await ask_objects).objects();
+    from.base = co_await ask_point("Specify base point:");
+    co_return from;
 }
 
 /// Returns the prompt `next` with a preview in which the objects follow the cursor.
 /// `transform_to(cursor)` returns the transform for a position of the cursor.
 template <class Transform>
-Prompt follow_cursor(Prompt next, const Grip& grip, const Transform& transform_to) {
-    next.base = grip.base;
-    next.moving = grip.picks;
+Prompt follow_cursor(Prompt next, const ObjectsAndBase& from, const Transform& transform_to) {
+    next.base = from.base;
+    next.moving = from.picks;
     next.live_transform = [transform_to](P cursor) { return std::optional(transform_to(cursor)); };
     return next;
 }
@@ -61,43 +61,43 @@ Prompt follow_cursor(Prompt next, const Grip& grip, const Transform& transform_t
 }  // namespace
 
 Conversation move(CommandStart) {
-    const Grip grip = co_await objects_and_base_point();
-    const auto way = [&](P to) { return Affine::move(to - grip.base); };
-    Prompt next = follow_cursor(ask::point("Specify second point:"), grip, way);
+    const ObjectsAndBase from = co_await objects_and_base_point();
+    const auto way = [&](P to) { return Affine::move(to - from.base); };
+    Prompt next = follow_cursor(ask::point("Specify second point:"), from, way);
     Answer a = co_await next;
-    transform_objects(a, still_editable(a, grip.picks), way(a.point()));
+    transform_objects(a, still_editable(a, from.picks), way(a.point()));
 }
 
 Conversation copy(CommandStart) {
-    const Grip grip = co_await objects_and_base_point();
-    const auto way = [&](P to) { return Affine::move(to - grip.base); };
+    const ObjectsAndBase from = co_await objects_and_base_point();
+    const auto way = [&](P to) { return Affine::move(to - from.base); };
     Prompt next = follow_cursor(
-        ask::point("Specify second point or press Enter to finish:").enter_ends(), grip, way);
+        ask::point("Specify second point or press Enter to finish:").enter_ends(), from, way);
     for (;;) {
         Answer a = co_await next;
-        add_copies(a, grip.picks, way(a.point()));
+        add_copies(a, from.picks, way(a.point()));
     }
 }
 
 Conversation rotate(CommandStart) {
-    const Grip grip = co_await objects_and_base_point();
-    Prompt next = follow_cursor(ask::angle("Specify rotation angle:"), grip, [&](P to) {
-        return Affine::rotate(grip.base, direction(to - grip.base));
+    const ObjectsAndBase from = co_await objects_and_base_point();
+    Prompt next = follow_cursor(ask::angle("Specify rotation angle:"), from, [&](P to) {
+        return Affine::rotate(from.base, direction(to - from.base));
     });
     Answer a = co_await next;
-    transform_objects(a, still_editable(a, grip.picks), Affine::rotate(grip.base, a.angle()));
+    transform_objects(a, still_editable(a, from.picks), Affine::rotate(from.base, a.angle()));
 }
 
 Conversation scale(CommandStart) {
-    const Grip grip = co_await objects_and_base_point();
+    const ObjectsAndBase from = co_await objects_and_base_point();
     Prompt next = follow_cursor(
         ask::distance("Specify scale factor:")
             .no_length()
             .above(0, "The scale factor must be more than 0."),
-        grip,
-        [&](P to) { return Affine::scale(grip.base, std::max(distance(grip.base, to), 1e-9)); });
+        from,
+        [&](P to) { return Affine::scale(from.base, std::max(distance(from.base, to), 1e-9)); });
     Answer a = co_await next;
-    transform_objects(a, still_editable(a, grip.picks), Affine::scale(grip.base, a.length()));
+    transform_objects(a, still_editable(a, from.picks), Affine::scale(from.base, a.length()));
 }
 
 Conversation mirror(CommandStart) {
