@@ -44,7 +44,7 @@ class Search {
   public:
     Search(const Document& drawing, const fs::path& file, const std::optional<fs::path>& edited)
         : blocks_(drawing.blocks) {
-        ways_.push_back({place_of(file), 0});
+        attaching_files_.push_back({place_of(file), 0});
         if (edited) edited_ = place_of(*edited);
         drawing.entities.for_each([&](EntityIndex, const Entity& entity) { meet(entity, 0); });
         follow();
@@ -64,54 +64,54 @@ class Search {
   private:
     /// A file of an attached drawing. `from` is the index in `ways_` of the file to which the
     /// drawing is attached.
-    struct Way {
+    struct AttachingFile {
         std::string file;
-        std::size_t from;
+        std::size_t attached_by;
     };
     /// A block whose references are not followed yet. `way` is the index in `ways_` of the file
     /// that contains the block.
-    struct Met {
+    struct PendingBlock {
         const Block* block;
-        std::size_t way;
+        std::size_t holder;
     };
 
-    bool leads_back(const std::string& file, std::size_t way) const {
-        for (;; way = ways_[way].from) {
-            if (ways_[way].file == file) return true;
-            if (way == 0) return file == edited_;
+    bool leads_back(const std::string& file, std::size_t holder) const {
+        for (;; holder = attaching_files_[holder].attached_by) {
+            if (attaching_files_[holder].file == file) return true;
+            if (holder == 0) return file == edited_;
         }
     }
-    void meet(const Entity& entity, std::size_t way) {
-        if (const Insert* insert = entity.as<Insert>()) meet(insert->name.view(), way);
+    void meet(const Entity& entity, std::size_t holder) {
+        if (const Insert* insert = entity.as<Insert>()) meet(insert->name.view(), holder);
     }
-    void meet(std::string_view name, std::size_t way) {
+    void meet(std::string_view name, std::size_t holder) {
         const Block* block = known_.contains(name) ? nullptr : blocks_.find(name);
         if (!block) return;
         known_.emplace(name);
         if (const auto path = block->kept.text("xrefFile")) {
             const std::string file = place_of(fs::path(*path));
-            if (leads_back(file, way)) {
+            if (leads_back(file, holder)) {
                 loops_.emplace(name);
                 files_.insert(clean_utf8(fs::path(file).filename().string()));
                 return;
             }
-            ways_.push_back({file, way});
-            way = ways_.size() - 1;
+            attaching_files_.push_back({file, holder});
+            holder = attaching_files_.size() - 1;
         }
-        met_.push_back({block, way});
+        pending_.push_back({block, holder});
     }
     void follow() {
-        while (!met_.empty()) {
-            const Met next = met_.back();
-            met_.pop_back();
-            for (const Entity& entity : next.block->entities) meet(entity, next.way);
+        while (!pending_.empty()) {
+            const PendingBlock next = pending_.back();
+            pending_.pop_back();
+            for (const Entity& entity : next.block->entities) meet(entity, next.holder);
         }
     }
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    std::vector<Way> ways_;  // the first one is the file of the whole drawing
-    std::vector<Met> met_;
+    std::vector<AttachingFile> attaching_files_;  // the first one is the file of the whole drawing
+    std::vector<PendingBlock> pending_;
     std::set<std::string, std::less<>> known_, loops_;
     std::set<std::string> files_;
 };
