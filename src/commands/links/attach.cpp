@@ -45,7 +45,7 @@ Conversation attach_drawing(CommandStart) {
     Prompt next = ask::point("Specify insertion point:").else_say("Pick an insertion point.");
     Answer a = co_await next;
     std::string name = free_reference_name(a.document(), from.path);
-    co_await keep_reference_for(a, name, from);
+    co_await store_attached_drawing_in_background(a, name, from);
     const double scale = reference_scale(a.document(), from.drawing);
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     say_notes(a, from);

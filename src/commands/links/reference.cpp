@@ -138,8 +138,8 @@ bool is_ratio_of_units(double ratio) {
 /// large.
 ///
 /// So this function divides the scale of these other references by 25.4.
-void follow_grown_blocks(EditContext& edit, const std::string& name, const Document& drawing,
-                         std::span<const Entity> objects) {
+void rescale_references(EditContext& edit, const std::string& name, const Document& drawing,
+                        std::span<const Entity> objects) {
     const std::string start = name + "|";
     const Block* present = edit.document().blocks.find(name);
     const auto before = present ? first_reference(present->entities) : std::nullopt;
@@ -229,13 +229,13 @@ std::string free_reference_name(const Document& document, const std::filesystem:
     return is_taken(name) ? next_free_name(name + "_", is_taken) : name;
 }
 
-void keep_reference(EditContext& edit, const std::string& name, const Referenced& from,
-                    const Document* whole) {
+void store_attached_drawing(EditContext& edit, const std::string& name, const Referenced& from,
+                            const Document* whole) {
     const Props settings = edit.document().settings;
     const std::vector<double> scales = annotate::scales_for_attached(edit.document(), name);
     const Document drawing = with_scales(with_own_dim_styles(from.drawing), scales);
     std::vector<Entity> objects = objects_of(drawing);
-    follow_grown_blocks(edit, name, drawing, objects);
+    rescale_references(edit, name, drawing, objects);
     adapt_to_drawing(edit, objects,
                      {.layers = drawing.layers,
                       .blocks = drawing.blocks,
@@ -252,9 +252,9 @@ void keep_reference(EditContext& edit, const std::string& name, const Referenced
     remove_leftovers(edit, name, drawing.blocks, settings, whole);
 }
 
-Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from) {
+Talk<> store_attached_drawing_in_background(Answer& a, std::string& name, Referenced& from) {
     EditBlocks keep = [name, from, whole = *a.here().whole_drawing](EditContext& edit) {
-        keep_reference(edit, name, from, &whole);
+        store_attached_drawing(edit, name, from, &whole);
     };
     co_await edit_blocks(a, from.drawing.entities.live_count(), keep);
 }
@@ -277,7 +277,7 @@ void bind_reference(EditContext& edit, const std::string& name) {
     }
 }
 
-Talk<> bind_reference_for(Answer& a, std::string& name) {
+Talk<> bind_reference_in_background(Answer& a, std::string& name) {
     EditBlocks bind = [name](EditContext& edit) { bind_reference(edit, name); };
     co_await edit_blocks(a, 0, bind);
 }

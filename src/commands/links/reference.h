@@ -33,14 +33,14 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 /// Adds the attached drawing `from` as the block `name`, or replaces the old version of this block.
 /// Removes blocks and styles of the old version that nothing uses any more. For this, `whole` has
 /// to be the whole drawing while a sheet is edited.
-void keep_reference(EditContext& edit, const std::string& name, const Referenced& from,
-                    const Document* whole = nullptr);
-/// Calls `keep_reference` for the drawing in which the command runs. Works on another thread if
-/// there are many objects.
-Talk<> keep_reference_for(Answer& a, std::string& name, Referenced& from);
+void store_attached_drawing(EditContext& edit, const std::string& name, const Referenced& from,
+                            const Document* whole = nullptr);
+/// Calls `store_attached_drawing` for the drawing in which the command runs. Works on another
+/// thread if there are many objects.
+Talk<> store_attached_drawing_in_background(Answer& a, std::string& name, Referenced& from);
 /// Binds an attached drawing, which turns it into an ordinary block without a link to its file.
 void bind_reference(EditContext& edit, const std::string& name);
-Talk<> bind_reference_for(Answer& a, std::string& name);
+Talk<> bind_reference_in_background(Answer& a, std::string& name);
 /// Returns the scale for a new reference to the attached drawing `from`. On a sheet, the scale
 /// converts the unit of the drawing to millimetres: it is 1000 if the drawing is in metres. In the
 /// model, the scale is 1.

@@ -61,7 +61,7 @@ Conversation manage_references(CommandStart) {
         a = co_await next;
         std::string name = attached_by(a.document(), a.entity());
         if (binds) {
-            co_await bind_reference_for(a, name);
+            co_await bind_reference_in_background(a, name);
             co_return;
         }
         const Block& block = *a.document().blocks.find(name);
@@ -85,7 +85,7 @@ Conversation manage_references(CommandStart) {
             continue;
         }
         from->path = stored_path;
-        co_await keep_reference_for(a, name, *from);
+        co_await store_attached_drawing_in_background(a, name, *from);
         say_notes(a, *from);
         if (reloads) a.say(message("{} reloaded from {}.", name, file.string()));
         co_return;

@@ -32,7 +32,7 @@ void keep(Document& host, const std::string& name, const Document& drawing,
     EditContext edit(host, step);
     Document read = drawing;
     complete_older_drawing(read);
-    keep_reference(edit, name, {file, read, {}, {}});
+    store_attached_drawing(edit, name, {file, read, {}, {}});
 }
 
 TEST(Reference, KeepsItsSizeInAnyUnit) {
