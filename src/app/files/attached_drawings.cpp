@@ -84,7 +84,7 @@ void tell_changed(App& app) {
         },
         // An attached drawing may have attached drawings of its own. Their files may be on a
         // network disk that doesn't answer. So they are checked last, by a separate job.
-        [serial = drawing.serial, plans = plans_within_attached(document, drawing.path)](
+        [serial = drawing.serial, plans = nested_attached_drawings(document, drawing.path)](
             App& app, std::optional<LinkedNews> news) {
             if (!news) return;
             const auto& [drawings, tables] = *news;

@@ -43,13 +43,14 @@ NotedFile noted_file(std::string_view name, fs::path path, const Block& block) {
             std::string(block.kept.text(checksum_key).value_or(""))};
 }
 
-using PlanFiles = std::map<std::string, fs::path, std::less<>>;
+using FilesByBlock = std::map<std::string, fs::path, std::less<>>;
 
 /// Returns the files of all attached drawings by the names of their blocks. This includes drawings
 /// that are attached to an attached drawing. Leaves out blocks that no reference shows, which may
 /// be left over from erased attached drawings.
-PlanFiles plan_files(const Document& document, const std::optional<fs::path>& drawing) {
-    PlanFiles files;
+FilesByBlock attached_files_by_block(const Document& document,
+                                     const std::optional<fs::path>& drawing) {
+    FilesByBlock files;
     for (const BlockMap::Entry& entry : document.blocks) {
         if (const auto inner = entry.block->kept.text("xrefFile")) {
             files[entry.name] = fs::path(*inner).lexically_normal();
@@ -66,7 +67,7 @@ PlanFiles plan_files(const Document& document, const std::optional<fs::path>& dr
 
 /// Returns the files of all drawings that contain the attached drawing `plan`. The name "a|b|c"
 /// means that "c" is attached to "b", and "b" to "a". So the result has the files of "a" and "a|b".
-std::vector<fs::path> holders_of(std::string_view plan, const PlanFiles& files) {
+std::vector<fs::path> holders_of(std::string_view plan, const FilesByBlock& files) {
     std::vector<fs::path> holders;
     for (std::size_t end = plan.find('|'); end != plan.npos; end = plan.find('|', end + 1)) {
         const auto holder = files.find(plan.substr(0, end));
@@ -93,9 +94,9 @@ std::vector<NotedFile> attached_drawings(const Document& document,
     return files;
 }
 
-std::vector<NotedFile> plans_within_attached(const Document& document,
-                                             const std::optional<fs::path>& drawing) {
-    const PlanFiles files = plan_files(document, drawing);
+std::vector<NotedFile> nested_attached_drawings(const Document& document,
+                                                const std::optional<fs::path>& drawing) {
+    const FilesByBlock files = attached_files_by_block(document, drawing);
     std::set<std::pair<fs::path, fs::path>> held;  // pairs: containing file, attached file
     for (const auto& [name, file] : files) {
         for (const fs::path& holder : holders_of(name, files)) held.emplace(holder, file);

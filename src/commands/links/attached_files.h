@@ -45,8 +45,8 @@ std::vector<NotedFile> attached_drawings(const Document& document,
 std::vector<NotedFile> linked_tables(const Document& document);
 /// Returns the files of drawings that are attached to an attached drawing, and so are part of it.
 /// `NotedFile::name` is the name of the outer attached drawing.
-std::vector<NotedFile> plans_within_attached(const Document& document,
-                                             const std::optional<std::filesystem::path>& drawing);
+std::vector<NotedFile> nested_attached_drawings(
+    const Document& document, const std::optional<std::filesystem::path>& drawing);
 
 /// Finds out whether files have changed since they were read. Reads the content of each file at
 /// most once, even if several drawings or tables use the file.
