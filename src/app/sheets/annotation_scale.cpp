@@ -2,7 +2,7 @@
 
 #include "app/app.h"
 #include "app/sheets/viewport_editing.h"
-#include "commands/layouts/missing_sizes.h"
+#include "commands/layouts/missing_scale.h"
 #include "model/annotation.h"
 
 namespace quv::annotate {
@@ -30,7 +30,7 @@ void viewport_anno_scale(App& app, double scale) {
     app.edit_drawing(std::string(label),
                      [=](EditContext& edit) { add_scale_to_objects(edit, scale); });
     const Drawing& on = app.drawing();
-    if (const auto missing = commands::missing_sizes(on.model.doc, *on.edited_viewport()))
+    if (const auto missing = commands::missing_scale_message(on.model.doc, *on.edited_viewport()))
         app.say(*missing);
 }
 

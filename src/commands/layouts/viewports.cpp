@@ -3,7 +3,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "commands/conversations.h"
-#include "commands/layouts/missing_sizes.h"
+#include "commands/layouts/missing_scale.h"
 #include "model/annotation.h"
 #include "model/layouts/layout.h"
 #include "model/layouts/title_block.h"
@@ -143,7 +143,7 @@ Conversation scale_viewport(CommandStart) {
             if (a.chose("Fit")) co_return;
             const double scale = view->scale / a.document().unit_factor();
             annotate::add_scale_to_objects(a.edit(), scale);
-            if (const auto missing = missing_sizes(a.document(), sheet.viewports[chosen]))
+            if (const auto missing = missing_scale_message(a.document(), sheet.viewports[chosen]))
                 a.say(*missing);
             co_return;
         }

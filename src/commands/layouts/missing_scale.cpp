@@ -1,4 +1,4 @@
-#include "commands/layouts/missing_sizes.h"
+#include "commands/layouts/missing_scale.h"
 
 #include "base/text.h"
 #include "display/tess/tess.h"
@@ -17,7 +17,7 @@ BBox part_shown_by(const Viewport& viewport) {
 
 /// Returns a copy of the drawing that has only the annotative objects and block references in a
 /// viewport.
-Document seen_through(const Viewport& viewport, const Document& document) {
+Document objects_shown_by(const Viewport& viewport, const Document& document) {
     Document seen = document;
     seen.hidden_layers = layers_named(document.layers, viewport.frozen_layers);
     TessCache cache;
@@ -40,12 +40,13 @@ Document seen_through(const Viewport& viewport, const Document& document) {
 
 }  // namespace
 
-std::optional<std::string> missing_sizes(const Document& document, const Viewport& viewport) {
+std::optional<std::string> missing_scale_message(const Document& document,
+                                                 const Viewport& viewport) {
     const double scale = viewport.scale / document.unit_factor();
     // Searches the whole drawing first, which is fast. Mostly all objects have the scale, and the
     // slower search in the viewport isn't needed.
     if (!annotate::shows_objects_without(document, scale) ||
-        !annotate::shows_objects_without(seen_through(viewport, document), scale)) {
+        !annotate::shows_objects_without(objects_shown_by(viewport, document), scale)) {
         return {};
     }
     return message(
