@@ -44,7 +44,7 @@ const std::vector<ContextTab>& context_tabs() {
 }  // namespace
 
 RibbonPanel close_editor_panel() {
-    return {.title = "Close", .icon = "erase", .controls = &close_controls, .gives_way = -1};
+    return {.title = "Close", .icon = "erase", .controls = &close_controls, .shrink_priority = -1};
 }
 
 const RibbonTab* context_tab(App& app) {

@@ -158,14 +158,17 @@ RibbonTab hatch_tab(std::string_view name) {
             {.title = "Boundaries",
              .icon = "boundary",
              .controls = &boundary_controls,
-             .gives_way = 3},
-            {.title = "Pattern", .icon = "hatch", .controls = &hatch_gallery, .gives_way = 2},
+             .shrink_priority = 3},
+            {.title = "Pattern", .icon = "hatch", .controls = &hatch_gallery, .shrink_priority = 2},
             {.title = "Properties",
              .icon = "matchprop",
              .controls = &hatch_look_fields,
-             .gives_way = 1},
-            {.title = "Origin", .icon = "id", .controls = &origin_controls, .gives_way = 4},
-            {.title = "Options", .icon = "dimscale", .controls = &option_controls, .gives_way = 5},
+             .shrink_priority = 1},
+            {.title = "Origin", .icon = "id", .controls = &origin_controls, .shrink_priority = 4},
+            {.title = "Options",
+             .icon = "dimscale",
+             .controls = &option_controls,
+             .shrink_priority = 5},
             {.title = "Close", .icon = "hatch", .controls = &close_controls}}};
 }
 

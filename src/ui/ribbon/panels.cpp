@@ -9,10 +9,10 @@ namespace quv::ui {
 namespace {
 
 /// A panel of the tab "Home". Its tools are listed separately for the full and the compact form of
-/// the panel. Panels with the most needed tools have a low `gives_way`, so they shrink last.
+/// the panel. Panels with the most needed tools have a low `shrink_priority`, so they shrink last.
 struct HomePanel {
     std::string_view title;
-    int gives_way;
+    int shrink_priority;
     std::string_view icon;
     WrittenTools full, compact = {};
     std::string_view all;
@@ -20,14 +20,14 @@ struct HomePanel {
 };
 constexpr HomePanel home[]{
     {.title = "Draw",
-     .gives_way = 2,
+     .shrink_priority = 2,
      .icon = "line",
      .full = {.large = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
      .compact = {.lines = "LINE PLINE CIRCLE ARC", .icons = "RECTANG ELLIPSE HATCH"},
      .all = "LINE PLINE CIRCLE ARC POINT DONUT PTYPE XLINE RAY RECTANG POLYGON ELLIPSE SPLINE "
             "ELLIPSEARC REVCLOUD BREAKLINE HATCH GRADIENT BOUNDARY HATCHEDIT WIPEOUT"},
     {.title = "Modify",
-     .gives_way = 3,
+     .shrink_priority = 3,
      .icon = "move",
      .full = {.lines = "MOVE COPY STRETCH ROTATE MIRROR SCALE TRIM FILLET ARRAYRECT",
               .icons = "ERASE EXPLODE OFFSET"},
@@ -37,47 +37,47 @@ constexpr HomePanel home[]{
             "BREAK BREAKATPOINT LENGTHEN PEDIT ARRAYRECT ARRAYPOLAR ARRAYPATH ARRAYEDIT ERASE "
             "OVERKILL EXPLODE REVERSE DRAWORDER TEXTTOFRONT HATCHTOBACK"},
     {.title = "Annotation",
-     .gives_way = 4,
+     .shrink_priority = 4,
      .icon = "mtext",
      .full = {.large = "MTEXT DIM", .lines = "DIMLINEAR MLEADER TABLE"},
      .compact = {.large = "MTEXT", .icons = "DIMLINEAR MLEADER TABLE"},
      .all = "MTEXT TEXT DIMLINEAR MLEADER TABLE STYLE DIMSTYLE"},
     {.title = "Layers",
-     .gives_way = 0,
+     .shrink_priority = 0,
      .icon = "layerprops",
      .full = {.large = "LAYER"},
      .all = "LAYER LAYISO LAYUNISO LAYMCUR LAYOFF LAYON LAYLCK LAYULK LAYFRZ LAYTHW LAYMCH",
      .controls = &layer_controls},
     {.title = "Block",
-     .gives_way = 5,
+     .shrink_priority = 5,
      .icon = "insert",
      .full = {.large = "INSERT", .lines = "BLOCK BEDIT WBLOCK"},
      .compact = {.large = "INSERT", .icons = "BLOCK BEDIT WBLOCK"},
      .all = "INSERT PASTEBLOCK BLOCK BEDIT WBLOCK BCLOSE"},
     {.title = "Properties",
-     .gives_way = 1,
+     .shrink_priority = 1,
      .icon = "matchprop",
      .full = {.large = "MATCHPROP"},
      .all = "MATCHPROP SETBYLAYER LWDISPLAY LTSCALE LIST",
      .controls = &property_controls},
     {.title = "Groups",
-     .gives_way = 6,
+     .shrink_priority = 6,
      .icon = "group",
      .full = {.large = "GROUP", .icons = "UNGROUP GROUPEDIT PICKSTYLE"},
      .all = "GROUP UNGROUP GROUPEDIT PICKSTYLE"},
     {.title = "Utilities",
-     .gives_way = 7,
+     .shrink_priority = 7,
      .icon = "ruler",
      .full = {.large = "MEASUREGEOM", .lines = "ID QSELECT SELECTALL"},
      .compact = {.large = "MEASUREGEOM", .icons = "ID QSELECT SELECTALL"},
      .all = "MEASUREGEOM DIST AREA ID LIST QSELECT SELECTALL SELECTSIMILAR QUICKCALC"},
     {.title = "Clipboard",
-     .gives_way = 8,
+     .shrink_priority = 8,
      .icon = "paste",
      .full = {.large = "PASTECLIP", .icons = "CUTCLIP COPYCLIP"},
      .all = "PASTECLIP PASTEORIG PASTEBLOCK CUTCLIP COPYCLIP COPYBASE"},
     {.title = "View",
-     .gives_way = 9,
+     .shrink_priority = 9,
      .icon = "layout",
      .full = {.large = "ZOOM_E", .lines = "PAN ZOOM REGEN"},
      .compact = {.large = "ZOOM_E", .icons = "PAN ZOOM REGEN"},
@@ -154,7 +154,7 @@ Tools tools_of(std::string_view commands, std::string_view panel = {}) {
 
 RibbonPanel make(const HomePanel& panel) {
     return {panel.title,         panel.icon,     tools_of(panel.full), tools_of(panel.compact),
-            tools_of(panel.all), panel.controls, panel.gives_way};
+            tools_of(panel.all), panel.controls, panel.shrink_priority};
 }
 
 RibbonPanel make(const PlainPanel& panel) {

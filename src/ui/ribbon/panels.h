@@ -38,7 +38,7 @@ struct RibbonPanel {
     const PanelControls* controls = nullptr;
     /// The order in which panels shrink when the ribbon is too narrow: the panel with the highest
     /// number first. Of panels with the same number, the last one shrinks first.
-    int gives_way = 0;
+    int shrink_priority = 0;
 };
 
 struct RibbonTab {

@@ -174,13 +174,13 @@ void panel_in_form(Frame& frame, const RibbonPanel& panel, Form form) {
 
 /// The form of each panel in a tab (full, compact or a button), and the width that all panels need
 /// together.
-struct Fitting {
+struct PanelForms {
     const std::vector<RibbonPanel>& panels;
     std::vector<Form> forms;
     std::vector<float> widths;
     float needed = 0;
 
-    explicit Fitting(const std::vector<RibbonPanel>& panels)
+    explicit PanelForms(const std::vector<RibbonPanel>& panels)
         : panels(panels), forms(panels.size(), Form::Full) {
         for (const RibbonPanel& panel : panels) {
             widths.push_back(width_of(panel, Form::Full));
@@ -202,11 +202,11 @@ struct Fitting {
 };
 
 /// Returns the panels of a tab in the order in which they shrink when the window is narrow.
-std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
+std::vector<std::size_t> shrink_order(const std::vector<RibbonPanel>& panels) {
     std::vector<std::size_t> order(panels.size());
     std::iota(order.rbegin(), order.rend(), std::size_t(0));
     std::ranges::stable_sort(order, std::greater(),
-                             [&](std::size_t i) { return panels[i].gives_way; });
+                             [&](std::size_t i) { return panels[i].shrink_priority; });
     return order;
 }
 
@@ -217,21 +217,21 @@ std::vector<std::size_t> giving_way(const std::vector<RibbonPanel>& panels) {
 /// 3. If some width is left now, as many buttons as possible become panels again.
 /// 4. If some width is still left, compact panels get their full form.
 std::vector<Form> forms_within(const RibbonTab& tab, float room) {
-    Fitting fitting(tab.panels);
-    const std::vector<std::size_t> order = giving_way(tab.panels);
+    PanelForms panel_forms(tab.panels);
+    const std::vector<std::size_t> order = shrink_order(tab.panels);
     for (const Form form : {Form::Compact, Form::Button}) {
         for (const std::size_t i : order) {
-            if (fitting.needed > room) fitting.change(i, form, room);
+            if (panel_forms.needed > room) panel_forms.change(i, form, room);
         }
     }
     for (const std::size_t i : std::views::reverse(order)) {
-        if (fitting.forms[i] != Form::Button) continue;
-        if (!fitting.change(i, Form::Compact, room)) fitting.change(i, Form::Full, room);
+        if (panel_forms.forms[i] != Form::Button) continue;
+        if (!panel_forms.change(i, Form::Compact, room)) panel_forms.change(i, Form::Full, room);
     }
     for (std::size_t i = 0; i < tab.panels.size(); ++i) {
-        if (fitting.forms[i] == Form::Compact) fitting.change(i, Form::Full, room);
+        if (panel_forms.forms[i] == Form::Compact) panel_forms.change(i, Form::Full, room);
     }
-    return fitting.forms;
+    return panel_forms.forms;
 }
 
 void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
