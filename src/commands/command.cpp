@@ -54,8 +54,8 @@ void Dialogue::go_on() {
         if (exception) std::rethrow_exception(std::exchange(exception, nullptr));
         if (!part.done()) continue;
         parts.pop_back();
-        // Destroys only the coroutine of the command itself. All others were called by a coroutine,
-        // which takes their result first and then destroys them.
+        // The coroutine of the command itself has no caller, so it is destroyed here. Every other
+        // coroutine is destroyed by its caller, which reads its result first.
         if (parts.empty()) part.destroy();
     }
 }

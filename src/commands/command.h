@@ -85,7 +85,7 @@ class Answer {
 
     P point() const { return std::get<P>(input_); }
     double number() const { return std::get<double>(input_); }
-    /// Returns a number as a count, without its fraction.
+    /// Returns the number that the user has typed, as a count without a fraction.
     std::size_t count() const;
     /// Returns the typed length, or the distance from the prompt's base to the clicked point.
     double length() const;
@@ -107,8 +107,9 @@ class Answer {
     /// Refuses this answer and tells the user why. The command has to ask again afterwards.
     void refuse(std::string_view why = bad_input) const { dialogue_->refusal = why; }
 
-    // The next functions use the current step of the command, even if the user gave this answer in
-    // an earlier step.
+    // The functions from `here` to `ask_app` give access to the current step of the command. A
+    // command may keep an `Answer` while it asks for more. These functions still work then,
+    // although the answer itself is from an earlier step.
     StepContext& here() const { return *dialogue_->here; }
     EditContext& edit() const { return here().edit; }
     const Document& document() const { return here().edit.document(); }
@@ -140,7 +141,8 @@ struct CommandStart {
     const CommandMemory& memory;
 };
 
-/// The running command. The application and the canvas use this class to feed and preview it.
+/// The running command. The application uses this class to give input to the command, and the
+/// canvas uses it to show the preview.
 class Command {
   public:
     explicit Command(Conversation conversation);

@@ -22,8 +22,9 @@ void restate_constraints(const Answer& a, const Picks& objects, const RestateCon
 /// lengthened: the constraint would restore the old length, perhaps at the other end of the line.
 Outcome may_change_length(const Answer& a, const Picks& objects);
 
-/// Adapts constraints to a line that was cut or lengthened; `before` is the old line. Removes
-/// constraints on ends that have moved, unless the constrained object can follow the end.
+/// Adapts constraints to a line that was cut or lengthened; `before` is the old line. If an end of
+/// the line has moved, removes the constraints that hold this end and another object together. A
+/// constraint stays if the other object can move along with the end.
 void restate_cut(const Answer& a, EntityIndex index, const Geom& before);
 /// Replaces an object by the pieces into which it was cut. The first piece keeps the slot of the
 /// object. Returns the slots of all other pieces. Fails if a constraint fixes the length of the

@@ -12,6 +12,8 @@
 // Replaces objects by their pieces, or by a block reference, and keeps the order in which
 // everything is stacked.
 //
+// An area is an object that fills a surface, such as a solid hatch or a wipeout.
+//
 // The problem: objects of a higher draw order cover those of a lower one. Within one draw order, an
 // area covers the areas that come before it in the drawing, and lines and texts cover all areas.
 // New objects are added at the end of the drawing. So the pieces would cover areas that have
@@ -25,14 +27,15 @@
 // the two pieces of the reference in slots 20 and 21, and moves the hatch to slot 22.
 //
 // Each search looks at all objects around an area. If thousands of areas overlap, that takes too
-// long. So after `most_looks` objects, the areas of each draw order are stored in an index of their
-// own. A search removes the areas that it finds from this index. No later search needs them: the
-// searches go from the lowest area to the highest, and a lower area never lies on a higher one.
+// long. So after the searches have looked at `most_looks` objects, the areas of each draw order are
+// stored in an index of their own. A search removes the areas that it finds from this index. No
+// later search needs them: the searches go from the lowest area to the highest, and a lower area
+// never lies on a higher one.
 namespace quv::commands {
 namespace {
 
-/// Finds the objects that lie on an area, and the areas below an object. Compares their bounding
-/// boxes and their draw order.
+/// Finds the objects that lie on a filled area, and the filled areas below an object. Compares
+/// their bounding boxes and their draw order.
 class StackingOrder {
   public:
     explicit StackingOrder(const StepContext& here)
@@ -55,11 +58,13 @@ class StackingOrder {
             if (lies_on(other, area)) use(other);
         });
     }
-    /// Calls `use(other)` for each area with the draw order `order` that lies on the object `area`.
-    /// Objects with arrows count as areas, too.
+    /// Calls `use(other)` for each filled area `other` that has the draw order `order` and lies on
+    /// the object `area`. Dimensions and leaders count as areas, too, because their arrowheads are
+    /// filled.
     ///
-    /// The lowest area must be searched first, and the highest last. After `most_looks` objects,
-    /// this function leaves out the areas that an earlier call has found.
+    /// The caller must search the lowest area first, and the highest last. To save time, this
+    /// function may leave out an area that an earlier call has already found. It does so once all
+    /// searches together have looked at `most_looks` objects.
     void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
         const auto comes_later = [&](EntityIndex other) {
             return order > order_of(area) || other > area;
@@ -74,8 +79,8 @@ class StackingOrder {
             }
         }
     }
-    /// Returns the highest draw order of the areas that lie below an object. Leaves out the areas
-    /// in `others`.
+    /// Returns the highest draw order of the filled areas that lie below an object. Leaves out the
+    /// areas in `others`.
     std::int32_t order_below(EntityIndex index, const std::set<EntityIndex>& others = {}) {
         std::int32_t highest = std::numeric_limits<std::int32_t>::min();
         each_at(index, [&](EntityIndex area) {
@@ -102,8 +107,8 @@ class StackingOrder {
         if (entity.dorder != order) return false;
         return is_area(index) || tess::has_arrows(entity, tess::shown_block(entity, styles_));
     }
-    /// Returns the areas of a draw order whose bounding boxes meet `box`, and removes these areas
-    /// from the index `unmet_`.
+    /// Returns the filled areas that have the draw order `order` and whose bounding boxes meet
+    /// `box`. Removes these areas from the index `unmet_`, so that they are found only once.
     Picks take_unmet(const BBox& box, std::int32_t order) {
         if (unmet_.empty()) index_areas();
         BoxIndex& unmet = unmet_[order];
@@ -137,7 +142,8 @@ class StackingOrder {
         };
         scene_.query(box, look_at, Sought::Outlines);
     }
-    /// Whether the object `upper` covers the object `area`, if their bounding boxes overlap.
+    /// Whether the object `upper` is drawn above the object `area`. Compares only their draw orders
+    /// and their slots. The caller has already checked that their bounding boxes overlap.
     bool lies_on(EntityIndex upper, EntityIndex area) const {
         const std::int32_t order = order_of(upper), lower = order_of(area);
         return order > lower || (order == lower && (upper > area || !is_area(upper)));
@@ -149,7 +155,9 @@ class StackingOrder {
 
     static constexpr std::size_t most_looks = 1'000'000;
     std::size_t looks_ = 0;
-    std::map<std::int32_t, BoxIndex> unmet_;  // by draw order, areas that no search has found
+    /// The filled areas that `take_unmet` has not returned yet. Each draw order has an index of its
+    /// own.
+    std::map<std::int32_t, BoxIndex> unmet_;
 };
 
 /// Adds a copy of an entity, with the same id, at the end of the drawing.
@@ -162,9 +170,10 @@ void put_last(EditContext& edit, const Entity& entity) {
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
     StackingOrder stacking(here);
-    // The replaced objects with their pieces, and the areas that lie on these objects, sorted from
-    // the lowest to the highest. An area has no pieces, because it only moves to the end of the
-    // drawing.
+    // All objects that are removed from their slots, sorted from the lowest to the highest. These
+    // are the replaced objects, each with its pieces, and the filled areas that lie on them. Such
+    // an area has no pieces: it is moved to the end of the drawing, so that it also lies on the new
+    // pieces.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {
@@ -212,8 +221,9 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
                 order = stacking.order_of(upper);
         });
     }
-    // If a replaced object is an area, the reference must cover the areas below that object. Lines
-    // are ignored here, because in a plan they cross almost every area.
+    // If a filled area has become part of the block, the reference must cover the areas on which
+    // this area lay. Lines that have become part of the block don't count, because in a plan they
+    // cross almost every area.
     for (const EntityIndex index : own) {
         if (stacking.order_of(index) > order && stacking.is_area(index))
             order = std::max(order, stacking.order_below(index, own));

@@ -11,14 +11,14 @@ struct Whole {
     std::size_t end;  // index after the last piece of this object
 };
 
-/// Replaces objects by their pieces, which take the place of the objects in the draw order. A piece
-/// covers the areas that its object has covered, and areas that have covered the object cover the
-/// piece.
+/// Replaces objects by their pieces, which take the place of the objects in the draw order. If an
+/// object was drawn above a hatch, its pieces are drawn above this hatch, too. If a hatch was drawn
+/// above the object, it is drawn above the pieces.
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes);
 
-/// Replaces objects by one reference to the block that was made from these objects. Objects that
-/// covered a fill of the replaced objects cover the reference.
+/// Replaces objects by one reference to the block that was made from these objects. Other objects
+/// that were drawn above a filled area of the replaced objects are drawn above the reference.
 void replace_by_reference(const StepContext& here, const Picks& objects, Insert insert);
 
 }  // namespace quv::commands

@@ -38,7 +38,7 @@ struct HatchSettings;
 /// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
 /// differently for each goal. The table in app/pointer/follow_pointer.cpp says how.
 enum class Goal : std::uint8_t {
-    Line,    // the end of a line, or any other point
+    Line,    // the end of a line, or a point to which no other goal applies
     Axis,    // a point that sets a radius, an axis or an angle around the base
     Curve,   // a point through which a curve goes
     Corner,  // the corner of a rectangle, opposite to the base
@@ -65,7 +65,7 @@ struct Prompt {
         bool number = false;  // a number, which may be typed as a length with a unit
         bool length = false;  // Tab locks a typed distance while the pointer gives the direction
         bool factor = false;  // a factor such as "2x", which the command gets as text
-        bool text = false;    // any text; `word`, `blanks`, `words` and `lines` say more
+        bool text = false;    // a text; `word`, `blanks`, `words` and `lines` say how it is read
         bool word = false;    // a text without spaces, so the space key acts as Enter
         bool outer_spaces = false;  // keeps spaces before and after the text
         bool drawing_text =
@@ -89,13 +89,14 @@ struct Prompt {
     std::optional<ChosenLengths> lengths;
     /// Whether Escape acts as Enter, so that what has been drawn so far stays.
     bool escape_is_enter = false;
-    /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions. Then
-    /// the application feeds Enter by itself before the drawing is saved or closed, so that no work
-    /// is lost.
+    /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions.
+    /// Before the drawing is saved or closed, the application then answers the prompt with Enter by
+    /// itself, so that no work is lost.
     bool enter_adds_preview = false;
-    /// Whether the previewed objects look as if they were in the drawing already. Then the
-    /// application also feeds Enter before another command begins. UNDO doesn't end the command,
-    /// but answers it with the option "Undo".
+    /// Whether the previewed objects look as if they were in the drawing already. If the user
+    /// starts another command, the application then answers this prompt with Enter, so that the
+    /// objects are added and don't disappear. UNDO doesn't end the command, but answers the prompt
+    /// with the option "Undo".
     bool shows_as_drawn = false;
 
     /// The message for input that the prompt doesn't take.
@@ -145,8 +146,8 @@ struct Prompt {
     /// `live_transform` is set, the preview moves these objects with the cursor. They are
     /// tessellated again only when this function returns another value.
     std::function<Shared<std::vector<Entity>>()> new_objects;
-    /// Whether the canvas finds the object under the cursor, as it does if the prompt asks for an
-    /// object.
+    /// Whether the canvas shows the measures of the object under the cursor, such as its length and
+    /// area, before the user clicks.
     bool wants_hover_pick = false;
     /// Settings of a hatch that the user can edit in the ribbon while the command waits. The
     /// command owns these settings.
@@ -156,10 +157,10 @@ struct Prompt {
     std::function<std::string()> text_now;
 
     /// A task that takes the place of a question to the user. The application carries out the task,
-    /// and then feeds the answer to the command.
+    /// and then gives the result to the command as the answer.
     std::optional<AwaitedTask> awaited_task;
-    /// Whether the command goes on without a question to the user. The application then feeds Enter
-    /// immediately.
+    /// Whether the command goes on without a question to the user. The application then answers the
+    /// prompt with Enter immediately.
     bool at_once = false;
 
     // --- functions that complete a prompt of `ask` in the same statement ---

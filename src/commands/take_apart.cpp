@@ -16,8 +16,8 @@ namespace quv::commands {
 
 namespace {
 
-/// Converts dimensions among the pieces to the units of this drawing. If they come from an attached
-/// drawing, they have shown lengths in the units of its file.
+/// Converts dimensions among the pieces to the units of this drawing. If an attached drawing was
+/// taken apart, its dimensions still show lengths in the units of the attached file.
 void use_drawing_units(EditContext& edit, std::vector<Entity>& pieces) {
     std::map<std::string, StyleForHere, std::less<>> known;
     for (Entity& piece : pieces) {

@@ -8,9 +8,9 @@ namespace quv::commands {
 struct Pieces {
     std::vector<Entity> pieces;
     std::vector<Whole> wholes;
-    /// Indices in `pieces` of the pieces that belong to a group in their block. Their group numbers
-    /// from 1 to `groups` are provisional, and `put_in_place` replaces them by new groups of the
-    /// drawing.
+    /// Indices in `pieces` of those pieces that were members of a group inside an exploded block.
+    /// Their group numbers from 1 to `groups` are provisional, and `put_in_place` replaces them by
+    /// new groups of the drawing.
     std::vector<std::size_t> grouped = {};
     std::uint32_t groups = 0;
 };
@@ -23,8 +23,9 @@ Pieces pieces_of(const Document& document, Picks picks);
 struct TakenApart {
     std::size_t objects = 0, pieces = 0;
 };
-/// Replaces the objects by the pieces that `pieces_of` has returned. The pieces cover the same
-/// areas as their object, and are covered by the same areas.
+/// Replaces the objects by the pieces that `pieces_of` has returned. The pieces take the place of
+/// their object in the draw order: above the hatches on which the object lay, and below the hatches
+/// that lay on the object.
 TakenApart put_in_place(const StepContext& here, Pieces found);
 
 }  // namespace quv::commands

@@ -25,7 +25,7 @@ struct Dialogue {
     const Prompt* asked = nullptr;
     StepContext* here = nullptr;
     CommandInput input;
-    bool enter = false;  // whether the user pressed Enter, even if `input` is a default value
+    bool enter = false;  // true after Enter, also if Enter chose a default value
     std::string refusal;
     /// An exception that a coroutine in `parts` has thrown. `unhandled_exception` stores it here,
     /// and `go_on` throws it again. If the exception left the coroutine directly, the state of the
@@ -35,7 +35,7 @@ struct Dialogue {
     Dialogue() = default;
     Dialogue(const Dialogue&) = delete;
     ~Dialogue() { end(); }
-    /// Runs the parts until one of them asks the user, or all have ended.
+    /// Runs the coroutines in `parts` until one of them asks the user, or all have ended.
     void go_on();
     void end();
 };

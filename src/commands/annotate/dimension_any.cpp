@@ -83,7 +83,9 @@ std::optional<Subject> subject_at(const Answer& a) {
         const Entity& entity = *a.document().entity(index);
         double away = std::numeric_limits<double>::infinity();
         const auto measure = [&](const Entity& shown, const StyleContext& own) {
-            if (tess::area_of(shown, own)) return true;  // the user means objects on the area
+            // Skips filled areas, such as a hatch under the pointer. The user wants to measure the
+            // lines that are drawn on the area.
+            if (tess::area_of(shown, own)) return true;
             away = std::min(away, tess::distance_to(shown, own, pointer, tolerance));
             return away > 0;
         };

@@ -79,10 +79,10 @@ bool is_narrow(const Dim& dim, const DimStyle& style) {
     return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
 }
 
-/// Returns the vector by which the location of a new dimension has to move if this dimension and
-/// the one before are both narrow. The text of the new dimension is then written beyond its second
-/// end. Otherwise the texts of both dimensions would overlap, for example at a wall with two boards
-/// on one side.
+/// Returns the vector that moves the text of a new dimension away from the text of the previous
+/// one. This is needed if both dimensions are narrow, as at a wall with two boards on one side:
+/// both texts are written beside their dimensions, and would overlap. The new text is moved to the
+/// outer side of the second extension line. In all other cases, the vector is 0.
 P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
     if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
     const P along = tess::measuring_direction(next);
@@ -116,8 +116,9 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
         next.loc = loc + outwards * away;
         return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
     };
-    // The size of a text depends on the distance of the dimension line. So the needed distance is
-    // calculated for a far line first, and then for the result.
+    // The text can lie on either side of its dimension line. The side depends on how far this line
+    // is from the measured object. So the needed distance is calculated twice: first for a line far
+    // away, and then for a line at the distance that results.
     const double far = needed(3 * height);
     return outwards * std::max(far, needed(far));
 }

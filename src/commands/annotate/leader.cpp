@@ -53,7 +53,9 @@ Conversation leader(CommandStart start) {
     }
     Prompt ask_text = ask::drawing_text("Enter text (type \\P for a new line):").with_default("");
     ask_text.edit_text = "";
-    ask_text.edit_prompt = "Enter text:";  // Enter begins a new line in the window
+    // The question in the "Text editor" window doesn't mention \P, because Enter begins a new line
+    // in this window.
+    ask_text.edit_prompt = "Enter text:";
     ask_text.enter_adds_preview = true;
     Answer a = co_await ask_text;
     a.edit().add_new_entity(Leader{points_with_landing(points, landing), a.text(), text_height});

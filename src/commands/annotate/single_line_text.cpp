@@ -11,7 +11,9 @@ namespace {
 Conversation write_lines(Text& line) {
     Prompt next = ask::drawing_text("Enter text:").enter_ends();
     next.takes.lines = true;
-    next.enter_adds_preview = true;  // saving the drawing adds the line that is being typed
+    // Lets the application press Enter before it saves the drawing. So the line that the user is
+    // still typing is saved, too.
+    next.enter_adds_preview = true;
     for (;;) {
         Answer a = co_await next;
         line.s = a.text();

@@ -55,7 +55,7 @@ void tell_of_small_text(const Answer& a, double height) {
 }
 
 void tell_of_dimension_text(const Answer& a, double height) {
-    constexpr double largest = 0.1;  // fraction of the sheet's shorter side
+    constexpr double largest = 0.1;  // text height, as a fraction of the sheet's shorter side
     if (const auto sheet = a.here().layout) {
         const auto [width, length] = sheet_size(a.here().whole_drawing->layouts[*sheet]);
         if (height > largest * std::min(width, length)) {

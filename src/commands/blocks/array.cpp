@@ -79,11 +79,12 @@ Plan around(const Items& items, P center) {
 }
 
 /// Adds points on an arc to the path of an array. The path consists of straight chords, and each
-/// item of the array is rotated like the chord at its location. So the arc is divided into equal
+/// item of the array is rotated like the chord on which it lies. So the arc is divided into equal
 /// parts that turn by `turn` at most, which is too little to see.
 ///
-/// Where two of these parts meet, a very short chord is added. Items that are spread evenly along
-/// the arc mostly lie on such a chord, and so they have exactly the direction of the arc.
+/// Where two parts meet, a very short chord is added, which has exactly the direction of the arc at
+/// this point. Evenly spread items mostly lie on these short chords. For example, if a quarter
+/// circle has 360 parts and 5 items, there are exactly 90 parts from one item to the next.
 void add_chords(const PathSeg& arc, double turn, std::vector<P>& points) {
     const double shares = std::max(std::ceil(std::abs(arc.sweep) / turn), 1.0);
     for (double i = 0; i <= shares; ++i) {
@@ -170,7 +171,8 @@ EntityIndex make(const Answer& a, const Items& items, Plan plan) {
     return a.edit().add_entity(std::move(reference));
 }
 
-/// Removes objects whose layers are locked now from `items`. Returns whether any objects are left.
+/// Removes those objects from `items` that are on a locked layer. The user may have locked the
+/// layer after selecting the objects. Returns whether any objects are left.
 bool keep_editable(const Answer& a, Items& items) {
     items.picks = still_editable(a, items.picks);
     return !items.picks.empty();

@@ -88,8 +88,8 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty()) a.say(Failure{"The clipboard is empty."});
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
-    // The block stores its objects in the unit in which they were copied. So a detail of the model
-    // still shows its true measures if the block is inserted on a sheet.
+    // Objects from the model keep their lengths in the unit of the drawing, even if the block is
+    // inserted on a sheet. So a detail still shows its true measures there.
     const Origin origin = origin_of(a, content.from_sheet);
     const double growth = origin.growth(a.document());
     const P base = content.base * growth;
@@ -99,8 +99,8 @@ Conversation paste_as_block(CommandStart) {
     blocks::note_how_it_counts(block, content.from_sheet);
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
-    // Scales the reference so that PASTEBLOCK and PASTECLIP show the objects in the same size on a
-    // sheet.
+    // On a sheet, scales the new reference. So PASTEBLOCK shows the copied objects there in the
+    // size in which PASTECLIP would paste them.
     const double scale = a.document().paper_space ? units::tidy(1 / growth) : 1;
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     a.say(message("Pasted as block \"{}\".", name));

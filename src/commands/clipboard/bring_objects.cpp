@@ -95,9 +95,10 @@ class Import {
         }
     }
 
-    /// Chooses new names for all blocks to which the objects refer. This includes blocks that the
-    /// attached drawing doesn't have: under the old name, such a reference could show another block
-    /// of this drawing, or even the block that contains the reference.
+    /// Chooses new names, such as "plan|Door", for all blocks to which the objects refer. This
+    /// includes blocks that are missing in the attached drawing "plan". Otherwise, a reference to a
+    /// missing block "Door" would show the block "Door" of the drawing to which "plan" is attached.
+    /// This could even be the block that contains the reference.
     void rename_references(std::span<const Entity> objects) {
         for (const Entity& entity : objects) {
             const Insert* insert = entity.as<Insert>();
@@ -105,9 +106,9 @@ class Import {
             block_names_.emplace(insert->name.view(), dependent(insert->name));
         }
     }
-    /// Returns the new layer of each old layer, for objects in blocks. An object on the layer "0"
-    /// of a block takes the looks of the block reference. On the layer "plan|0" it would not, so it
-    /// stays on "0".
+    /// Returns the new index of each layer by its old index, for objects in blocks. An object on
+    /// the layer "0" of a block takes the colour of the block reference. It would not do so on a
+    /// layer "plan|0", and so it stays on "0".
     std::vector<std::uint32_t> layers_in_blocks() const {
         std::vector<std::uint32_t> layers = layer_map_;
         if (is_attached() && !layers.empty()) layers.front() = 0;
@@ -276,8 +277,9 @@ class Import {
             for (const auto& [name, block] : blocks)
                 runs.push_back({In::Block, name, block.entities});
             // Dimensions have as many decimals as all other lengths, unless the user has chosen
-            // another number for them. The decimals for millimetres may be too few for a drawing in
-            // metres, so the larger number of both drawings is used.
+            // another number for them. The decimals of a drawing in millimetres may be too few for
+            // a drawing in metres. So the pasted dimensions get the decimals of their old drawing
+            // or those of this drawing, whichever are more.
             const double decimals = setting::number(settings, "prec");
             const bool is_converted = conversion_.growth != 1 && !origin_.on_paper;
             if (is_converted && decimals > setting::number(brought, "prec"))
@@ -337,7 +339,7 @@ class Import {
     std::vector<std::uint32_t> layer_map_;  // new index of each layer, by its old index
     BlockNames block_names_;                // new names of added blocks, by the old names
     std::map<std::string, bool, std::less<>> kept_arrays_;
-    std::vector<std::string> new_blocks_, new_layers_;  // for `ImportedNames`
+    std::vector<std::string> new_blocks_, new_layers_;  // new names that the user will be told
 };
 
 }  // namespace

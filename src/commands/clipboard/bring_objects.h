@@ -44,8 +44,9 @@ struct Origin {
     /// Returns the factor by which the coordinates of the objects are multiplied.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
-/// Returns the origin of the objects on the clipboard. `into_paper` is true if they are added to a
-/// sheet, or to a block for sheets, where lengths are in millimetres.
+/// Returns the `Origin` of the objects on the clipboard, which describes the drawing from which
+/// they were copied. `into_paper` is true if they are added to a sheet, or to a block for sheets,
+/// where lengths are in millimetres.
 Origin origin_of(const Answer& a, bool into_paper);
 
 /// Tells the user by which factor a drawing was scaled, and why: "plan.dxf is in inches and was
@@ -74,7 +75,8 @@ ImportedNames adapt_to_drawing(EditContext& edit, std::vector<Entity>& objects,
                                const Origin& origin);
 /// A function that changes objects before they are added to the drawing.
 using FinishObjects = std::function<void(std::vector<Entity>&)>;
-/// The indices of added objects, and the blocks and layers that got a new name with them.
+/// The indices of the objects that were added to a drawing. `imported` has the names of those
+/// blocks and layers that were added with them and had to be renamed.
 struct Brought {
     Picks objects;
     ImportedNames imported;

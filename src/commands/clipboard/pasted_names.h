@@ -33,11 +33,12 @@ class PresentNames {
   public:
     void add(std::string_view name);
     bool contains(std::string_view name) const;
-    /// Returns all names with the same original name as `name`. If `name` itself exists, it comes
-    /// first. A block that was pasted before has one of the returned names.
+    /// Returns all names that differ from `name` at most by a number that pasting has added. For
+    /// "Socket$paste1", these may be "Socket" and "Socket$paste2". If `name` itself exists, it
+    /// comes first. A block that was pasted before has one of the returned names.
     std::vector<std::string> related(std::string_view name) const;
-    /// Chooses a name for a pasted block, layer or style, adds this name and returns it. This is
-    /// the original name, such as "Socket". If that is taken, it is the first free name of
+    /// Chooses a name for a pasted block, layer or style, adds this name and returns it. The name
+    /// is "Socket", without a number, if that is free. Otherwise it is the first free name of
     /// "Socket$paste1", "Socket$paste2" …
     std::string add_new(std::string_view name, std::string_view mark = "$paste");
 

@@ -44,16 +44,17 @@ std::optional<Arc> by_tangent(P start, P end, P towards) {
 
 constexpr std::string_view invalid = "Invalid arc definition.";
 
-/// An arc that lacks only its last point or number. The functions return the arc for this point or
-/// number.
+/// An arc that is complete except for one value. This is a point, or a number such as the radius.
+/// The functions return the arc for a given value.
 struct Draft {
     P start;
     std::function<std::optional<Arc>(P)> through;
     std::function<std::optional<Arc>(double)> with_number;
 };
 
-/// Asks for the last point or number of an arc, and adds the arc to the drawing. If the user
-/// chooses an option instead, adds nothing and returns the option.
+/// Asks for the last point of an arc, or for the number that completes it, such as its radius. Adds
+/// the arc to the drawing. If the user chooses an option instead, adds nothing and returns the
+/// option.
 Talk<std::string_view> complete(Draft& draft, Prompt& next) {
     next.refusal = invalid;
     next.preview = [&](P cursor) {

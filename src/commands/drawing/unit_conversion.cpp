@@ -30,9 +30,9 @@ void grow_distances(Insert& reference, double growth) {
     std::visit([growth](auto& kind) { grow_distances(kind, growth); }, array.k);
 }
 
-/// Converts the size that a hatch stores for a change of its type. A hatch of the type User uses a
-/// distance between lines, and all other types use a scale factor. This function converts the value
-/// that is not in use.
+/// Converts the size that a hatch doesn't use at present. Each hatch stores two sizes: the distance
+/// between lines, for the type User, and a scale factor, for all other types. The second size is
+/// needed again when the user changes the type of the hatch.
 void grow_idle_size(Hatch& hatch, double growth) {
     (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
 }

@@ -26,8 +26,9 @@ HatchSettings looks_of(const Answer& a, EntityIndex index) {
     const Entity& entity = *a.document().entity(index);
     const Hatch& hatch = *entity.hatch();
     HatchSettings looks = HatchSettings::from_hatch(hatch);
-    if (looks.htype != HatchType::Pattern)
-        looks.pattern = hatch::drawn_pattern(hatch.pattern).name;  // needed if the type changes
+    // A solid hatch or a gradient has no pattern. The settings still name one, which the hatch gets
+    // if the user changes its type to Pattern.
+    if (looks.htype != HatchType::Pattern) looks.pattern = hatch::drawn_pattern(hatch.pattern).name;
     looks.annotative = entity.anno_scales().has_value();
     looks.scale /= tess::unit_in_scale(entity, a.document().unit_factor());
     return looks;

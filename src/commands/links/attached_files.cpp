@@ -108,8 +108,8 @@ std::vector<NotedFile> nested_attached_drawings(const Document& document,
         const Block& block = *document.blocks.find(name);
         const std::string_view attached = block.kept.text("xrefParent").value_or("");
         if (!block.kept.has(stamp_key) || !visible.contains(name)) continue;
-        // Leaves out drawings within an attached drawing that was exploded, because no Reload can
-        // update them.
+        // If the outer attached drawing was exploded, no Reload can update the drawings inside it.
+        // So these are left out.
         if (!visible.contains(attached)) continue;
         // Leaves out two drawings that are attached to each other. Each Reload changes one of the
         // two files, so the copy in the other file would always be out of date.

@@ -18,8 +18,9 @@ namespace quv::attached {
 /// Returns the stamp of a file, which is a text with its size and time. Returns an empty text if
 /// there is no such file.
 std::string stamp_of(const std::filesystem::path& file);
-/// Names under which the block of an attached drawing stores the stamp of its file, and the SHA-256
-/// checksum of the file's content. Both are from the time when the file was read.
+/// Names under which the block of an attached drawing stores two texts about its file: the stamp,
+/// which is the size and time of the file, and the SHA-256 checksum of its content. Both are from
+/// the time when the file was read.
 inline constexpr std::string_view stamp_key = "xrefStamp", checksum_key = "xrefChecksum";
 /// Names under which a linked table stores the path of its file, and the checksum of the file's
 /// content.
@@ -30,16 +31,17 @@ inline constexpr std::string_view table_link = "csvLink", table_checksum = "csvC
 Result<std::filesystem::path> file_of(const Block& block,
                                       const std::optional<std::filesystem::path>& drawing);
 
-/// A file that an attached drawing or a linked table uses. The stamp and the checksum are from the
-/// time when the file was read.
+/// A file that an attached drawing or a linked table uses. Its size, time and checksum are from the
+/// moment when the file was read.
 struct NotedFile {
     std::string name;  // name of the attached drawing, or of the table's file
     std::filesystem::path path;
-    std::string stamp;  // empty for tables, which only have a checksum
+    std::string stamp;  // size and time of the file; empty for tables
     std::string checksum;
 };
 /// Returns the files of the attached drawings that are used in the model or on a sheet. Leaves out
-/// drawings without a stamp, and drawings whose path is unknown.
+/// drawings whose path is unknown, and drawings that have not stored the size and time of their
+/// file.
 std::vector<NotedFile> attached_drawings(const Document& document,
                                          const std::optional<std::filesystem::path>& drawing);
 std::vector<NotedFile> linked_tables(const Document& document);
@@ -53,9 +55,9 @@ std::vector<NotedFile> nested_attached_drawings(
 class FilesNow {
   public:
     enum class State : std::uint8_t { AsBefore, Changed, Gone };
-    /// Compares a file on the disk with its stored stamp and checksum. The file counts as changed
-    /// only if its content differs, because copying or synchronising a folder changes the times of
-    /// files. A file that can't be read counts as unchanged.
+    /// Compares a file on the disk with its stored size, time and checksum. The file counts as
+    /// changed only if its content differs, because copying or synchronising a folder changes the
+    /// times of files. A file that can't be read counts as unchanged.
     State operator()(const NotedFile& noted);
 
   private:

@@ -8,9 +8,9 @@
 // Reload.
 namespace quv::commands {
 
-/// Removes blocks and styles that came with the old version of an attached drawing. A block is
-/// removed if the new version doesn't have it. A style is removed if the new version has a
-/// different one. Blocks and styles that the drawing still uses are not removed.
+/// Removes blocks and styles that came with the old version of an attached drawing and are no
+/// longer needed: blocks that the new version doesn't have, and text and dimension styles. Blocks
+/// and styles that the drawing still uses are not removed.
 ///
 /// `name` is the name of the attached drawing, and `brought` has the blocks of its new version.
 /// `before` are the settings before the new version was added.

@@ -146,7 +146,9 @@ void rescale_references(EditContext& edit, const std::string& name, const Docume
     if (!before || !before->first.starts_with(start)) return;
     const std::string shown = before->first.substr(start.size());
     const Block* there = drawing.blocks.find(shown);
-    if (there && blocks::is_for_paper(*there)) return;  // blocks for paper are not converted
+    // The lengths of a block that was made on a sheet are in millimetres of paper. A Reload doesn't
+    // convert them to the unit of the drawing.
+    if (there && blocks::is_for_paper(*there)) return;
     const auto now = first_reference(objects, shown);
     const double growth = now ? before->second / now->second : 1;
     if (std::abs(growth - 1) < 1e-9 || !is_ratio_of_units(growth)) return;

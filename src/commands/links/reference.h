@@ -14,8 +14,10 @@ namespace quv::commands {
 struct Referenced {
     std::string path;
     Document drawing;
-    std::string notes;                      // messages for the user about the import
-    std::string left_out;                   // message about removed loops, or empty
+    std::string notes;  // messages for the user about the import
+    /// A message that names the files which were left out, because these drawings would contain
+    /// themselves. Empty if there are none.
+    std::string left_out;
     std::string stamp = {}, checksum = {};  // size and time of the file, and SHA-256 of its content
 };
 /// Reads a drawing that the user wants to attach, on another thread. If that fails, the message
@@ -31,12 +33,15 @@ Prompt ask_referenced();
 std::string free_reference_name(const Document& document, const std::filesystem::path& file);
 
 /// Adds the attached drawing `from` as the block `name`, or replaces the old version of this block.
-/// Removes blocks and styles of the old version that nothing uses any more. For this, `whole` has
-/// to be the whole drawing while a sheet is edited.
+/// Removes blocks and styles of the old version that nothing uses any more.
+///
+/// While a sheet is edited, `whole` must be the whole drawing, because the sheet alone doesn't tell
+/// which blocks the model uses. Without `whole`, nothing is removed then. In the model, `whole` is
+/// not needed.
 void store_attached_drawing(EditContext& edit, const std::string& name, const Referenced& from,
                             const Document* whole = nullptr);
-/// Calls `store_attached_drawing` for the drawing in which the command runs. Works on another
-/// thread if there are many objects.
+/// Calls `keep_reference` for the drawing in which the command runs. Works on another thread if
+/// there are many objects.
 Talk<> store_attached_drawing_in_background(Answer& a, std::string& name, Referenced& from);
 /// Binds an attached drawing, which turns it into an ordinary block without a link to its file.
 void bind_reference(EditContext& edit, const std::string& name);

@@ -62,13 +62,13 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// A file of an attached drawing. `from` is the index in `ways_` of the file to which the
-    /// drawing is attached.
+    /// A drawing that the search has entered, with its file. `from` is the index in `ways_` of the
+    /// drawing to which this one is attached.
     struct AttachingFile {
         std::string file;
         std::size_t attached_by;
     };
-    /// A block whose references are not followed yet. `way` is the index in `ways_` of the file
+    /// A block whose references are not followed yet. `way` is the index in `ways_` of the drawing
     /// that contains the block.
     struct PendingBlock {
         const Block* block;
@@ -110,7 +110,7 @@ class Search {
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    std::vector<AttachingFile> attaching_files_;  // the first one is the file of the whole drawing
+    std::vector<AttachingFile> attaching_files_;  // the drawings that the search has entered; the outermost is first
     std::vector<PendingBlock> pending_;
     std::set<std::string, std::less<>> known_, loops_;
     std::set<std::string> files_;

@@ -11,11 +11,12 @@
 // check, every Reload would add one more copy inside the innermost one.
 namespace quv::commands {
 
-/// Prepares a drawing that was read from `file` to be attached to the drawing in the file `edited`.
-/// Removes those drawings attached to it that lead back to `file` or to `edited`. Returns a message
-/// with the names of the removed files, or an empty text.
+/// Prepares `drawing`, which was read from `file`, so that it can be attached to the drawing in the
+/// file `edited`. Removes attached drawings that would contain themselves. For example, if "b" is
+/// attached to "a", and "a" to "b", the "a" inside "b" is removed. Returns a message with the names
+/// of the removed files, or an empty text.
 ///
-/// Also stores the full path of its file in each remaining attached drawing.
+/// Each attached drawing that remains also stores the full path of its own file then.
 std::string leave_out_loops(Document& drawing, const std::filesystem::path& file,
                             const std::optional<std::filesystem::path>& edited);
 

@@ -12,7 +12,7 @@ namespace quv::commands {
 /// A path that JOIN builds from one or more objects.
 struct JoinPiece {
     std::vector<PathSeg> segs;
-    std::vector<EntityIndex> sources;  // the objects of this path; the earliest comes first
+    std::vector<EntityIndex> sources;  // objects of this path; the first gets the new shape
     bool closed = false;
 };
 
@@ -30,8 +30,8 @@ struct CollinearRule {
     };
 };
 
-/// Merges lines that lie on the same straight line into the earliest of these lines. This line
-/// keeps its direction and becomes as long as all of them together.
+/// Merges lines that lie on the same straight line into the one that comes first in `pieces`. This
+/// line keeps its direction and becomes as long as all of them together.
 void merge_collinear_lines(std::vector<JoinPiece>& pieces, const CollinearRule& rule);
 
 }  // namespace quv::commands

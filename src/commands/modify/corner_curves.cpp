@@ -14,9 +14,10 @@
 // An example with r = 1: a line on the x axis, and a circle of radius 2 around 0,0. The centre lies
 // at y = 1 or y = -1, and on a circle of radius 3 or 1. One of the possible centres is 2.83,1.
 //
-// Of all possible fillets, the best one touches the objects nearest to the picked points. If a
-// fillet lengthens an arc, the added length is added to this distance. So a line is readily
-// lengthened to reach a corner, but an arc only if no other fillet is possible.
+// Several fillets may be possible. The best one has the smallest sum of three lengths: the
+// distances from the two picked points to the points where the fillet touches the objects, and the
+// length by which arcs have to become longer. Lines may become longer at no cost. So a line is
+// readily lengthened to reach a corner, but an arc rarely.
 namespace quv::commands {
 namespace {
 
@@ -176,8 +177,9 @@ std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& s
 /// Whether a fillet keeps the side of an object on which the user has clicked. `piece` is the part
 /// of the object that remains, and `met` has the points where the two objects cross.
 ///
-/// A click on `piece` keeps the side. So does a click between `piece` and the nearest crossing,
-/// which the fillet rounds off, because users often click near the corner.
+/// The side is kept if the user has clicked `piece`. It is also kept if the click lies between
+/// `piece` and the nearest crossing. The fillet cuts this part off, but users often click near the
+/// corner.
 bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
     if (std::holds_alternative<Circle>(piece)) return true;
     const Arc* arc = std::get_if<Arc>(&piece);

@@ -41,8 +41,8 @@ std::optional<Geom> line_unless_tiny(P from, P to) {
 }
 
 /// Returns the message for two lines without a corner: that they are parallel, or in line with each
-/// other. The distance between the lines decides. Whether they cross doesn't tell, because rounding
-/// errors can make parallel lines cross far away.
+/// other. Measures the distance between the lines to find out. A calculated crossing would prove
+/// nothing, because parallel lines may seem to cross far away after rounding errors.
 Failure no_corner(const Line& line1, const Line& line2) {
     const double apart = std::abs(cross(unit_towards(line1.a, line1.b), line2.a - line1.a));
     return Failure{apart > touching_distance(line2.a) ? "Those lines are parallel."
@@ -153,8 +153,8 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
     for (std::size_t i = 0; i < n; ++i) {
         const auto& corner = corners[i];
         const Chamfer cut = corner ? cut_at(*corner, shape) : Chamfer{};
-        // If a segment has corners at both ends, each corner may take up to half of the segment. A
-        // single corner may take the whole segment.
+        // If a segment has corners at both ends, each corner may cut off up to half of the segment.
+        // If it has only one corner, the whole segment may be cut off.
         const auto fits = [&](double length, double room, std::size_t neighbour) {
             const double near = geom::closeness({corner->at}) / 2;
             return length <= room / (corners[neighbour] ? 2 : 1) + near;
@@ -176,7 +176,8 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
         ++result.count;
     }
     if (std::ranges::all_of(bulges, [](double b) { return b == 0; })) bulges.clear();
-    // If two corners take a whole segment, the points at its ends coincide, and one is removed.
+    // If the cuts at two neighbouring corners use up the segment between them, its end points
+    // coincide, and one of them is removed.
     result.shape = geom::without_doubles({points, bulges, pline.closed});
     return result;
 }

@@ -35,8 +35,8 @@ EndPoints::EndPoints(std::span<const End> ends) {
 }
 
 std::int64_t EndPoints::number(double coordinate) const {
-    // Stays below the largest number of the type. Otherwise a loop over neighbouring cells would
-    // overflow.
+    // Keeps the number of the cell below the largest 64-bit integer. Otherwise a loop over
+    // neighbouring cells would overflow.
     constexpr double largest = 4e18;
     return saturate<std::int64_t>(std::clamp(std::floor(coordinate / width_), -largest, largest));
 }

@@ -10,41 +10,45 @@
 
 namespace quv::commands {
 
-/// Returns the largest distance at which two ends still count as one point. This is a millionth of
-/// a unit, and more for large coordinates, which are less exact.
+/// Returns the largest distance at which the ends of two lines or paths still count as one point.
+/// This is a millionth of a unit, and more for large coordinates, which are less exact.
 inline double touching_distance(P p) { return (length(p) * 0.001 + 1) * 1e-6; }
 inline bool touch(P a, P b) {
     return distance(a, b) <= std::max(touching_distance(a), touching_distance(b));
 }
 
-/// Finds the pieces of paths with an end at a given point. The ends of all pieces are stored in a
-/// grid, so that a search doesn't compare all of them.
+/// Stores the ends of many paths, and finds the paths that end at a given point. These paths are
+/// called pieces, because JOIN makes longer paths from them. A grid holds the ends, so that a
+/// search doesn't compare all of them.
 class EndPoints {
   public:
     struct End {
         P p;
         std::uint32_t piece;
     };
-    /// Stores the ends. They must be sorted by the index of their piece.
+    /// Stores the ends of all pieces. `ends` must be sorted by `End::piece`, the index of the
+    /// piece.
     explicit EndPoints(std::span<const End> ends);
 
     void remove(std::uint32_t piece) { gone_[piece] = true; }
     bool has(std::uint32_t piece) const { return !gone_[piece]; }
 
-    /// A piece with an end that touches the point of a search.
+    /// A piece that `best_at` has found, because one of its ends touches the given point. `gap` is
+    /// the distance between this end and the point.
     struct Meeting {
         double gap;
         std::uint32_t piece;
 
-        /// Whether a chain should go on with this piece rather than with `other`. The piece with
-        /// the nearer end comes first. If the distances differ by less than `rounding`, the earlier
-        /// piece does.
+        /// Whether a chain of pieces should go on with this piece rather than with `other`. The
+        /// piece with the nearer end is better. If the distances differ by less than `rounding`,
+        /// the piece with the lower index is better.
         bool comes_before(const Meeting& other, double rounding) const {
             return std::abs(gap - other.gap) > rounding ? gap < other.gap : piece < other.piece;
         }
     };
-    /// Returns the piece with which a chain that ends at this point should go on, as `comes_before`
-    /// defines it. Leaves out removed pieces, and pieces for which `accept` returns false.
+    /// Returns the next piece for a chain of pieces that ends at `point`. This is the piece whose
+    /// end is nearest to this point. Leaves out removed pieces, and pieces for which `accept`
+    /// returns false.
     template <class Accept>
     std::optional<Meeting> best_at(P point, const Accept& accept);
     std::optional<Meeting> best_at(P point) {
@@ -82,27 +86,28 @@ class EndPoints {
                            static_cast<std::uint64_t>(y) * 0xc2b2ae3d27d4eb4f;
         return (mixed ^ mixed >> 32) & (first_remaining_.size() - 1);
     }
-    /// Calls `visit(cell)` for each cell around a point. Stops and returns false as soon as `visit`
-    /// returns false. Otherwise returns true.
+    /// Calls `visit(cell)` for each grid cell that may have ends which touch a point. Stops and
+    /// returns false as soon as `visit` returns false. Otherwise returns true.
     template <class Visit>
     bool visit_cells(P point, const Visit& visit) const;
 
     double width_ = 1;
-    // The ends of all pieces, sorted by cell, and within a cell by piece. The function `cell`
-    // returns a hash value, so two distant cells may share a list. Each search compares distances,
-    // so that this does no harm.
+    // The ends of all pieces, sorted by the number of their grid cell, and within a cell by piece.
+    // This number is a hash value, so two distant cells may have the same number. Their ends are
+    // then mixed. This does no harm, because each search also compares distances.
     std::vector<End> ends_;
     std::vector<std::uint32_t> first_of_cell_;  // index in `ends_` of each cell's first end
-    std::vector<std::uint32_t>
-        first_remaining_;  // index of each cell's first end that may not be removed yet
+    // For each cell, an index in `ends_`. The pieces of all ends before this index are already
+    // removed, so searches skip these ends.
+    std::vector<std::uint32_t> first_remaining_;
     std::vector<std::uint8_t> gone_;
 };
 
 template <class Visit>
 bool EndPoints::visit_cells(P point, const Visit& visit) const {
     const double reach = 1.01 * touching_distance(point);
-    // The point lies farther from the origin than all ends. A search there would visit a huge
-    // number of empty cells.
+    // If this is true, the point lies farther from the origin than all ends. A search around it
+    // would visit a huge number of empty cells.
     if (!(reach <= width_)) return true;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {

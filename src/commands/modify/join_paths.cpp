@@ -47,8 +47,8 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
         if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
     }
     EndPoints remaining(starts);
-    // The index that each piece gets in the result. A merged piece gets the index of its earliest
-    // arc.
+    // The index that each piece gets in the result. A merged piece gets the lowest index of its
+    // arcs.
     std::vector<std::uint32_t> places(pieces.size());
     for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
 
@@ -97,16 +97,16 @@ class Chain {
     P first() const { return segs_.front().first(); }
     P last() const { return segs_.back().last(); }
     bool closed() const { return closed_; }
-    /// Returns the distance between the two ends of the chain if they touch. The chain can be
-    /// closed then. Otherwise returns nothing.
+    /// Returns the distance between the first and the last point of the chain, if it is so small
+    /// that the chain can be closed. Otherwise returns nothing.
     std::optional<double> own_gap() const {
         if (segs_.size() < 2 || !touch(first(), last())) return {};
         return distance(first(), last());
     }
     void close() { closed_ = true; }
 
-    /// Connects a piece to the start or to the end of the chain. Reverses the piece if its other
-    /// end is nearer.
+    /// Connects a piece to the start or to the end of the chain. Reverses the piece if necessary,
+    /// so that its nearer end is connected.
     void attach(const JoinPiece& piece, bool at_start) {
         const P here = at_start ? first() : last();
         const double start = distance(piece.segs.front().first(), here);
@@ -125,8 +125,8 @@ class Chain {
     bool closed_;
 };
 
-/// Builds chains from pieces whose ends touch. A chain begins with its earliest piece, and other
-/// pieces are added at both ends.
+/// Builds chains from pieces whose ends touch. A chain begins with one piece, and other pieces are
+/// added at both ends.
 std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     std::vector<EndPoints::End> ends;
     for (std::uint32_t i = 0; i < pieces.size(); ++i) {
@@ -181,18 +181,19 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
     return chains;
 }
 
-/// Joins all pieces that touch. The earliest piece of each chain gets the joined shape.
+/// Joins all pieces that touch: overlapping lines, successive arcs of a circle, and paths with a
+/// common end.
 std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
     merge_collinear_lines(pieces, {});
     merge_arcs(pieces);
     return chained(std::move(pieces));
 }
 
-/// Joins the pieces of closed outlines, and separately the pieces of slits that end at these
-/// outlines.
+/// Joins the pieces of closed outlines. Joins slits separately. A slit is a line or a chain of
+/// lines that begins at an outline and has a free end, like a cut into a sheet of cardboard.
 ///
-/// If pieces are joined onto a polyline, this polyline comes first in `pieces`. If it is a slit
-/// itself, all pieces that touch are joined with it.
+/// If the user joins objects onto a polyline, this polyline comes first in `pieces`. If the
+/// polyline belongs to a slit, outlines and slits are joined together.
 std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
                                           std::optional<EntityIndex> polyline) {
     const std::vector<bool> is_slit = find_slits(pieces);
@@ -206,7 +207,8 @@ std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
     return outlines;
 }
 
-/// The properties that tell the outline for a cutting machine from creases and engraved lines.
+/// The properties by which a drawing for a cutting machine distinguishes the outline to cut from
+/// fold lines and engraved lines.
 struct Look {
     std::uint32_t layer;
     Rgb24 color;
@@ -223,9 +225,9 @@ Look look_of(const Document& document, EntityIndex index) {
             is_by_layer ? linetype::index_from_name(layer.linetype) : entity.lt};
 }
 
-/// Joins pieces with the same layer, colour and linetype. So an outline is closed without the
-/// creases that end on it. If other objects are joined onto a polyline, joins only pieces that look
-/// like the polyline.
+/// Joins pieces with the same layer, colour and linetype. In a drawing for a cutting machine, this
+/// closes the outline to cut, without the fold lines that end on it. If other objects are joined
+/// onto a polyline, joins only pieces that look like the polyline.
 std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiece> pieces,
                                   std::optional<EntityIndex> polyline) {
     std::vector<Look> looks(pieces.size());
@@ -261,8 +263,8 @@ BBox box_of(const JoinPiece& piece) {
 }
 
 /// Joins the open pieces that `join_alike` has returned, even if they look different. There is one
-/// exception: inside a closed outline, pieces that look different are slits and creases. They are
-/// only joined if they form a closed path.
+/// exception: inside a closed outline, pieces that look different are probably slits and fold
+/// lines. They are only joined if they form a closed path.
 std::vector<JoinPiece> join_rest(const Document& document, std::vector<JoinPiece> alike,
                                  std::optional<EntityIndex> polyline) {
     std::vector<BBox> outlines;

@@ -13,13 +13,14 @@ struct JoinedObjects {
     std::vector<EntityIndex> sources;
     std::optional<Geom> shape;
 };
-/// Finds the objects that can be joined: lines, arcs and open polylines whose ends touch. The
-/// earliest object of each chain gets the new shape. A single open polyline is closed if its last
-/// point lies on its first point.
+/// Finds the objects that can be joined: lines, arcs and open polylines whose ends touch. Of each
+/// chain, the object that comes first in `objects` gets the new shape. A single open polyline is
+/// closed if its last point lies on its first point.
 ///
 /// Objects with the same layer, colour and linetype are joined first. This matters in drawings for
-/// cutting machines: the outline to cut must not be joined with creases and engraved lines that end
-/// on the outline. Slits that begin at the outline are not joined with it either.
+/// cutting machines: the outline to cut must not be joined with fold lines and engraved lines that
+/// end on it. It is not joined with slits either. A slit is a line that begins at the outline and
+/// has a free end.
 ///
 /// With `polyline`, the objects are joined onto the polyline with this index, which must come first
 /// in `objects`. The result is a polyline even if a line or arc would be enough. No single polyline

@@ -24,7 +24,8 @@ std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> 
     if (!distance || !(*distance > 1e-10) || !std::isfinite(*distance)) return {};
     auto copy = geom::offset_entity(source, *distance, side);
     // The user has picked a point through which the copy should go. Returns nothing if the copy
-    // doesn't reach this point, because its segment there has vanished.
+    // misses this point. This happens beside a short segment of the source that has no parallel
+    // segment in the copy.
     const double near = 1e-6 * *distance + geom::closeness({side});
     if (copy && through && !(geom::offset_distance(*copy, side) <= near)) return {};
     return copy;

@@ -19,8 +19,9 @@ struct Comparison {
     double grid = 1e-6;
     std::string ignored = "None";
 
-    /// Adds the properties by which objects are compared to a record. Leaves out the ignored
-    /// property. Shape and draw order are not added here.
+    /// Writes the properties of an object, such as its layer and colour, into `record`. Objects
+    /// with equal records are duplicates. Leaves out the property that the user wants to ignore.
+    /// The shape and the draw order are not added here.
     void add_properties(Record& record, const Entity& entity) const;
 };
 

@@ -19,8 +19,9 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
-/// The records of successive items in one list of words. `ends` has the index in `words` where each
-/// record ends.
+/// The records of several successive items, one after the other in the list `words`. A record is a
+/// list of 64-bit words that describes one item. The record of item i begins at the index `ends[i]`
+/// and ends before `ends[i + 1]`.
 struct Described {
     std::vector<std::uint64_t> words;
     std::vector<std::size_t> ends{0};

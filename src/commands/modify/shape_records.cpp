@@ -9,7 +9,8 @@
 namespace quv::commands {
 namespace {
 
-/// Rounds coordinates to multiples of a spacing, so that almost equal objects get equal records.
+/// Converts coordinates to whole numbers of steps of a grid, so that almost equal objects get equal
+/// records.
 class Grid {
   public:
     /// Makes a grid for an object with this bounding box. For very large coordinates, the grid is
@@ -21,12 +22,13 @@ class Grid {
 
     double rounded(double value) const {
         const double steps = value / spacing_;
-        // 2.5 and 2.4999999 may be the same value with a rounding error. So both are rounded to 3,
-        // as are all values about halfway between two steps.
+        // 2.5 and 2.4999999 may be the same value with a rounding error, but would be rounded to 3
+        // and 2. The added 0.01 makes both of them 3.
         return std::isfinite(steps) ? std::round(steps + std::copysign(0.01, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// Returns the length of an arc of radius r from the angle 0 to `angle`, rounded to the grid.
+    /// Returns the length of an arc of radius r from the angle 0 to `angle`, as a whole number of
+    /// grid steps.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -41,8 +43,8 @@ void add(Record& record, P p) {
     record.add(p.y);
 }
 
-/// A vertex of a polyline. `height` belongs to the segment from here to the next vertex: the height
-/// of an arc, or 0 for a straight line.
+/// A vertex of a polyline. `height` belongs to the segment from this vertex to the next one: the
+/// height of an arc, or 0 for a straight line.
 struct Vertex {
     P p;
     double height;
@@ -64,9 +66,10 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             ++alike;
             continue;
         }
-        // The lists that begin at `best` and at `other` are equal for `alike` vertices. The worse
-        // list can't come first. Neither can a list that begins within its equal vertices, so all
-        // these beginnings are skipped.
+        // The lists that begin at `best` and at `other` have `alike` equal vertices, and then
+        // differ. The worse list has the greater vertex there, so it isn't the least list. A list
+        // that begins at one of its equal vertices isn't the least one either, because it has the
+        // same greater vertex. So all of these are skipped.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;
@@ -132,8 +135,8 @@ bool add_shape(Record& record, const Entity& entity, double spacing) {
         const double end = grid.rounded_way(arc->a2, arc->r);
         record.add(start);
         record.add(end);
-        // A tiny arc and an almost full circle have the same rounded ends. This number tells them
-        // apart.
+        // After rounding, a tiny arc and an almost full circle both end where they begin. This
+        // number distinguishes them.
         record.add(start == end && sweep_between(arc->a1, arc->a2) > pi ? 1.0 : 0.0);
     } else if (const auto* pline = entity.as<Pline>()) {
         for (const Vertex& vertex : vertices(*pline, spacing)) {

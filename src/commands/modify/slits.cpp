@@ -6,9 +6,10 @@
 #include "base/tasks.h"
 #include "commands/modify/end_points.h"
 
-// Finds the slits that end at an outline, so that JOIN doesn't join them with the outline.
+// Finds slits, so that JOIN doesn't join them with an outline. A slit is a line or a chain of lines
+// that begins at a closed outline and has a free end, like a cut into a sheet of cardboard.
 //
-// The problem: a slit may end at a corner of the outline. Three lines meet there, and a chain of
+// The problem: a slit may begin at a corner of the outline. Three lines meet there, and a chain of
 // lines could go on along the slit instead of the outline.
 //
 // The steps:
@@ -21,16 +22,16 @@
 namespace quv::commands {
 namespace {
 
-/// A point where the ends of pieces touch.
+/// A point where ends of pieces touch. A piece is a line or another open path.
 struct Node {
-    std::uint32_t count = 0;  // number of ends at this point
-    /// The indices of all pieces that end here, combined by XOR. If only one piece is left, this is
-    /// its index.
+    std::uint32_t count = 0;  // number of pieces that end at this point
+    /// The indices of all pieces that end at this point, combined by XOR. When all pieces but one
+    /// have been removed, this is the index of the last piece.
     std::uint32_t pieces = 0;
 };
 
-/// Whether three ends meet at any point. Most large drawings have no such point, and then the rest
-/// of the search is not needed. Works on all cores.
+/// Whether there is a point where three or more pieces end. Most large drawings have no such point,
+/// and then the rest of the search is not needed. Works on all cores.
 bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends) {
     std::atomic<bool> found = false;
     constexpr std::size_t slice = 1024;
@@ -56,7 +57,8 @@ std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     EndPoints remaining(ends);
     if (!has_branch(remaining, ends)) return is_slit;
 
-    // The index of a node is the index of the first end at its point.
+    // A node is a point where pieces end. Its index in `nodes` is the index in `ends` of the first
+    // end at this point.
     std::vector<Node> nodes(ends.size());
     std::vector<std::uint32_t> node_of(ends.size());
     std::iota(node_of.begin(), node_of.end(), 0U);

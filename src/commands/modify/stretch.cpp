@@ -236,9 +236,8 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     return found;
 }
 
-/// Whether an object is a locked attached drawing that STRETCH wouldn't move even if it were
-/// unlocked, because the window only touches it. The user doesn't get a message about such a
-/// drawing.
+/// Whether STRETCH ignores an object without a message. This is an attached drawing on a locked
+/// layer that the window only touches. STRETCH wouldn't move it even if the layer were unlocked.
 bool is_untouched_locked_plan(const Answer& a, EntityIndex index, const BBox& window) {
     return blocks::is_locked_plan(a.document(), index) &&
            !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});
@@ -260,8 +259,8 @@ Chosen choose(const Answer& a, const BBox& window) {
     return {united(objects, measure_moved), measure_moved};
 }
 
-/// Fails if a constraint fixes the length of a line that would be stretched, because only one of
-/// its ends lies in the window.
+/// Fails if STRETCH would change the length of a line although a constraint fixes this length.
+/// STRETCH changes the length of a line if only one end of the line lies in the window.
 Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
     std::erase_if(objects, [&](EntityIndex index) {
         const Line* line = a.document().entity(index)->as<Line>();
@@ -271,8 +270,8 @@ Outcome may_stretch(const Answer& a, Picks objects, const BBox& window) {
 }
 
 Conversation move_parts(Picks& objects, Picks& measure_moved, BBox window) {
-    // The message for a refused Enter. In other commands, Enter ends the selection, so users often
-    // press it after the window.
+    // Users often press Enter here, because it ends the selection of objects in other commands.
+    // This prompt refuses Enter and tells them that the objects are already selected.
     Prompt next = ask::point("Specify base point:")
                       .else_say("The objects are already selected. Specify a base point.");
     Answer a = co_await next;

@@ -109,7 +109,7 @@ Outcome extend_last(const StepContext& here, Edges& edges, EntityIndex own, Path
         nearest = way_to_edge(here, edges, own, path, ahead);
         if (nearest < 1 || !(reach < farthest)) break;
     }
-    // No edge was found, even with the longest segment.
+    // No edge crosses the line or arc, however far it is lengthened.
     if (nearest == 1) return nothing;
     if (last.arc) {
         last.sweep += ahead.sweep * nearest;
