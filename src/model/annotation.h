@@ -30,8 +30,9 @@ void add_scale_to_objects(EditContext& edit, double scale);
 /// Whether the model, or a block that is used there, has annotative objects that lack this scale.
 bool shows_objects_without(const Document& document, double scale);
 
-/// Returns those of the texts, leaders, hatches and dimensions at `indices` that aren't annotative
-/// yet. If `annotative` is false, returns those that are annotative.
+/// Returns the objects at `indices` that `make_annotative` can change. If `annotative` is true,
+/// these are the texts, leaders, hatches and dimensions that aren't annotative yet. If it is false,
+/// these are the annotative ones, which can become ordinary objects again.
 std::vector<EntityIndex> candidates(const Document& document,
                                     const std::vector<EntityIndex>& indices, bool annotative);
 
@@ -44,9 +45,9 @@ struct Outcome {
     std::size_t changed = 0;
     std::vector<Result<std::string>> messages;  // messages for the user
 };
-/// Makes objects annotative at the current annotation scale, or turns them into ordinary objects
-/// again. The objects keep their present size on the screen. Objects on locked layers don't change,
-/// and a message tells how many there are.
+/// Makes objects annotative at the current annotation scale. If `annotative` is false, turns
+/// annotative objects into ordinary ones again. The objects keep their present size on the screen.
+/// Objects on locked layers don't change, and a message tells how many there are.
 Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candidates,
                         bool annotative);
 

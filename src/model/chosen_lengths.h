@@ -25,8 +25,8 @@ struct ChosenLengths {
     std::optional<double> read(std::string_view typed) const;
 
     /// Returns how lengths on paper are shown and typed. The drawing stores these lengths in
-    /// millimetres. If it shows decimal numbers, they are shown in millimetres, too. Otherwise they
-    /// are shown in the drawing's own format, mostly in inches.
+    /// millimetres. If the drawing shows decimal numbers, lengths on paper are also shown in
+    /// millimetres. Otherwise they are shown in the drawing's own format, mostly in inches.
     ChosenLengths on_paper() const;
 };
 
@@ -39,10 +39,13 @@ UnitFormat display_units(const Document& document);
 /// paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
-/// Returns the factor that converts a length as ordinary objects store it, in drawing units, into
-/// the number that annotative objects store, in millimetres of paper. The factor is 25.4 if the
-/// drawing shows fractions of an inch. It is 1 if the drawing shows decimal numbers: both kinds of
-/// objects then store a typed 2.5 as 2.5.
+/// Returns the factor that converts a typed length from the number that ordinary objects store to
+/// the number that annotative objects store. Ordinary objects store lengths in drawing units,
+/// annotative objects in millimetres of paper.
+///
+/// If the drawing shows fractions of an inch, a typed 1/8 means an eighth of an inch for both kinds
+/// of objects, so the factor is 25.4. If the drawing shows decimal numbers, a typed 2.5 means 2.5
+/// drawing units for an ordinary object, but 2.5 mm for an annotative one, so the factor is 1.
 double kept_on_paper(const Document& document);
 
 namespace units {

@@ -15,10 +15,11 @@
 // and settings until one copy changes them.
 namespace quv {
 
-/// A layer. `kept` has the members of the layer in the file for which there is no field here.
-/// Blocks, layouts and other records have a `kept` for the same purpose.
+/// A layer. Its record in the file can have more members than this struct has fields. `kept` has
+/// these other members, so that they aren't lost when the drawing is saved. Blocks, layouts and
+/// other records have a `kept` for the same purpose.
 struct Layer {
-    Props kept;  // members of the file without a field here, such as "transparency"
+    Props kept;  // stored members without a field of their own, such as "transparency"
     std::string name;
     std::string linetype = "Continuous";
     Color color = Color::aci(7);
@@ -137,8 +138,8 @@ struct Document {
     std::vector<Layout> layouts;
     std::uint64_t next_id = 1;
     Props settings;
-    /// Members of the file for which there is no field here. The member "cur" has the colour,
-    /// linetype and lineweight of new objects.
+    /// Members of the drawing's file for which this struct has no field. They are kept for the next
+    /// save. The member "cur" has the colour, linetype and lineweight of new objects.
     Props kept;
     std::uint32_t current_layer = 0;
     bool paper_space = false;  // true for an open sheet, or a block that was made on paper
@@ -188,7 +189,9 @@ struct Document {
     std::pair<std::int64_t, std::int64_t> draw_orders() const;
     struct AuditFinding {
         EntityIndex index;
-        std::string problem;  // end of a sentence, such as "is empty text"
+        /// The error of the object, such as "is empty text". Messages put the object before it, as
+        /// in "Object 12 is empty text."
+        std::string problem;
     };
     /// Returns a line for each of the first `limit` findings, such as "  Object 12 is empty text."
     std::vector<std::string> audit_report_lines(std::span<const AuditFinding> findings,

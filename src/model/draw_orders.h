@@ -9,8 +9,9 @@
 namespace quv {
 
 /// Calculates new draw orders for objects that are brought to the front or sent to the back. They
-/// get draw orders above or below those of all other objects. If `beside` is given, they get the
-/// next ones above or below this draw order instead. Objects with different draw orders get
+/// get draw orders above or below those of all other objects. `beside` is the draw order of another
+/// object. If it is given, the moved objects get the draw orders directly above or below it
+/// instead: above 7, these are 8, 9 and so on. Moved objects with different draw orders get
 /// different new ones, so they still cover one another as before. Objects on locked layers are left
 /// out.
 class NewDrawOrders {

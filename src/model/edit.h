@@ -242,7 +242,7 @@ class EditContext {
     void erase_setting(std::string_view key);
     void set_settings(Props settings);
     /// Sets the colour, linetype and lineweight of new objects. UNDO doesn't restore the previous
-    /// ones.
+    /// colour, linetype and lineweight.
     void remember_current_props(const Document::NewCurrentProps& props);
     /// Stores a block definition under this name. If `block` is absent, erases the definition.
     void put_block(std::string_view name, std::optional<Block> block);
@@ -259,7 +259,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that no earlier edit of this undo step has changed
+    Changes first_;  // tables that this edit has changed, but no earlier edit of the undo step
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

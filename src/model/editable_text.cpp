@@ -155,8 +155,8 @@ void table::make_room(Table& table) {
 }
 
 void table::make_room_for_letters(Table& table) {
-    // A row of this height, as a multiple of the text height, has enough room for the full text
-    // height.
+    // The lowest height of a row in which its text isn't made smaller, as a multiple of the text
+    // height. A text takes at most 45 % of the height of its row (`Table::text_share`).
     constexpr double high_enough = 2.25;
     static_assert(high_enough * Table::text_share > 1);
     for (double& height : table.rows) height = std::max(height, high_enough * table.th);

@@ -12,11 +12,12 @@
 // Goes through all entities of a drawing: those of the model, of all sheets and of all blocks.
 namespace quv {
 
-/// Entities that lie side by side in memory: a page of the model or of a sheet, or a whole block.
+/// A range of entities that lie side by side in memory: all entities of a block, or those of one
+/// page of the model or of a sheet. A page has up to 4096 slots (`EntityStore`).
 struct EntityRun {
     enum class In : std::uint8_t { Model, Sheet, Block } in = In::Model;
     std::string_view name;             // name of the sheet or block; empty for the model
-    std::span<const Entity> entities;  // in the model and on sheets also empty slots
+    std::span<const Entity> entities;  // may include empty slots, but not in a block
     std::size_t first = 0;             // slot of the first entity; 0 for blocks
 };
 /// Returns all entities of a drawing: first those of the model, then those of the sheets, then
@@ -28,7 +29,8 @@ std::vector<EntityRun> entity_runs(const Document& document);
 std::vector<EntityRun> own_entity_runs(const Document& document);
 
 /// Calls `look(entity, run, found)` for every entity, on all cores. `look` stores its results in
-/// `found`. Each run has a `found` of its own. Returns the `found` of all runs, in their order.
+/// `found`. There is one `found` for each range of entities (`EntityRun`), so threads share none.
+/// Returns the `found` of all ranges, in their order.
 template <class Found, class Look>
 std::vector<Found> look_through(const std::vector<EntityRun>& runs, const Look& look) {
     std::vector<Found> found(runs.size());

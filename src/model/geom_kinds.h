@@ -272,14 +272,14 @@ struct Dim {
     std::optional<double> projection;  // direction in which a rotated dimension measures
     P a, b, loc, c;
     double r = 0, a1 = 0, a2 = 0;
-    std::optional<double> text_h;    // text height, if not that of the style
+    std::optional<double> text_h;    // text height; absent: that of the style
     std::optional<SharedText> over;  // the user's text, in which <> stands for the measured value
     // For an angular dimension: the distances from `c` at which its two extension lines begin. 0
     // stands for no extension line.
     double l1 = 0, l2 = 0;
     bool arclen = false;   // an angular dimension shows the length of its arc, not the angle
-    double ar = 0;         // radius of the arc whose length is shown; 0 if this is `r`
-    std::optional<P> jog;  // start of the line of a jogged radius, if this isn't the centre `c`
+    double ar = 0;         // radius of the arc whose length is shown; 0 stands for `r`
+    std::optional<P> jog;  // start of a jogged radius line; absent for a line without a jog
     bool axis_y = false;   // whether an ordinate dimension shows y, not x
     std::optional<SharedText> style;
     double k = 1;  // multiplies the overall scale of the style

@@ -108,8 +108,8 @@ void parts_of(Like<Shared<Dim>> auto& box, auto& parts) {
     for (auto* other : {&g.a1, &g.a2, &g.k}) parts.number(*other);
     if (g.text_h) parts.number(*g.text_h);
 }
-/// Returns pointers to the points of a dimension that the user can drag. Each kind of dimension has
-/// others. `loc` comes last.
+/// Returns pointers to the points of a dimension that the user can drag. Which points these are
+/// depends on the kind of the dimension. If `loc` is among them, it comes last.
 template <Like<Dim> D>
 auto dim_points(D& dim) {
     using Places = std::vector<decltype(&dim.loc)>;

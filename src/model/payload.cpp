@@ -8,8 +8,8 @@ std::size_t size_of(const SharedList<Item>& list) {
     return list.size() * sizeof(Item);
 }
 
-/// Finds the payload of each kind that can have a large one. Other kinds are treated as if they had
-/// none, since theirs are small.
+/// Finds the payload of a geometry: the memory that it holds outside its entity, such as a list of
+/// vertices. Kinds of geometry whose payload is always small are treated as if they had none.
 struct PayloadFinder {
     Payload operator()(const Pline& g) const {
         return {g.pts.data(), size_of(g.pts) + size_of(g.bulges)};

@@ -9,7 +9,7 @@ namespace quv {
 /// The memory that a geometry holds outside its entity, such as the vertices of a polyline. Copies
 /// of the entity share it.
 struct Payload {
-    const void* where = nullptr;  // address of this memory; the same for all copies that share it
+    const void* where = nullptr;  // address of the memory; the same for copies that share it
     std::size_t bytes = 0;
 };
 Payload payload_of(const Geom& geom);

@@ -52,7 +52,7 @@ inline constexpr auto rows = std::to_array<Row>({
     {"textH", 2.5, false, -no_end, no_end, true},
 });
 
-/// Returns the row of a setting; null if there is none.
+/// Returns the row of a setting in the table `rows`; null if there is none.
 const Row* find(std::string_view key);
 
 /// The key of a setting whose value has the type `Value`. Any other key doesn't compile.
@@ -73,13 +73,14 @@ class Key {
     const Row* row_;
 };
 
-/// Returns the value of a setting, limited to the range in its row.
+/// Returns the value of a setting, limited to the range that the table `rows` has for this setting.
 double number(const Props& settings, Key<double> key);
 bool flag(const Props& settings, Key<bool> key);
 std::string_view text(const Props& settings, Key<std::string_view> key);
 
-/// Stores a setting in the drawing, limited to the range in its row. Stores nothing if `value` is
-/// the default and the drawing has no value for this setting yet.
+/// Stores a setting in the drawing, limited to the range that the table `rows` has for this
+/// setting. Stores nothing if `value` is the default and the drawing has no value for this setting
+/// yet.
 void set(EditContext& edit, Key<double> key, double value);
 void set(EditContext& edit, Key<bool> key, bool value);
 void set(EditContext& edit, Key<std::string_view> key, std::string_view value);

@@ -65,13 +65,15 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // `page` may have been stored by an earlier edit. It still has the right content for this
-        // slot, because every slot is noted before its first change.
+        // The whole page of slots may have been stored by an earlier edit already. It still has the
+        // right content for this slot, because the content of every slot is stored here before the
+        // slot is changed for the first time.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }
-    // The slot is marked as noted only after its content was copied. If copying fails for lack of
-    // memory, a slot that is marked already would count as empty.
+    // Marks the slot as stored in this history only after its content was copied. If the slot were
+    // marked first, and copying failed for lack of memory, the history would say that the slot was
+    // empty.
     noted.set(slot);
 }
 

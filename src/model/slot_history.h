@@ -11,8 +11,9 @@ namespace quv {
 /// The content that some slots of an `EntityStore` had at one moment. These slots are called
 /// "noted". An undo step has two histories: one from before and one from after the step.
 ///
-/// If few slots of a page are noted, the history has copies of their entities. If many are noted,
-/// it keeps the whole page, which it usually shares with the drawing and with neighbouring steps.
+/// The slots of a store lie in pages of 4096. If few slots of a page are noted, the history has
+/// copies of their entities. If many are noted, it keeps the whole page, which it usually shares
+/// with the drawing and with neighbouring steps.
 class SlotHistory {
   public:
     bool empty() const { return pages_.empty(); }
@@ -52,8 +53,9 @@ class SlotHistory {
     std::size_t bytes_beside(const SlotHistory& other) const;
 
     /// Writes the content of this history back into a store. `present` must be a history of the
-    /// same slots with their present content. With its help, pages that the store shares with
-    /// `present` are replaced as a whole, which is faster.
+    /// same slots with their present content. It makes this faster: if the store still shares a
+    /// page with `present`, no other slot of the page has changed since, and the whole page can be
+    /// replaced at once.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -61,14 +63,15 @@ class SlotHistory {
     using Page = EntityStore::Page;
     using Slots = std::bitset<page_size>;
 
+    /// The noted slots of one page of the store.
     struct PageNotes {
         struct Single {
             std::size_t slot;
             Entity content;
         };
         Slots noted;
-        Slots on_page;  // slots whose content is in `page`
-        Shared<Page> page;
+        Slots on_page;      // noted slots whose content is in `page`, not in `singles`
+        Shared<Page> page;  // the whole page, if many of its slots are noted
         /// Copies of single entities, sorted by slot. Slots that were empty have no copy.
         std::vector<Single> singles;
 

@@ -94,8 +94,8 @@ void let_go_of_all(std::deque<UndoRecord>& steps) {
 }  // namespace
 
 void UndoStack::push(UndoRecord record) {
-    // A new series of edits (`EditRun`) begins. A series that was interrupted by an UNDO counts as
-    // new, too.
+    // Stores the old redo list if a new series of edits (`EditRun`) begins. A series that was
+    // interrupted by an UNDO counts as new, too.
     if (!record.run || before_run.run != record.run || !redo.empty()) {
         let_go_of_all(before_run.redo);
         before_run.run = record.run;
@@ -238,13 +238,13 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
     if (place && !wanted.layers[*place].frozen) document.current_layer = *place;
 }
 
-/// Keeps the present views of the viewports when a layout is restored from an undo step. Zooming
-/// and panning in a viewport are no undo steps.
+/// Keeps the views of the viewports when UNDO or REDO restores a layout. Zooming and panning in a
+/// viewport are no undo steps, so they stay.
 ///
-/// `wanted` is the restored layout, and `now` the layout before that. `present` is the layout as it
-/// was directly after the step was made or undone. If a view in `now` differs from `present`, the
-/// user has changed it since, and `wanted` gets it, too. The view is converted if the step changes
-/// the unit of the model.
+/// `wanted` is the restored layout, and `now` is the layout that it replaces. `present` is the copy
+/// of this replaced layout that the undo step has stored. If a viewport has another view in `now`
+/// than in this copy, the user has zoomed or panned since the copy was made, and `wanted` gets the
+/// view of `now`. The view is converted if the step changes the unit of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});

@@ -18,7 +18,8 @@ Document with_tables_of(const Document& drawing);
 
 // --- sheets ---
 
-/// Returns a document with the objects of one layout, in the same slots.
+/// Returns a document with the objects of one layout. Each object has the same slot as in the
+/// layout.
 Document open_sheet(const Document& drawing, const Layout& layout);
 
 /// Copies layers, blocks, settings and the colour, linetype and lineweight of new objects from the
@@ -40,7 +41,7 @@ struct EditedBlocks {
     /// Number of references that were removed because the block would contain itself.
     std::size_t left_out = 0;
 
-    // The drawing gets these values even if the user discards the changes of the block.
+    // The drawing gets the following values even if the user discards the changes of the block.
     LayerTable layers;
     Props settings;
     Document::CurrentProps current_props;
@@ -48,8 +49,8 @@ struct EditedBlocks {
 EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std::string_view name);
 
 enum class Definitions : std::uint8_t { Save, Discard };
-/// Writes the changes of the block editor back to the drawing. `Definitions::Discard` leaves out
-/// the changed block definitions.
+/// Writes the changes of the block editor back to the drawing. With `Definitions::Discard`, writes
+/// back only the layers, the settings, and the current colour, linetype and lineweight.
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions);
 
 /// Returns the whole drawing as if the block editor had been closed and its changes saved.

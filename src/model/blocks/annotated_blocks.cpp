@@ -38,9 +38,9 @@ void add_scale_to_block(EditContext& edit, std::string_view name, double scale) 
     edit.put_block(name, std::move(block));
 }
 
-/// Returns the scale at which each block appears: 2 if it is twice as large as its definition.
-/// Includes all blocks to which these objects have references, directly or through other blocks. If
-/// there are several references to a block, the first one decides.
+/// Finds all blocks to which `objects` have references, directly or through other blocks. Returns
+/// for each block the scale at which it appears: 2 if it is twice as large as its definition. If
+/// there are several references to a block, the first reference decides.
 std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& document,
                                                            std::span<const Entity> objects) {
     std::map<std::string, double, std::less<>> sizes;
@@ -60,10 +60,12 @@ std::map<std::string, double, std::less<>> sizes_of_blocks(const Document& docum
     return sizes;
 }
 
-/// Whether an annotative object of a block would be too large or too small at the annotation scale
-/// `scale`. `size` is the scale at which the block appears. For example, an object for the scale
-/// 1:50 has the right size on a sheet, where `scale` is 1, if the block appears at 1/50 of its
-/// size.
+/// Whether an annotative object of a block appears too large or too small at the annotation scale
+/// `scale`. `size` is the factor by which the block is enlarged where it is inserted.
+///
+/// For example, the texts of a block are made for the scale 1:50, and the block is inserted on a
+/// sheet, where the annotation scale is 1. The texts have the right size only if the block is
+/// inserted with the factor 1/50.
 bool misfits(const Entity& entity, double scale, double size) {
     const auto scales = entity.anno_scales();
     return scales && !scales->empty() && lacks_scale(entity, scale) &&

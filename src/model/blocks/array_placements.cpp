@@ -92,8 +92,8 @@ std::vector<Placement> place(const array_kind::Path& array) {
     const double spacing = array_values::path_distance(array);
 
     std::uint64_t count = std::clamp<std::uint64_t>(array.n, 1, limit);
-    // Leaves out items beyond the end of the path. If the distance is negative, all items lie at
-    // the start of the path.
+    // Leaves out items beyond the end of the path. If the distance from item to item is negative,
+    // leaves out no item, and all items lie at the start of the path.
     if (!array.divide && spacing > 0) count = std::min(count, array_values::items_with_room(array));
 
     std::vector<Placement> items;

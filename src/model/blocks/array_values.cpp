@@ -171,8 +171,9 @@ bool set_divides(ArrayDef& array, double divides) {
     return change<Path>(array, [&](Path& path) {
         const double present = path_distance(path);
         path.divide = divides != 0;
-        // The items were spread evenly over the path so far. They keep this distance, so that they
-        // still fill the path.
+        // So far, the items were spread evenly over the path. From now on, `sp` is the distance
+        // from one item to the next. If the items wouldn't fill the path with the old value of
+        // `sp`, `sp` gets their present distance, and the items stay where they are.
         if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }

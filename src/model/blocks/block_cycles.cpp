@@ -13,7 +13,7 @@ namespace {
 ///
 /// A block is called "open" as long as it may be a part of a cycle, and "closed" as soon as it is
 /// known to be in none. The constructor closes every block whose references lead into no cycle. In
-/// an undamaged drawing, these are all blocks, so no open one is left to search.
+/// an undamaged drawing, it closes all blocks in this way, so no open block is left to be searched.
 class BlockGraph {
   public:
     explicit BlockGraph(const BlockMap& blocks)
@@ -94,8 +94,7 @@ class BlockGraph {
 
     std::unordered_map<std::string_view, std::size_t> numbers_;
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
-    // For each block: the number of blocks to which it has references, and which may still be in a
-    // cycle.
+    // For each block: the number of open blocks to which it has references.
     std::vector<std::size_t> open_shown_;
     std::vector<bool> open_;
     std::vector<std::size_t> closed_;

@@ -53,8 +53,9 @@ bool is_of_attached(const Block& block) {
 }
 
 bool is_attached_drawing(const Block& block) {
-    // The block of an attached drawing has the path of its file. If the block came with another
-    // attached drawing, it has "xrefFile" instead. After it was bound, it has "xrefBound".
+    // A block is an attached drawing if it has one of three properties. `xref_path` is the path of
+    // the attached file. "xrefFile" is this path for a drawing that is itself attached to an
+    // attached drawing. "xrefBound" marks a drawing that was attached, and then bound.
     return block.kept.has(stored::xref_path) || block.kept.has("xrefFile") ||
            block.kept.has("xrefBound");
 }

@@ -36,7 +36,9 @@ Lists objects_outside_blocks(const Document& drawing) {
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
-    const std::size_t outside = lists.size();  // later lists have objects of blocks
+    // The loop adds one list for the objects of each block. `outside` is the index of the first
+    // added list.
+    const std::size_t outside = lists.size();
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];
         for (const Entity& entity : entities) {

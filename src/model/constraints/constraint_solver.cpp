@@ -12,7 +12,8 @@
 // one edit may change a whole chain of objects.
 //
 // The method (`solve`):
-// 1. Leave out constraints whose objects were erased, or no longer suit the rule.
+// 1. Leave out constraints with an object that was erased, or that can't have such a constraint any
+//    more, for example because it was joined into a polyline.
 // 2. Sort the targets so that each one comes after its sources. If objects follow one another in a
 //    circle, this is impossible, and `solve` fails.
 // 3. Go through the sorted targets once. If a target was edited, or one of its sources has changed,
@@ -153,8 +154,9 @@ struct Target {
     std::vector<Constraint*> constraints;
 };
 
-/// Returns when an object meets a constraint: 0 for sizes, which come first, 1 for directions, and
-/// 2 for positions, which come last.
+/// Returns the position of a constraint in the order in which an object is adapted to its
+/// constraints. Constraints on the size are met first (0), then those on the direction (1), and
+/// last those on the position (2).
 int rank(const Constraint* constraint) {
     if (is_size(constraint->rule)) return 0;
     return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
@@ -172,8 +174,9 @@ std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     return targets;
 }
 
-/// Sorts objects so that each one comes after the objects that it follows. If objects follow one
-/// another in a circle, leaves out these objects, and all that follow them.
+/// Sorts objects so that each one comes after its sources, the objects that it follows because of a
+/// constraint. If objects follow one another in a circle, leaves out these objects, and all that
+/// follow them.
 std::vector<Target> in_order(std::vector<Target> targets) {
     std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
     std::vector<std::size_t> awaited(targets.size());

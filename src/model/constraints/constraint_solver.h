@@ -29,8 +29,9 @@ bool is_met(const Constraint& constraint, const Entity& target, const Entity* so
 /// centre.
 P held_place(const Entity& entity, bool end);
 
-/// Finds the slots of all objects that have constraints or that others follow, and adds them to
-/// `places`. Searches only for objects that aren't in `places` yet.
+/// Finds all objects that are the source or the target of a constraint in `list`, and adds their
+/// slots, which are their indices in `document`, to `places`. Searches only for objects that aren't
+/// in `places` yet.
 void find_objects(const Document& document, const std::vector<Constraint>& list, Places& places);
 
 /// An object that has to change so that constraints are met.
@@ -42,40 +43,42 @@ struct Solved {
     std::optional<Constraint> held_by = {};
 };
 /// Calculates how objects have to change after an edit, so that all constraints are met. Checks the
-/// edited objects, whose ids are `changed`, and all objects that follow them. If `changed` is
-/// empty, checks all objects with constraints. Fails if a constraint can't be met.
+/// edited objects, whose ids are `changed`, and all objects that depend on them through
+/// constraints. If `changed` is empty, checks all objects with constraints. Fails if a constraint
+/// can't be met.
 ///
-/// Doesn't change the drawing, but may change `list`. If the user has turned a line around, the
-/// line may stay so, and its Parallel constraint is changed to the opposite direction. `before` has
-/// the edited objects in their state before the edit.
+/// Doesn't change the drawing, but may change `list`: if the user has turned a line around, so that
+/// it is parallel in the opposite direction, the line keeps this direction, and its Parallel
+/// constraint is adapted. `before` has the edited objects in their state before the edit.
 Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed,
                                   const SlotHistory* before = nullptr);
 
 /// Stores a list of constraints in the drawing. If `target` is given, first changes this object and
-/// all objects that follow it, so that they meet their constraints. If that is impossible, fails
-/// and changes nothing.
+/// all objects that depend on it through constraints, so that they meet their constraints. If that
+/// is impossible, fails and changes nothing.
 Outcome store(EditContext& edit, std::vector<Constraint> list,
               std::optional<std::uint64_t> target = {});
 
-/// Lets objects follow their constraints after each edit of a drawing. Remembers the slots of these
-/// objects from one edit to the next, since a search among a million objects takes time.
+/// Changes objects after each edit of a drawing, so that they meet their constraints again.
+/// Remembers the slots of objects with constraints from one edit to the next, since a search among
+/// a million objects takes time.
 class Keeper {
   public:
-    /// Changes all objects that have to follow the edited ones, as a part of the same edit. Fails
-    /// if a constraint can't be met. If a constraint has undone a part of the edit, returns a
-    /// message that tells this, because users don't see constraints. Otherwise returns an empty
-    /// text.
+    /// Changes all objects that depend on the edited objects through constraints, as a part of the
+    /// same edit. Fails if a constraint can't be met. If a constraint has undone a part of the
+    /// edit, returns a message that tells this, because users don't see constraints. Otherwise
+    /// returns an empty text.
     Result<std::string> follow(EditContext& edit);
 
   private:
-    /// Reads the constraints from the settings and finds their objects.
+    /// Reads the constraints of the drawing, which are stored as one of its settings, and finds
+    /// their objects.
     void read(const EditContext& edit);
     EntityIds changed_objects(const EditContext& edit) const;
     /// Removes constraints whose objects exist again after the edit, but don't meet them. For
     /// example, a line with a constraint is joined into a polyline, and later a cut makes this
-    /// polyline a line again. If the old constraint stayed, the objects that follow the line would
-    /// suddenly jump.
+    /// polyline a line again. If the old constraint stayed, it would suddenly move objects.
     void let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
                            const EntityIds& changed) const;
 

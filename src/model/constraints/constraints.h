@@ -32,9 +32,10 @@ bool same_group(Rule a, Rule b);
 struct Constraint {
     std::uint64_t number = 0;  // number that users see and type
     Rule rule = Rule::Coincident;
-    std::optional<std::uint64_t> source;  // id of the source, if the rule needs one
-    std::uint64_t target = 0;             // id of the target
-    /// For Coincident: whether the second end of a line is meant, not the first.
+    std::optional<std::uint64_t> source;  // id of the object that the target follows, if any
+    std::uint64_t target = 0;             // id of the object that has to obey the rule
+    /// For Coincident: which end of a line the constraint joins; false for the first end, true for
+    /// the second.
     bool source_end = false, target_end = false;
     /// The fixed length or radius, or the fixed angle in degrees. For Parallel, this is 180 if the
     /// lines run in opposite directions, else 0. For Tangent, it is above 0 if the circle lies to
@@ -69,8 +70,8 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// new line `piece`, and the constraints on this end are changed to `piece`, too.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
 /// Removes Coincident constraints from ends of a line that have moved because the line was cut or
-/// lengthened. A constraint stays if the line is its source and has become longer at this end. The
-/// target of the constraint then moves along with the end.
+/// lengthened. A constraint stays if it joins another object to an end of the line, and the line
+/// has become longer at this end. The other object then moves along with the end.
 void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
                     Line now);
 

@@ -13,7 +13,7 @@ class Followers {
     void add(const Constraint& constraint) { own_[constraint.target].push_back(constraint); }
 
     /// Whether a constraint can be added. Its target must not have another constraint on the same
-    /// property, and objects must not follow one another in a circle.
+    /// property, and constraints must not make objects follow one another in a circle.
     bool have_room_for(const Constraint& constraint) const {
         const auto own = own_.find(constraint.target);
         const auto settles_the_same = [&](const Constraint& other) {
@@ -84,8 +84,9 @@ class Join {
         const Pair is = now(constraint), was = before(constraint);
         const Constraint next = handed_over(constraint);
         if (is_met(next, *is.target, is.source)) return true;
-        // The constraint isn't met. Perhaps it wasn't met before the objects were joined either, as
-        // on a locked layer. Then it is kept if the join has changed nothing on which it depends.
+        // The constraint isn't met. The cause may be older than the join, because constraints never
+        // move objects on a locked layer. So the constraint is kept if the join has changed nothing
+        // on which it depends.
         if (!is_alive(constraint, was.target, was.source)) return false;
         if (constraint.rule != Rule::Coincident) {
             return constraint.rule != Rule::Linear && next == constraint;

@@ -8,14 +8,15 @@
 
 namespace quv {
 
-/// An R-tree, which quickly finds the boxes that meet a rectangle. It is loaded with all boxes at
-/// once, and then changed one entry at a time.
+/// An R-tree, which quickly finds the boxes that meet a rectangle. Each entry consists of a box and
+/// an item, the number by which the caller knows what the box contains. The tree is loaded with all
+/// entries at once, and then changed one entry at a time.
 class BoxIndex {
   public:
-    /// Replaces all entries. `order` has the indices of `boxes`, sorted so that neighbours in the
-    /// drawing are close to each other in the list (`order_by_place`). The item of an entry is the
-    /// index of its box. If `names` is given, the item is `names[index]` instead, so that an item
-    /// can have several boxes.
+    /// Replaces all entries by one entry for each index in `order`. These are indices of `boxes`,
+    /// sorted so that neighbours in the drawing are close to each other in the list
+    /// (`order_by_place`). The item of each entry is the index of its box. If `names` is given, the
+    /// item is `names[index]` instead, so that several boxes can have the same item.
     void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
               std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);

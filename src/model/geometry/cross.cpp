@@ -17,8 +17,9 @@ double closeness(std::span<const P> places) {
 
 double settled(double measure, double near) {
     // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
-    // Their coordinates then have larger rounding errors than other numbers of this size. So a
-    // result with up to 5 decimals may differ more from the measured number.
+    // This leaves larger rounding errors than `near` allows for. So a larger tolerance applies to
+    // results with up to 5 decimals: 9.99999999 becomes 10. For results with more decimals, this
+    // tolerance would be too large, and even exact numbers would be rounded.
     const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
@@ -111,7 +112,8 @@ Geom reaching_beyond(const Entity& entity, const BBox& place) {
     for (const P corner : place.corners()) {
         reach = std::max(reach, distance(endless->origin, corner));
     }
-    // The factor is a power of two, which keeps round coordinates round.
+    // Lengthens the line by a factor that is a power of two. Multiplying by such a factor causes no
+    // rounding errors.
     const double stored = distance(endless->origin, line.b);
     const double factor = std::exp2(std::ceil(std::log2(2 * reach / stored)));
     if (!(factor > 1 && reach < 1e12 && stored > 0)) return line;
@@ -148,7 +150,7 @@ Entity part_of(const Entity& whole, Geom part) {
     Line* line = std::get_if<Line>(&made.geom);
     const bool first = line && is_endless(line->a), last = line && is_endless(line->b);
     if (first && last) return made;
-    if (first) std::swap(line->a, line->b);  // a ray begins at its first point
+    if (first) std::swap(line->a, line->b);  // a ray has to begin at the end that was cut
     if (first || last) {
         made.props.set_flag(stored::construction_ray, true);
     } else {

@@ -30,9 +30,10 @@ struct TextPlace {
     double rotation;
     TextAlign align;
 };
-/// Returns the position of a text after it was mirrored. The text covers its mirror image, but
-/// stays readable. `text.p` and `height` must be mirrored already, but not `text.rotation`. `lines`
-/// is the content of the text.
+/// Returns the position of a text after it was mirrored. Its characters aren't reversed, so that
+/// the text stays readable, but it covers the same area as its true mirror image would. `text.p`
+/// and `height` must be mirrored already, but not `text.rotation`. `lines` is the content of the
+/// text.
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
@@ -40,7 +41,7 @@ TableAxes axes_of(const Table& table);
 
 /// Transforms an entity. `text_growth` is the factor from the stored height of a text to its real
 /// height in the drawing. It isn't 1 for an annotative text, which stores its height on paper. The
-/// real height is needed, because a mirrored text has to cover its mirror image.
+/// real height is needed to place a mirrored text (`on_mirror_image`).
 void transform_entity(Entity& entity, const Affine& transform, double text_growth = 1);
 void transform_geom(Geom& geom, const Affine& transform);
 Ellipse transform_ellipse(const Ellipse& ellipse, const Affine& transform);
@@ -82,8 +83,8 @@ double polygon_area_signed(std::span<const P> points);
 bool point_in_polygon(std::span<const P> polygon, P point);
 std::vector<P> entity_key_points(const Geom& geom);
 /// Returns the bulges of some segments of a polyline after the order of its vertices was reversed.
-/// The segments are those from `first` to `last` - 1. `vertices` is the number of vertices, and
-/// `bulges` are the bulges in the old order.
+/// The segments are those from `first` to `last` - 1, counted in the new order. `vertices` is the
+/// number of vertices, and `bulges` are the bulges in the old order.
 std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double> bulges,
                                     std::size_t first, std::size_t last);
 

@@ -11,17 +11,18 @@
 
 namespace quv {
 
-/// For many items, finds all other items of an index whose boxes overlap or touch theirs, and for
-/// which `accept(item, other)` returns true.
+/// Finds the neighbours of many items. An item is the number of an object, and its neighbours are
+/// the items of an index whose boxes overlap or touch its own box, and for which `accept(item,
+/// neighbour)` returns true.
 ///
-/// The constructor searches on all cores and stores up to 7 results for each item. If an item has
-/// more results, `visit` searches again. All these later searches together may look at a limited
-/// number of boxes, so that they don't take too long.
+/// The constructor searches on all cores and stores up to 7 neighbours for each item. If an item
+/// has more neighbours, `visit` searches again. All these later searches together may look at a
+/// limited number of boxes, so that they don't take too long.
 template <class Accept>
 class MetBoxes {
   public:
-    /// Searches for all `items`. `boxes[item]` is the box of an item. `items`, `index` and `boxes`
-    /// must exist as long as this object.
+    /// Finds the neighbours of each of the `items` in `index`. `boxes[item]` is the box of an item.
+    /// `items`, `index` and `boxes` must exist as long as this object.
     MetBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
              std::span<const BBox> boxes, Accept accept)
         : items_(items), index_(index), boxes_(boxes), accept_(accept) {
@@ -38,8 +39,8 @@ class MetBoxes {
         };
         tasks::for_each_index(items.size(), look_at, 256);
     }
-    /// Calls `visit(other)` for each result of the item `items[place]`, until `visit` returns
-    /// false. Returns false if the search was given up because it took too long.
+    /// Calls `visit(neighbour)` for each neighbour of the item `items[place]`, until `visit`
+    /// returns false. Returns false if the search was given up because it took too long.
     template <class Visit>
     bool visit(std::size_t place, const Visit& visit) const {
         const Few& few = few_[place];

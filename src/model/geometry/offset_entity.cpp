@@ -110,8 +110,9 @@ bool is_left_of(const Pline& pline, P point) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};
-    // The point may lie on an extension of the copy. So for a single line or arc, the distance from
-    // the whole line or circle counts, not that from the nearest place.
+    // The copy may have to be extended beyond its ends to pass through the point. So for a single
+    // line or arc, the function returns the distance of the point from the endless line or the full
+    // circle, not from the nearest point of the line or arc.
     const std::size_t n = course->segs.size();
     if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
@@ -122,8 +123,9 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // The point lies outside a corner, where the copies of both segments are extended until they
-    // meet. So the larger of the two distances counts.
+    // The corner between two segments is the nearest place, so the point lies outside of this
+    // corner. There, the copies of both segments are extended until they meet. So the point's
+    // distances from the two segments are compared, and the larger one counts.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

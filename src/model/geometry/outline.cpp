@@ -29,7 +29,8 @@ bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
     // arc's centre.
     if (t.arc && is_near(nearest_on(s, t.c), t)) return true;
     if (s.arc && is_near(nearest_on(s, s.c * 2 - t.c), t)) return true;
-    // Two segments can also cross far away from their ends. Both are longer than `distance` then.
+    // If two segments cross far away from their ends, the checks above don't notice it. Both
+    // segments are then longer than `distance`, so shorter ones need no search for a crossing.
     return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
 }
 
@@ -164,8 +165,9 @@ bool is_simple(const Path& path) {
 }
 
 std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance) {
-    // The copy of an open path begins and ends at the distance `distance` from the ends of the
-    // path. So the copy is also divided where it meets circles of this radius around the two ends.
+    // The copy is divided where it crosses or touches itself. If the path is open, it is also
+    // divided where it crosses a circle with the radius `distance` around either end of the path,
+    // because any part inside these circles is too close to the path.
     Path ends;
     for (const double end : {0.0, path.end()}) {
         if (!path.closed) ends.segs.push_back(PathSeg::around(path.at(end), distance, 0, 2 * pi));

@@ -102,14 +102,16 @@ double count_steps(double length, double step, StepToEnd last);
 std::vector<std::pair<double, double>> segment_intersections(const PathSeg& s1, const PathSeg& s2);
 /// Returns the positions on p where p and q meet, in the order of p's segments.
 std::vector<double> intersection_params(const Path& p, const Path& q);
-/// Whether `cuts` also returns the positions where a path crosses or touches itself. Corners
-/// between neighbouring segments never count. With `Cut`, places very close to a corner don't count
-/// either: where a path goes on smoothly, rounding errors can make its segments cross there. With
-/// `CutUpToCorners`, such places count.
+/// Whether `cuts` also returns the positions where a path crosses or touches itself. The corners
+/// between neighbouring segments are never returned.
+/// - `Cut`: yes, except very close to a corner. Where a path goes on smoothly from one segment to
+///   the next, rounding errors can make the two cross there.
+/// - `CutUpToCorners`: yes, also very close to a corner.
+/// - `Ignored`: no.
 enum class OwnSides { Cut, CutUpToCorners, Ignored };
-/// Returns the positions on p where p meets `edges`. Also returns those where p meets itself, if
-/// `own` demands it. The positions are ascending and distinct. The end of a closed path is returned
-/// as its start, 0.
+/// Returns the positions on p where p meets `edges`. `own` tells whether the positions where p
+/// meets itself are returned, too. The positions are ascending and distinct. The end of a closed
+/// path is returned as its start, 0.
 std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own);
 double nearest_param(std::span<const PathSeg> segments, P point);
 /// Whether two positions on a path are the same place, within the tolerance for points.

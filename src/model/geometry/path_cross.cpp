@@ -85,7 +85,8 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
 }
 
 /// Returns the argument `sine` of `Meetings::add` for a line that only touches a circle of the
-/// radius r. It is the sine of the angle between the two at the place where they are `near` apart.
+/// radius r. At the point where they touch, the sine would be 0. So this is the sine of the angle
+/// between them a little further along, where the line is at the distance `near` from the circle.
 double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -104,8 +105,8 @@ Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
     Meetings meetings(s1, s2);
     const auto points = geom::circle_circle_points(s1.c, s1.r, s2.c, s2.r);
     const double chord = points.empty() ? 0 : distance(points.front(), points.back());
-    // The two circles cross at the same angle as a line and a circle of this radius, if the line
-    // cuts a chord of the same length from the circle.
+    // The sine of the angle at which a line crosses a circle is half the chord divided by the
+    // radius. For two circles, it is half their common chord divided by this r.
     const double r = s1.r * s2.r / distance(s1.c, s2.c);
     const double sine = std::max(chord / 2 / r, touching_sine(meetings.near(), r));
     for (const P p : points) {
@@ -142,8 +143,9 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
 namespace {
 
 /// Adds the positions where a path meets itself, except for its corners. With `OwnSides::Cut`, also
-/// leaves out places that are closer to a corner than a thousandth of the segment's length. Where a
-/// path goes on smoothly, rounding errors can make its segments cross there.
+/// leaves out places very close to a corner, where rounding errors can make two neighbouring
+/// segments cross if the path goes on smoothly. Very close means closer than a thousandth of the
+/// shorter segment.
 void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& params) {
     const double hair_share = own == OwnSides::Cut ? 1e-3 : 0;
     std::vector<double> ways{0};  // length of the path before each segment
@@ -183,8 +185,9 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // The positions lie on different segments. A position that can't be distinguished from the end
-    // of its segment is always exactly this end. So these are two different places.
+    // The two positions lie on different sides of a corner. A position that is too close to a
+    // corner to be distinguished from it is always rounded to the corner itself. So neither
+    // position is that close to the corner, and they are two different places.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= closeness(segment);

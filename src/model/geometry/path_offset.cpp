@@ -48,14 +48,14 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
 
 /// The corner between two neighbouring segments that were moved sideways.
 struct Joint {
-    double turn = 0;         // angle of the corner; positive if the path turns towards the copy
+    double turn = 0;         // angle of the corner; above 0 if the path turns to the copy's side
     std::optional<P> place;  // where the moved segments meet
 };
 
 /// Finds where two neighbouring segments meet after they were moved sideways. On the outside of a
 /// corner, both segments are lengthened until they meet. The result has no `place` if they never
-/// meet, or if the path turns by more than the angle `sharpest`. The copy then leads around the
-/// corner in an arc.
+/// meet, or if the path turns by more than the angle `sharpest`. In this case, the copy leads
+/// around the corner in an arc.
 Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
@@ -79,8 +79,8 @@ Joint joint(const PathSeg& before, const PathSeg& after, double distance, double
     return found;
 }
 
-/// Returns a segment that was moved sideways, after it was cut or lengthened to run from a to b.
-/// The result may run backwards.
+/// Cuts or lengthens the segment `moved`, which was moved sideways before, so that it runs from a
+/// to b. The result may run backwards, against the direction of the path.
 PathSeg between(const PathSeg& moved, P a, P b) {
     if (!moved.arc) return PathSeg::line(a, b);
     if (!(moved.r > 0)) return PathSeg::around(moved.c, -moved.r, moved.start + pi, moved.sweep);
@@ -146,9 +146,10 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
 
 std::optional<Path> offset(const Path& path, double distance) {
     const Copy sharp = moved_sides(path, distance, pi);
-    // The copy of an open path is returned even if it comes near to other parts of the path. If a
-    // path meets itself, its copy always comes too close to it, so the distance can't be checked.
+    // The copy of an open path is returned even if it comes near to other parts of the path.
     if (sharp.whole && !path.closed) return sharp.path;
+    // If a path crosses or touches itself, every copy comes too close to the path near that place.
+    // So `parts_with_room`, which removes such parts, can't be used.
     if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
     auto copy = parts_with_room(sharp.path, path, std::abs(distance));
     for (const double sharpest : {pi / 6, 0.0}) {

@@ -130,7 +130,8 @@ class SplineSampler {
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
-        // The end of the previous span. Absent if the next span may begin elsewhere.
+        // The point where the curve of the previous span ends. Absent if the curve of the next span
+        // may begin at another point.
         std::optional<P> reached;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];
@@ -141,8 +142,10 @@ class SplineSampler {
             last = span;
             const BBox part = hull(span);
             if (!points_.empty() && (is_small(part) || !is_sought(part))) {
-                // A control point stands for the whole span. It is also one of the next span's
-                // control points, so the chords don't leave the area in which the curve lies.
+                // This span of the spline is tiny, or outside of `places_`, so a single point
+                // replaces its curve: the last control point of the span. This is also a control
+                // point of the next span. So the chord between two such points stays in the area
+                // around the control points, in which the curve also lies.
                 add(spline_.pts[span]);
                 reached.reset();
                 continue;
@@ -199,15 +202,16 @@ class SplineSampler {
     P at(std::size_t span, double u) const { return origin_ + offset(span, u); }
 
     static SplineMeasures straight(P a, P b) { return {cross(a, b) / 2, distance(a, b)}; }
-    /// Returns the measures of a parabola through three points. Its parameter is 0 at `a`, 1/2 at
-    /// `middle` and 1 at `b`.
+    /// Returns the area and the length of a parabola through three points. Its parameter is 0 at
+    /// `a`, 1/2 at `middle` and 1 at `b`.
     static SplineMeasures bent(P a, P middle, P b) {
         const double beside = cross(middle - a, b - middle) / 2;
         const double halves = distance(a, middle) + distance(middle, b);
         return {cross(a, b) / 2 + beside * 4 / 3, halves + (halves - distance(a, b)) / 3};
     }
-    /// Returns the measures of a part of the curve. Halves it until the result hardly changes.
-    /// `whole` are the measures of a single parabola over the part.
+    /// Returns the area and the length of a part of the curve. Replaces the part by two parabolas,
+    /// and halves them until the result hardly changes. `whole` is the area and the length of a
+    /// single parabola in place of the part.
     SplineMeasures refined(std::size_t span, Place from, Place middle, Place to,
                            SplineMeasures whole, int depth) const {
         const auto between = [&](Place a, Place b) {

@@ -7,8 +7,9 @@
 
 namespace quv::geom {
 
-/// Returns points along a spline. They are so close together that the spline can be cut and joined
-/// exactly at them. If `places` is given, follows the spline closely only within these boxes.
+/// Returns points along a spline for exact calculations, such as cutting the spline. The straight
+/// lines between the points usually deviate from the spline by no more than a ten-millionth of its
+/// size. If `places` is given, the points follow the spline closely only within these boxes.
 std::vector<P> fine_spline_points(const Spline& spline, std::span<const BBox> places = {});
 
 struct SplineMeasures {

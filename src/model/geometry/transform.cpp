@@ -52,11 +52,13 @@ struct PlacesAndSizes {
     void numbers(Numbers&) const {}
 };
 
-/// The direction of a text that covers its mirror image, but stays readable.
+/// The direction of a mirrored text. Its characters aren't reversed, so that it stays readable, but
+/// the text covers the same area as its true mirror image would.
 struct Reading {
     double rotation;
-    // Whether the readable text begins where the mirror image ends. If not, the upper edge of the
-    // text lies on the lower edge of the image.
+    // Whether the text runs in the opposite direction to its mirror image, as after a reflection
+    // from left to right. If not, the mirror image is upside down, as after a reflection from top
+    // to bottom.
     bool runs_back;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
@@ -69,13 +71,13 @@ double sum(const std::vector<double>& sizes) {
     return std::accumulate(sizes.begin(), sizes.end(), 0.0);
 }
 
-/// Returns the direction in which the colours of a gradient change, relative to the gradient's
-/// angle. When a gradient is transformed, this direction is transformed, and the new angle is
-/// calculated from the result.
+/// Returns the direction of a gradient's axis of symmetry, relative to the gradient's angle. When a
+/// hatch is mirrored, its gradient is only rotated, until this axis has the direction of its mirror
+/// image. This looks the same, because the colours are symmetrical about the axis.
 double way_of_colors(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
-    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // from the centre towards the light
+    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // the bright spot may be at the top left
 }
 
 /// Returns the direction of a hatch pattern's axis of symmetry, relative to the pattern's angle.
@@ -174,8 +176,9 @@ class Directions {
     }
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
-        // If x and y are scaled differently, the lines of a pattern turn by another angle than the
-        // axis at a right angle to them. The angle of the hatch then follows the lines.
+        // If x and y are scaled differently, right angles don't stay right angles. The axis of the
+        // pattern and the pattern lines at a right angle to it then turn by different angles. The
+        // new angle of the hatch is calculated from these lines, not from the axis.
         const double upright = upright_of(hatch);
         const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
         hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
@@ -279,8 +282,9 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }
-    // The mirror image of a text is upside down: its first line hangs below `text.p`, and the next
-    // lines follow above the first one. The readable text has its first line at the top.
+    // The mirror image would be upside down: its first line hangs below `text.p`, and its other
+    // lines follow above the first one. A readable text has its first line at the top. So the text
+    // is moved up by the height of the other lines, less one text height.
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};

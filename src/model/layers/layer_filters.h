@@ -21,8 +21,9 @@ struct LayerFilter {
     std::optional<Color> color;
     std::optional<std::string> linetype;
 
-    /// Returns for each layer whether the filter accepts it. Checks all layers at once, because a
-    /// group may have thousands of names to find.
+    /// Returns for each layer whether the filter accepts it. Checks all layers at once: if the
+    /// filter is a group, it may have thousands of names, and a search for each single layer would
+    /// take long.
     std::vector<bool> accepted(const std::vector<Layer>& present) const;
     friend bool operator==(const LayerFilter&, const LayerFilter&) = default;
 };

@@ -220,10 +220,11 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const bool follows = shown.s.view() == told ||
                          (cell.field == "scale" && told != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // The user may type a text into the cell for the sheet's name, and later give the sheet this
-    // name. From then on, the cell shows every new name of the sheet again. The cell for the
-    // drawing's name is different: it keeps a typed text, even if the drawing has the same name for
-    // a while.
+    // `told` becomes the present value even if the user has typed another text. For example, the
+    // user types "Plan" into the cell for the sheet's name, and later renames the sheet to "Plan".
+    // The cell then counts as unchanged, and shows the next name of the sheet again. The cell for
+    // the drawing's name is different: it keeps a typed text, even if the drawing has the same name
+    // for a while.
     if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);
@@ -311,9 +312,9 @@ void ComingParts::settle(std::span<Entity> coming) {
         const std::string_view field = field_of(part);
         const bool stays = field.empty() ? is_whole : fields_.emplace(field).second;
         if (!stays) leave_title_block(part);
-        // In blocks of older files, cells don't store the text that the program has given them
-        // last. Their present text is taken for it, so that they change to the values of the new
-        // sheet.
+        // The text of a cell is replaced by the value of the new sheet only if the program, not the
+        // user, has written it. Cells in blocks of older files don't store which text the program
+        // has written, so their present text counts as such.
         if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
             part.props.set_text(told_text, part.as<Text>()->s);
     }

@@ -30,9 +30,10 @@ std::string why_title_block_is_hidden(const Layout& layout, const std::vector<La
 /// Texts and text heights that the user has changed stay as they are. Only a typed scale is
 /// replaced, when the scale of the sheet changes.
 bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
-/// Replaces a text that the user has typed into a cell by the cell's own value. To be called when
-/// the typed text has become wrong. This is the case for the scale after the user has chosen
-/// another one, and for the sheet's name after the sheet was copied.
+/// Restores the program's own text in a cell of the title block, such as the scale of the sheet, if
+/// the user has typed another text there. To be called when the typed text has become wrong. This
+/// is the case for the scale after the user has chosen another one, and for the sheet's name after
+/// the sheet was copied.
 void tell_again(Layout& layout, std::string_view field);
 /// Changes the name of a drawing, also in its title blocks.
 void rename_drawing(Document& drawing, std::string name);
@@ -46,9 +47,9 @@ void leave_title_block(Entity& part);
 /// Decides whether objects that come to a sheet, from a block or from the clipboard, belong to its
 /// title block. The objects may have been parts of another title block.
 ///
-/// A cell becomes a part of the title block if the sheet has no cell for the same value yet. Lines
-/// and labels become parts of it if the sheet has no title block, and the border comes with them.
-/// All other objects become ordinary ones.
+/// A cell, which is a text with a value such as the scale, becomes a part of the title block if the
+/// sheet has no cell for this value yet. Lines and labels become parts of it if the sheet has no
+/// title block, and the border comes with them. All other objects become ordinary ones.
 class ComingParts {
   public:
     explicit ComingParts(const EntityStore& sheet) : sheet_(sheet) {}

@@ -58,15 +58,16 @@ struct DimStyle {
     bool has_own_units = false;  // whether `units` come from an attached drawing
     double measure = 1;          // factor that converts measured lengths into `units`
     /// The allowed deviations from the nominal length of a part. `upper` is how much longer than
-    /// this the part may be. It can be negative, because a shaft may have to be thinner than its
-    /// nominal size. `lower` is how much shorter the part may be. It is never negative, although
-    /// some users type it with a minus.
+    /// its nominal length the part may be. It can be negative, because a shaft may have to be
+    /// thinner than its nominal size. `lower` is how much shorter than its nominal length the part
+    /// may be. It is never negative, although some users type it with a minus.
     struct Tolerance {
         double upper = 0, lower = 0;
         friend bool operator==(const Tolerance&, const Tolerance&) = default;
     };
     std::optional<Tolerance> tolerance;
-    /// A second value that is shown below the first one, in another unit.
+    /// A second value below the measured one, which shows the length in another unit (alternate
+    /// units).
     struct Alternate {
         double factor = 25.4;
         unsigned precision = 2;
@@ -80,7 +81,7 @@ struct DimStyle {
     /// show millimetres.
     bool tells_true_lengths() const { return has_own_units || units.is_in_feet_and_inches(); }
     /// Adapts the style to dimensions on paper, whose measured lengths are in millimetres. Converts
-    /// the tolerances and the factor for the second value, which are in drawing units.
+    /// the tolerances and the factor for alternate units, which are stored for drawing units.
     /// `millimetres` is the length of one drawing unit.
     void measure_paper(double millimetres);
 

@@ -33,10 +33,10 @@ std::size_t end_of_fraction(std::string_view text, std::size_t start) {
     const std::size_t slash = text.find_first_not_of(digits, start);
     if (slash == text.npos || text[slash] != '/') return start;
     const std::size_t end = std::min(text.find_first_not_of(digits, slash + 1), text.size());
-    // If the number after the slash has decimals, the slash separates two deviations, and the text
-    // is no fraction.
-    const bool has_decimals = text.find_first_of(".,", end) == end &&
-                              text.find_first_of(digits, end) == end + 1;  // as in +1/0.5
+    // If the number after the slash has decimals, as in "+1/0.5", the text is no fraction: the
+    // slash separates two deviations, +1 and 0.5.
+    const bool has_decimals =
+        text.find_first_of(".,", end) == end && text.find_first_of(digits, end) == end + 1;
     return !has_decimals && units::parse_fraction(text.substr(start, end - start)) ? end : start;
 }
 
@@ -87,15 +87,20 @@ std::string with_grown_deviations(std::string_view text, double growth) {
 }
 
 /// Adapts the text after a dimension's number, when the number is multiplied by `growth`. Removes
-/// the old unit, and also multiplies deviations.
+/// the old unit, and also multiplies deviations such as "±0.1".
 std::string behind_grown_number(std::string_view text, double growth) {
     return with_grown_deviations(without_unit(text), growth);
 }
 
 /// Returns how many decimals lengths get when a change of unit multiplies their numbers by
-/// `growth`. Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They
-/// get at most 3, and no more than are needed to show a tenth of the old unit. Larger numbers lose
-/// decimals, but keep 2. If `decimals` is beyond such a limit already, it doesn't change.
+/// `growth`. `decimals` is their present number.
+/// - Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They get no
+///   more than 3, and no more than are needed to show a tenth of the old unit.
+/// - Larger numbers get fewer decimals, but no fewer than 2: 3 decimals in metres become 2 in
+///   millimetres.
+///
+/// A style that already has more decimals than the upper limit, or fewer than the lower one, keeps
+/// them.
 double grown_decimals(double decimals, double growth) {
     constexpr double rounding = 1e-9;
     const double more = -std::floor(std::log10(growth) + rounding);
@@ -103,8 +108,9 @@ double grown_decimals(double decimals, double growth) {
     return std::min(decimals, std::max(decimals + more, 2.0));
 }
 
-/// Adapts the decimals and the suffix of a style, when a change of unit multiplies the numbers of
-/// all lengths by `growth`.
+/// Adapts a style to a change of unit that multiplies the numbers of all lengths by `growth`. Sets
+/// the number of decimals that suits the new numbers, and converts the suffix: removes the old
+/// unit, and multiplies deviations such as "±0.1".
 void grow_numbers(Json& record, double growth) {
     if (const auto decimals = json_as_number(json_member(&record, "dimPrec")))
         record["dimPrec"] = grown_decimals(*decimals, growth);
@@ -112,7 +118,8 @@ void grow_numbers(Json& record, double growth) {
         record["dimSuffix"] = behind_grown_number(*suffix, growth);
 }
 
-/// Multiplies the overall scale of a style by `growth`, and adapts its decimals and its suffix.
+/// Multiplies the overall scale of a style by `growth`. Also adapts its decimals and its suffix to
+/// the new unit (`grow_numbers`).
 void grow_scale(Json& record, double growth) {
     grow(record, "dimScale", growth);
     grow_numbers(record, growth);
@@ -188,9 +195,10 @@ void convert(Props& settings, double growth, const Names& with_scale) {
         if (!record.is_object()) continue;
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
-        // If a record lacks one of these members, the value of the drawing's settings applies. This
-        // value is scaled below if the current style is scaled. If only one of these two styles has
-        // to be scaled, the record first gets the old value as its own.
+        // A style without a scale, decimals or a suffix of its own uses those of the drawing's
+        // settings. The settings are converted below if the current style is converted. If this
+        // style is converted and the settings aren't, or the other way round, the style first gets
+        // the old values of the settings as its own.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);
@@ -237,7 +245,7 @@ OwnDimStyle own_dim_style(const Json& attached) {
     for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
         grow(own.record, size, own.growth);
     grow_lengths(own.record, own.growth);
-    // If the style shows no second value, the user hasn't chosen the factor for this value. So the
+    // If the style doesn't show alternate units, the user hasn't chosen the factor for them. So the
     // factor isn't converted.
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)

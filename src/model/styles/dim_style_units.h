@@ -8,45 +8,52 @@
 #include "base/json.h"
 #include "model/every_entity.h"
 
-// Adapts dimension styles when a drawing changes its unit. The tolerances of a style, and the
-// factor for its second value, are in units of the drawing. The overall scale of a style depends on
-// the unit, too, because texts and arrows have to suit the size of the drawn objects.
+// Adapts dimension styles when a drawing changes its unit. The tolerances of a style are stored in
+// the unit of the drawing, and its factor for alternate units converts from this unit. The overall
+// scale of a style depends on the unit, too, because texts and arrows have to suit the size of the
+// drawn objects.
 namespace quv::dim_styles {
 
 using Names = std::set<std::string, std::less<>>;
 
-/// The names of all styles that dimensions use, on paper and elsewhere. If the style of a dimension
-/// isn't stored, the dimension looks like the current style. In this case both names are included.
+/// The names of all styles that dimensions use. `on_paper` has the styles of dimensions on sheets,
+/// and in blocks that were made on paper. `elsewhere` has the styles of all other dimensions. If
+/// the style of a dimension isn't stored, the dimension looks like the current style. Then both
+/// names are included: that of the missing style and that of the current one.
 struct Used {
     Names on_paper, elsewhere;
 };
 Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, const Props& settings);
 
-/// Returns the text after a dimension's number without the unit at its beginning: " mm wide" gives
-/// " wide". To be called after a change of unit, which makes the old one wrong. "in" stays before
-/// another word, because it can be a word itself: "12.50 in Beton".
+/// Removes the unit from the beginning of the text that follows a dimension's number: " mm wide"
+/// becomes " wide". To be called after a change of the drawing's unit, because the text would still
+/// name the old unit.
+///
+/// Doesn't remove "in" before another word, because it can be a word itself: "12.50 in Beton".
 std::string_view without_unit(std::string_view behind_number);
 /// Adapts the text of a dimension after a change of unit has multiplied its measured number by
 /// `growth`. Removes the old unit after the number, and converts deviations such as "+0.1/-0.2".
 void convert_text(Geom& dimension, double growth);
 
-/// Converts the tolerances of a style, and the factor for its second value, after a change of unit
-/// has multiplied the numbers of all lengths by `growth`.
+/// Converts the tolerances of a style, and its factor for alternate units, after a change of unit.
+/// `growth` is the factor by which the change has multiplied the numbers of all lengths.
 void grow_lengths(Json& record, double growth);
 /// Adapts all styles of a drawing after a change of unit has multiplied the numbers of all lengths
 /// by `growth`. The styles in `with_scale` also get a new overall scale, decimals that suit the new
 /// numbers, and a suffix without the old unit.
 void convert(Props& settings, double growth, const Names& with_scale);
-/// Adapts the styles that are used only on paper. To be called when the drawing gets another unit,
-/// but its objects keep their numbers. Lengths on paper don't change then, so their tolerances and
-/// second values must not change either. `growth` is the factor that converts lengths from the old
+/// Converts the tolerances and the factor for alternate units in all styles that are used only on
+/// paper. To be called when the drawing gets another unit, but its objects keep their numbers: a
+/// line of 5 mm becomes a line of 5 m. Lengths on paper don't change then, so dimensions on paper
+/// have to show the same tolerances as before. Since styles store these in the unit of the drawing,
+/// the stored numbers have to change. `growth` is the factor that converts lengths from the old
 /// unit into the new one.
 void keep_on_paper(Props& settings, const Used& used, double growth);
 
 /// A dimension style of an attached drawing after its conversion to the units of this drawing.
 struct OwnDimStyle {
     Json record;
-    double growth = 1;  // factor by which all its sizes were multiplied
+    double growth = 1;  // factor by which all sizes of the style were multiplied
 };
 /// Converts a dimension style of an attached drawing from the units of that drawing to the units of
 /// this drawing.

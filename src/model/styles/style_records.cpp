@@ -119,7 +119,7 @@ bool is_there(const Props& settings, const StyleKind& kind, std::string_view nam
 }
 
 double text_height(const Document& document) {
-    constexpr double usual = 2.5, least = 1, most = 20;  // in millimetres of paper
+    constexpr double usual = 2.5, least = 1, most = 20;  // text heights in millimetres of paper
     const double in_model = setting::number(document.settings, "textH");
     if (!document.paper_space) return in_model > 0 ? in_model : usual;
     const double on_sheets = setting::number(document.settings, "sheetTextH");

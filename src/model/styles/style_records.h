@@ -14,8 +14,8 @@ namespace quv {
 /// One of the two kinds of styles: text styles or dimension styles. The functions below work for
 /// both.
 struct StyleKind {
-    std::string_view records;                     // setting that has all records, by name
-    std::string_view current;                     // setting with the name of the current style
+    std::string_view records;                     // key of the setting with the styles of this kind
+    std::string_view current;                     // key of the setting that names the current style
     bool (*concerns)(const Entity&);              // whether an object has a style of this kind
     std::string_view (*name_in)(const Entity&);   // name of an object's style; empty for none
     void (*set_name)(Entity&, std::string_view);  // gives an object another style

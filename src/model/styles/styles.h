@@ -49,8 +49,8 @@ struct StyleContext {
     double anno_scale = 1;
     bool all_anno_scales = true;
     double unit_factor = 1;  // length of the objects' unit in millimetres; 1 on paper
-    /// Length of the drawing's unit in millimetres, also on paper. Lengths in dimension styles and
-    /// in most blocks are in this unit.
+    /// Length of the drawing's unit in millimetres: 25.4 for inches. Unlike `unit_factor`, it
+    /// doesn't become 1 on paper. Lengths in dimension styles and in most blocks are in this unit.
     double drawing_unit_factor = 1;
     PointStyle point_style = PointStyle::Cross;
     double point_size = 8;
@@ -94,9 +94,10 @@ struct StyleContext {
     /// Returns a copy of an annotative entity, with the sizes that the entity has at this
     /// annotation scale. The copy isn't annotative.
     Entity shown_at(const Entity& entity, double scale) const;
-    /// Returns the factor by which a dimension's own text height is multiplied when it is stored.
-    /// Annotative dimensions store the height on paper at their first annotation scale. For all
-    /// others the factor is 1.
+    /// Returns the factor from a dimension's own text height, as it is in the drawing, to the
+    /// number that is stored. An annotative dimension stores its height on paper: at the scale
+    /// 1:50, 125 mm in the drawing are stored as 2.5, so the factor is 0.02. If the dimension has
+    /// several annotation scales, the first one counts. For all other dimensions the factor is 1.
     double own_height_factor(const Entity& entity) const;
 };
 

@@ -95,7 +95,7 @@ std::string place_of(const EntityRun& run) {
 /// Returns the objects whose id belongs to an earlier object, too.
 std::vector<EntityIndex> with_used_ids(const Document& document) {
     std::uint64_t last = 0;
-    bool ascending = true;  // true for most drawings, which then need no closer look
+    bool ascending = true;  // whether the ids ascend, as in most drawings; then none occurs twice
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         ascending &= entity.id > std::exchange(last, entity.id);
     });

@@ -7,14 +7,14 @@
 
 #include "model/edit.h"
 
-// Finds damaged objects, which the rest of the program can't handle, and repairs those of the
-// model.
+// Finds damaged objects, which the rest of the program can't handle. Repairs those in model space.
+// For those on sheets and in blocks, gives only messages.
 namespace quv::manage {
 
 inline constexpr std::string_view stray_layer = "is on a layer that does not exist";
 
-/// Returns the first error of an entity as the end of a sentence, such as "is empty text"; nothing
-/// if the entity has no error.
+/// Returns the first error of an entity, such as "is empty text", which messages put behind the
+/// name of the object. Returns nothing if the entity has no error.
 std::optional<std::string_view> audit_entity(const Entity& entity, const Document& document);
 
 struct Audit {

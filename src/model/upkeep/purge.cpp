@@ -35,8 +35,8 @@ std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove)
     std::vector<Names> shown(runs.size());
     tasks::for_each_index(runs.size(),
                           [&](std::size_t i) { shown[i] = blocks_shown_by(runs[i].entities); });
-    // For each block: how many pages of the model, pages of sheets and other blocks have references
-    // to it.
+    // For each block: the number of ranges of entities (`EntityRun`) that have a reference to it.
+    // Such a range is a whole block, or a part of the model or of a sheet.
     std::map<std::string, std::size_t, std::less<>> users;
     std::map<std::string_view, const Names*> shown_by;  // blocks to which each block has references
     for (std::size_t i = 0; i < runs.size(); ++i) {
