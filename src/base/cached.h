@@ -11,10 +11,10 @@ namespace quv {
 template <class Key, class Value>
 class Cached {
   public:
-    /// Returns the value for `key`. Calls `make()` only if the stored key differs from `key`. The
-    /// new key is always stored, even if both are equal. The key of the next call most likely
-    /// shares its lists (`SharedList`) with the new one, and lists that are shared are compared
-    /// fast.
+    /// Returns the value for `key`. Calls `make()` only if the stored key differs from `key`.
+    /// Stores `key` in any case, even if it equals the stored key. This makes the next comparison
+    /// fast: a key that equals `key` then probably refers to the very same lists in memory
+    /// (`SharedList`), whose elements needn't be compared.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

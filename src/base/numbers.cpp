@@ -95,9 +95,9 @@ void append_positional(std::string& out, const Decimal& number) {
 /// Appends a number that has at most three decimals. Returns false for all other numbers.
 /// `whole_end` is appended to whole numbers.
 ///
-/// Most numbers of a drawing have few decimals, and this is faster than `shortest_digits`. The
-/// digits are the same: two different decimal numbers of up to 15 digits are never read as the same
-/// value.
+/// Most numbers of a drawing have few decimals, and for them this function is faster than
+/// `shortest_digits`. Both functions give the same digits, because only one decimal number of up to
+/// 15 digits reads back to a given value.
 bool append_simple(std::string& out, double value, std::string_view whole_end) {
     constexpr double limit = 1e15;
     const double magnitude = std::abs(value);
@@ -201,8 +201,9 @@ void append_json_number(std::string& out, double value) {
 
 std::string format_fixed_decimals(double value, unsigned decimals) {
     if (!std::isfinite(value)) return word_for(value);
-    // In survey coordinates such as 32,450,000 the difference of two numbers is wrong by some
-    // billionths. So a result with few decimals is first rounded more coarsely.
+    // Survey coordinates such as 32,450,000 are so large that the difference of two of them is
+    // wrong by some billionths. If fewer than six decimals are wanted, the value is therefore first
+    // rounded to seven decimals, which removes this error, and then to the wanted ones.
     const double parts = decimals < 6 ? 1e7 : 1e9;
     Decimal number = shortest_digits(decimals < 9 ? without_noise(value, parts) : value);
     round_digits(number, number.exponent + 1 + static_cast<int>(decimals));

@@ -33,8 +33,8 @@ std::optional<Integer> parse_whole(std::string_view text, int base = 10) {
 std::string format_shortest(double value);
 void append_shortest(std::string& out, double value);
 /// Writes a number for the user, without the rounding errors of calculations: 0.1 + 0.2 gives
-/// "0.3". Rounds to nine decimals, but keeps all digits of numbers from a million on and of those
-/// that would become 0.
+/// "0.3". Rounds to nine decimals. Two kinds of numbers keep all their digits: numbers from a
+/// million on, and tiny ones that would be rounded to 0.
 std::string format_readable(double value);
 /// Writes a number of single precision with the fewest digits that read back to the same value:
 /// 3.32f gives "3.32", although it is 3.3199999332… as a double.

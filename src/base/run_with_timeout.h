@@ -14,10 +14,12 @@ namespace quv {
 /// for a disk.
 inline std::atomic<int> unanswered = 0;
 
-/// Does work that reads from a disk, and returns its result. Returns nothing after two seconds,
-/// since a network disk may never answer, or if the system has no thread for the work. After a
-/// timeout the work goes on by itself, so it must own all that it needs. Until that work ends,
-/// other calls wait only 0.1 seconds: most likely they ask the same disk.
+/// Does work that reads from a disk, and returns its result. The work runs on a thread of its own,
+/// because a network disk may never answer. Returns nothing if the work takes more than two
+/// seconds, or if the system refuses to start the thread.
+///
+/// After a timeout the work goes on by itself, so it must own all that it needs. Until that work
+/// ends, other calls wait only 0.1 seconds: most likely they ask the same disk.
 template <class Work>
 auto run_with_timeout(Work work) -> std::optional<decltype(work())> {
     using namespace std::chrono_literals;

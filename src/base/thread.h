@@ -11,7 +11,8 @@ namespace quv {
 /// task pool that works for us, calls this first. Further calls cost nothing.
 void have_second_stack();
 
-/// Starts a `std::thread` that has a second stack.
+/// Starts a `std::thread` that has a second stack, on which it can save unsaved drawings after a
+/// stack overflow.
 template <class Work>
 std::thread start_thread(Work work) {
     return std::thread([work = std::move(work)]() mutable {

@@ -14,8 +14,8 @@
 namespace quv::clipboard {
 namespace {
 
-/// The settings of a drawing that are copied with its objects. `drawing_of` adds the members of the
-/// current dimension style.
+/// The keys of a drawing's settings that are copied with its objects. `drawing_of` also copies the
+/// settings of the current dimension style, such as its text height.
 constexpr std::string_view object_settings[] = {"dimStyle", "dimStyles", "textStyles", "units",
                                                 "prec"};
 

@@ -69,8 +69,9 @@ double advance(const Face& face, char32_t character) {
 
 std::uint32_t glyph_code(const Face& face, char32_t character) {
     const FT_UInt number = face.entry(character).glyph.number;
-    // A syllable consists of several characters, so the font has no code for it. Syllables get the
-    // codes from 0xFFFF downwards, because the font's own glyphs have the low codes.
+    // In an embedded font, a syllable (a group of characters that is drawn as one sign) is a single
+    // glyph. The original font has no code for this glyph. So syllables get the codes from 0xFFFF
+    // downwards, because the font's own glyphs have the low codes.
     if (is_syllable(character) && number != 0) return 0xFFFF - (character - first_syllable);
     const std::lock_guard lock(freetype_mutex());
     FT_UInt code = 0;

@@ -43,8 +43,9 @@ class Face {
     const Entry& entry(char32_t character) const;
     /// Whether the face itself has the character, rather than taking it from another face.
     bool has(char32_t character) const;
-    /// Returns the glyphs that the face has for a character or a syllable; none if it lacks a part
-    /// of it. `freetype_mutex` must be locked.
+    /// Returns the glyphs that the face has for a character or a syllable (a group of characters
+    /// that is drawn as one sign). Returns no glyph if the face lacks one of them. `freetype_mutex`
+    /// must be locked.
     Sign sign_of(char32_t character) const;
 
     double width(std::string_view line, double height) const;

@@ -8,8 +8,9 @@
 namespace quv::fonts {
 namespace {
 
-/// Draws a glyph from its contours. Used for syllables, which consist of several glyphs, and for
-/// characters of other faces. `scale` is the height of capitals in pixels.
+/// Draws a glyph from its contours. FreeType itself draws only characters that the font contains.
+/// So this function draws syllables, such as those of Devanagari, which consist of several glyphs,
+/// and characters that come from another font. `scale` is the height of capitals in pixels.
 Pixels filled(FT_Library library, const Glyph& glyph, double scale) {
     std::size_t count = 0;
     for (const auto& contour : glyph.contours) count += contour.size();

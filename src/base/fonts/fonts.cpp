@@ -47,8 +47,9 @@ FacePtr load_face(const std::string& family) {
 
 /// The run that a character of a line belongs to, and the character's writing direction.
 struct StoredLetter {
-    /// Special values of `run`. `with_last`: the character has no form of its own and belongs to
-    /// the run of the character before it. `none`: nothing is drawn for the character.
+    /// Special values of `run`. `with_last`: the character has no glyph of its own, as in a
+    /// syllable, and belongs to the run of the character before it. `none`: nothing is drawn for
+    /// the character.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
     int level = 0;
@@ -106,8 +107,9 @@ void store(std::string_view line, std::vector<StoredLetter> letters, std::vector
         write({&character, 1}, letter.level);
         if (character < 0x300 || !is_mark(character)) last = character;
     }
-    // Each run with control characters ends with an invisible mark. Otherwise viewers would move
-    // the blanks at the end of the run.
+    // If a run has control characters for the writing direction, it ends with an invisible
+    // character (U+200E). Otherwise SVG viewers could show the blanks at the end of the run on its
+    // other side.
     for (run = 0; run < runs.size(); ++run) {
         if (!levels[run]) continue;
         write(U"\u200E", *levels[run]);

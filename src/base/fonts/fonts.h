@@ -41,8 +41,8 @@ FacePtr face(std::string_view family);
 /// Returns the glyph of a character. It is made once and then kept, so the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
-/// Returns a face that has the character itself: "DejaVu Sans", or else one of the system. Returns
-/// null if there is none.
+/// Returns a face that has a glyph for the character, so that no other face has to lend one. This
+/// is "DejaVu Sans", or else a font of the system. Returns null if no font has the character.
 FacePtr face_with(char32_t character);
 /// Whether the font file lists the character. Only then do other programs find it in the font. A
 /// font may have glyphs for the joined forms of Arabic letters without listing these forms.
@@ -75,7 +75,7 @@ double font_size_for_height(const Face& face, double height);
 struct Run {
     FacePtr face;
     double start = 0;           // distance from the start of the line, in text heights
-    std::u32string characters;  // the forms (text_order.h) from left to right
+    std::u32string characters;  // characters, joined letters and syllables, from left to right
     /// The characters in the order of the text. Formats such as SVG need this order, because their
     /// viewers arrange and join the characters themselves.
     std::u32string stored;

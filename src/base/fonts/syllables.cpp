@@ -11,8 +11,9 @@
 namespace quv {
 namespace {
 
-/// All syllables that have a number. They are never destroyed: workers may still measure text while
-/// the program ends.
+/// All syllables that texts have used so far, and the numbers that the program has given them. A
+/// syllable is a group of characters that is drawn as one sign. This list is never destroyed:
+/// workers may still measure text while the program ends.
 struct Known {
     std::mutex mutex;
     std::map<std::u32string, char32_t, std::less<>> numbers;
@@ -45,8 +46,9 @@ bool takes_accents(char32_t character) {
            u_charDirection(static_cast<UChar32>(character)) != U_RIGHT_TO_LEFT_ARABIC;
 }
 
-/// Returns the Unicode character that equals a group of characters, such as "é" for "e" and an
-/// accent. If there is none, returns the number of the group as a syllable.
+/// Returns one character that stands for a group of characters. This is Unicode's own if there is
+/// one, such as "é" for "e" and an accent. Otherwise it is the number that the program gives to the
+/// group as a syllable, which is higher than those of all Unicode characters.
 char32_t sign_of(const std::u32string& letters) {
     std::u16string units;
     for (const char32_t letter : letters) {

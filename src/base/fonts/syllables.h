@@ -30,10 +30,13 @@ constexpr bool forms_syllables(char32_t character) {
 }
 
 /// Finds the groups of characters that fonts draw as one sign (syllables). Replaces the first
-/// character of a group by the number of the group, and the others by 0.
+/// character of each group by a single one that stands for the whole group, and the others by 0.
+/// This may be a Unicode character such as "é". Otherwise it is the number that `syllable_of`
+/// returns.
 void join_syllables(std::u32string& characters);
-/// Returns the number that stands for a group of characters which fonts draw as one sign (a
-/// syllable). A new group gets the next number. Returns 0 when all numbers are taken.
+/// Returns the number that stands for a syllable, a group of characters that fonts draw as one
+/// sign. The first syllable that the program meets gets the number 0x110000, and each new one the
+/// next number. Returns 0 when all numbers are taken.
 char32_t syllable_of(const std::u32string& letters);
 std::u32string letters_of_syllable(char32_t syllable);
 

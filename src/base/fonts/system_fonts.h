@@ -12,8 +12,9 @@ struct FontFile {
 };
 
 /// Loads the list of installed fonts. Returns whether that has worked. To be called when the
-/// program starts, because loading the list reads the home folder. If that is on a network disk
-/// which stops answering later, the first text in a new font would make the program hang.
+/// program starts: loading the list reads the home folder, which may be on a network disk. If the
+/// list were loaded only when a text needs a font, and the disk had stopped answering by then, the
+/// program would hang.
 bool look_for_system_fonts();
 
 /// Returns the upright face of regular weight of a font family. Returns nothing if the system has

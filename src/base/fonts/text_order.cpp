@@ -17,9 +17,10 @@ UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); 
 
 template <class Test>
 bool has_any(std::string_view text, const Test& test) {
-    // Skips the start of the text up to the first byte of a Hebrew letter, a combining accent or a
-    // later character of Unicode. All tests look for such characters. In UTF-8, accents begin with
-    // 0xCC or 0xCD, and characters from Hebrew on with 0xD6 or more.
+    // Skips the start of the text up to the first byte that may begin a combining accent, a Hebrew
+    // letter or a later character of Unicode. All callers look for such characters only, so `test`
+    // is false for the others. In UTF-8, accents begin with 0xCC or 0xCD, and characters from
+    // Hebrew on with 0xD6 or more.
     const auto may = [](char byte) {
         const auto first = static_cast<unsigned char>(byte);
         return first >= 0xD6 || first == 0xCC || first == 0xCD;
@@ -122,7 +123,8 @@ void join_letters(std::u32string& characters) {
             letter = form->second;
         } else if (joined != Joined()) {
             // Unicode has no characters for the joined forms of some letters, as in Kurdish and
-            // Syriac. These forms get a number like a syllable, and their glyphs are found in the
+            // Syriac. The program gives each of these forms a number above those of all Unicode
+            // characters, as it does for syllables (syllables.h). Their glyphs are found in the
             // tables of the font.
             if (const char32_t sign = syllable_of(between_joiners({letter}, joined))) letter = sign;
         }
@@ -136,7 +138,8 @@ std::u32string characters_of(std::string_view text) {
 }
 
 /// Invisible characters that affect the direction of their neighbours as a Latin, a Hebrew or an
-/// Arabic letter does. Numbers behind Arabic letters run differently than behind Hebrew ones.
+/// Arabic letter does. Arabic letters need a mark of their own: "10-20" is shown as "20-10" behind
+/// them, but not behind Hebrew letters.
 constexpr std::u32string_view rightward_mark = U"\u200E", leftward_mark = U"\u200F",
                               arabic_mark = U"\u061C";
 
@@ -204,8 +207,9 @@ void keep_direction(std::span<std::string> lines) {
     const std::u32string_view mark = first_mark(paragraph);
     for (std::string& line : lines) {
         const std::u32string characters = characters_of(line);
-        // In an Arabic paragraph, a later line that begins with a number also gets the invisible
-        // mark. A number runs differently if no Arabic letters stand before it.
+        // In an Arabic paragraph, a later line that begins with a number also gets an invisible
+        // mark, which counts as an Arabic letter. Behind such a letter "10-20" is shown as "20-10",
+        // as it was before the paragraph was split.
         const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
         const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
                                          !characters.empty() && mark_like(characters[0]).empty();

@@ -32,9 +32,9 @@ bool runs_leftwards(char32_t character);
 /// Whether a paragraph runs from right to left. Its first letter decides that for the whole
 /// paragraph.
 bool begins_leftwards(std::string_view paragraph);
-/// Keeps the writing direction of a paragraph that was split into lines. A line that begins with
-/// letters of the other direction gets an invisible mark at its start, since it would run the wrong
-/// way as a paragraph of its own.
+/// Keeps the writing direction of a paragraph that was split into lines, each of which is now a
+/// paragraph of its own. If the first letter of a line runs in the other direction, the whole line
+/// would, too. So such a line gets an invisible mark of direction at its start.
 void keep_direction(std::span<std::string> lines);
 
 /// A paragraph or one of its lines, with the direction of the whole paragraph.
@@ -57,7 +57,8 @@ bool is_mark(char32_t character);
 
 /// A character of a line, and the form in which it is drawn.
 struct ShownCharacter {
-    /// The form that is drawn. 0 if this character is part of the form before it, as in a syllable.
+    /// The form that a font draws for this character: the character itself, a joined letter or a
+    /// syllable. 0 if the form before it also stands for this character, as in a syllable.
     char32_t form;
     std::size_t begin, end;  // the character's first byte in the text, and the byte behind it
     int level = 0;           // nesting of directions; odd levels run from right to left
@@ -78,14 +79,16 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
-/// The form that a font draws for a character, and the position of this character.
+/// A form that a font draws (a character, a joined letter or a syllable), and the character of the
+/// text for which it stands.
 struct StandingForm {
     char32_t form;
-    std::size_t place;  // index of its character in the text
+    std::size_t place;  // index in the text of the character for which the form stands
     int level = 0;      // nesting of directions; odd levels run from right to left
 };
-/// Sorts the forms that a font draws for a paragraph from left to right. `letters` has the
-/// character for each form, which tells the direction of the form.
+/// Returns the forms of a paragraph (characters, joined letters and syllables) in the order in
+/// which they are drawn, from left to right. `forms` has them in the order of the text. `letters`
+/// has the character for each form, which tells its writing direction.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
 /// Returns the form that a font draws for each character of a text, in the order of the text. If a

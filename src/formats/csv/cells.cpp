@@ -11,7 +11,8 @@ namespace {
 
 constexpr std::size_t most_rows = 10'000, most_columns = 256, most_cells = 100'000;
 
-/// Whether a field has no comma, or is a number with a decimal comma, such as "2,5".
+/// Whether the field reads as a number once its comma counts as a decimal comma, as in "2,5". Also
+/// true if the field has no comma.
 bool is_number_with_comma(std::string_view field) {
     const std::size_t comma = field.find(',');
     if (comma == field.npos) return true;
@@ -20,10 +21,11 @@ bool is_number_with_comma(std::string_view field) {
     return parse_number(trim(number)).has_value();
 }
 
-/// Returns the character that separates the fields of a table: a semicolon or a comma. It is a
-/// semicolon if all commas in the first line are then decimal commas, as in "Door;2,5".
+/// Returns the character that separates the fields of a table: a semicolon or a comma. Splits the
+/// first line at its semicolons as a trial. If all commas in the resulting fields are decimal
+/// commas, as in "Door;2,5", semicolons separate the fields.
 char separator_of(std::string_view text) {
-    std::vector<std::string> fields(1);  // the first line, split at semicolons; no quoted parts
+    std::vector<std::string> fields(1);  // first line, split at semicolons, without quoted parts
     bool quoted = false;
     char before = ';';
     for (const char c : text) {
