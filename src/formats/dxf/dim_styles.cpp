@@ -18,10 +18,10 @@
 // Gives dimensions from a DXF file the look that they have in the program that wrote the file.
 //
 // The problem: the file describes the look of a dimension twice. A block holds the lines and texts
-// that the other program has drawn for the dimension. A dimension style tells how that program
-// draws dimensions, and each dimension may override values of its style. quvCAD stores no such
-// blocks: it draws a dimension from its style and writes the length that it measures. The result
-// should still look as in the file.
+// of the dimension, as the program that wrote the file has drawn them. A dimension style tells how
+// that program draws dimensions, and each dimension may override values of its style. quvCAD stores
+// no such blocks: it draws a dimension from its style and writes the length that it measures. The
+// result should still look as in the file.
 //
 // The steps:
 // 1. Read the styles. If the file lacks a style, or the scale or the decimals of a style, find them
@@ -82,8 +82,8 @@ struct Values {
         return own ? own->value() : style.value(code);
     }
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
-    /// Whether the scale is 0. The other program then chooses the height of texts by the scale at
-    /// which the drawing is shown.
+    /// Whether the scale is 0. The program that wrote the file then chooses the height of texts by
+    /// the scale at which the drawing is shown.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
     bool is_in_feet_or_fractions() const {
         if (const double format = number(277)) return format >= 3 && format <= 5;
@@ -92,14 +92,16 @@ struct Values {
     }
 };
 
-/// Returns how many decimals a dimension has: its own number, or else that of its style.
+/// Returns how many decimals a dimension has: its own number of decimals, or else that of its
+/// style.
 unsigned decimals_of(const Values& values, const DimStyle& style) {
     const Group* group = own_value(values.dimension, 271);
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
-    // The other program may leave out zeros at the end of a number, which quvCAD always writes:
-    // "12.5" with four decimals would become "12.5000". So the smaller number of decimals counts.
+    // The program that wrote the file may leave out zeros at the end of a number, which quvCAD
+    // always writes: "12.5" with four decimals would become "12.5000". In this case the dimension
+    // gets its own number of decimals or that of its style, whichever is smaller.
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
@@ -119,8 +121,9 @@ void fit_size(Dim& dim, const Values& values, const DimStyle& style, double show
     }
 }
 
-/// Returns the text that the other program would write for a dimension without a block. The style
-/// may multiply and round the length, and add words. `number` is the length as quvCAD writes it.
+/// Returns the text of a dimension without a block, as the program that wrote the file would show
+/// it. The style may multiply and round the length, and add words. `number` is the length as quvCAD
+/// writes it.
 std::string written(const Dim& dim, const Values& values, const DimStyle& style,
                     std::string number) {
     const double factor = scale_of(values.number(144)), step = values.number(45);
@@ -146,8 +149,9 @@ bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        // quvCAD would write the length in another format. The empty `number` makes the text of the
-        // block a fixed text.
+        // The block shows the length in feet or fractions, which quvCAD would write in another
+        // format. The empty `number` has the effect that the dimension keeps the text of the block,
+        // although this text doesn't follow the length.
         number.clear();
     }
     dim.over = typed;

@@ -17,9 +17,9 @@ struct EntityKind {
     /// Returns false if the record has no usable geometry. The pointer is null for records such as
     /// VERTEX, which are read together with another record.
     bool (*read)(const Record& record, Entity& entity) = nullptr;
-    /// Whether the coordinates of this kind of object depend on its normal, which points to the
-    /// viewer. If the normal points down, the file has the object mirrored, and the import mirrors
-    /// it back.
+    /// Whether the file measures the coordinates of this kind of object relative to the object's
+    /// normal. The normal usually points up, to the viewer. If it points down, the file has the
+    /// object mirrored, and the import mirrors it back.
     bool mirrored = false;
 };
 /// Returns how the import reads a kind of record. Returns null for kinds that the import leaves

@@ -89,10 +89,10 @@ void ExportBlocks::look_at(const Entity& entity, const StyleContext& styles, int
     written_references(*insert, [&](const Insert& shown) { return make(shown, styles, depth); });
 }
 
-/// Makes the export block for a reference, or finds it if it exists. Returns null if the reference
-/// needs none, or if the block would be too large. The export block has the objects into which
-/// EXPLODE would split the reference. If their colour, linetype or lineweight is "by block", they
-/// still take it from the reference.
+/// Makes a block for a reference that other programs would show wrongly, or finds the block if it
+/// exists. Returns null if the reference needs no such block, or if the block would be too large.
+/// The block has the objects into which EXPLODE would split the reference. If their colour,
+/// linetype or lineweight is "by block", they still take it from the reference.
 const ExportBlocks::ExportBlock* ExportBlocks::make(const Insert& reference,
                                                     const StyleContext& styles, int depth) {
     const auto [place, is_new] = export_blocks_.try_emplace(look_of(reference, styles));

@@ -16,12 +16,12 @@ namespace quv::io_dxf {
 /// programs as they do in quvCAD.
 ///
 /// Other programs mirror the characters of a mirrored block. They also can't show an array if
-/// uneven scales distort its items. For such a reference, the file has an export block: a block
-/// with the objects as the reference shows them. The file places the export block without any scale
-/// or rotation.
+/// uneven scales distort its items. For such a reference, the file has an "own block": a block that
+/// is made only for this reference, with the objects as the reference shows them. The file refers
+/// to the own block without any scale or rotation.
 class ExportBlocks {
   public:
-    /// Makes the export blocks for all references of the drawing.
+    /// Makes a block for each reference of the drawing that other programs would show wrongly.
     ExportBlocks(const Document& document, const StyleContext& styles, const WrittenNames& names);
 
     /// A block reference as the file has it.
@@ -36,13 +36,13 @@ class ExportBlocks {
     std::vector<WrittenReference> written_references(const Insert& reference,
                                                      const StyleContext& styles) const;
 
-    /// An export block. It exists only in the file, and makes other programs show a reference
-    /// correctly.
+    /// An own block: a block that exists only in the exported file, and is made for references that
+    /// other programs would otherwise show wrongly.
     struct ExportBlock {
-        std::string name;  // empty if the reference needs no export block
+        std::string name;  // empty if no block was made for the reference
         Block block;
     };
-    /// Calls `use(export_block)` for each export block that shows objects of `block`.
+    /// Calls `use(made)` for each block that was made for references to `block`.
     template <class Use>
     void each_of(const std::string& block, const Use& use) const {
         for (auto it = export_blocks_.lower_bound({block, {}}); it != export_blocks_.end(); ++it) {
@@ -53,11 +53,12 @@ class ExportBlocks {
 
   private:
     /// The name of a block, with the rotations and scales at which a reference shows it. References
-    /// that differ only in their position have the same look, and share an export block.
+    /// that differ only in their position have the same look, and share the block that is made for
+    /// them.
     using Look = std::pair<std::string, std::vector<double>>;
     static Look look_of(Insert reference, const StyleContext& styles);
-    /// A function that returns the export block for an array or for one of its items. It returns
-    /// null if no export block is needed.
+    /// A function that returns the block that was made for an array, or for one of its items.
+    /// Returns null if no block was made for it.
     using FindExportBlock = std::function<const ExportBlock*(const Insert& reference)>;
 
     std::vector<WrittenReference> written_references(
@@ -72,7 +73,9 @@ class ExportBlocks {
     std::set<std::string> taken_;  // case-folded names of all blocks in the file
     /// The last number in names such as "Door$2", by the name of the original block.
     std::map<std::string, std::size_t> last_numbers_;
-    double room_;  // what all further export blocks may weigh; see `tess::weight_of`
+    /// How much the drawing time of the file may still grow by new blocks, measured in lines (see
+    /// `tess::weight_of`).
+    double room_;
 };
 
 }  // namespace quv::io_dxf

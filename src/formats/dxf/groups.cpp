@@ -97,8 +97,8 @@ class Splitter {
         for (std::size_t i = 0; i < pieces_; ++i) lines_above_[i + 1] += lines_above_[i];
     }
 
-    /// Reads the groups of a piece. These are the groups whose first line follows a line feed in
-    /// the piece. Adds the indices of groups with code 0 to `records`.
+    /// Reads the groups of a piece, and adds the indices of those with code 0 to `records`. A piece
+    /// may begin in the middle of a group, which then belongs to the piece before it.
     void split_piece(std::size_t piece, Group* groups, std::vector<std::size_t>& records) {
         const std::size_t last_start = begin_of(piece + 1);
         std::size_t start = 0;
@@ -133,8 +133,8 @@ class Splitter {
     }
 
     /// Ends the list of groups before the index `group`, because the line at `start` should hold a
-    /// code and doesn't. If only blank lines follow, this is the end of the text and no unreadable
-    /// line.
+    /// code and doesn't. If only blank lines follow, this counts as the end of the text. Otherwise
+    /// it counts as an unreadable line, which the import reports to the user.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
         tasks::keep_smallest(at_end ? text_end_ : unreadable_, group);
@@ -222,8 +222,9 @@ std::string with_names_in_utf8(std::string_view text, const std::string& code_pa
     return result += utf8_from(text.substr(converted), code_page);
 }
 
-/// Returns a text in UTF-8 in which only the damaged lines are converted from `code_page`. Some
-/// programs write half a character, and the other lines should stay readable.
+/// Returns a text in UTF-8. Lines that are valid UTF-8 stay as they are, and only the others are
+/// converted from `code_page`. Some programs cut off a text in the middle of a character, which
+/// makes this line invalid, but the rest of the file should stay readable.
 std::string mended_utf8(std::string_view text, const std::string& code_page) {
     std::string result;
     result.reserve(text.size() + text.size() / 8);

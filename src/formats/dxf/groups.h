@@ -27,24 +27,27 @@ struct Group {
 /// The units in which a DXF file measures its hatch patterns, according to its header.
 struct PatternUnits {
     double unit_factor = 1;  // millimetres per drawing unit
-    /// The factor that converts the scale of a hatch in the file to its scale in our drawing. The
-    /// file measures patterns in drawing units, and most of our patterns are in inches. For metric
-    /// patterns in a file in metres the factor is 1000.
+    /// The factor that converts the scale of a hatch in the file to its scale in our drawing. Most
+    /// of our patterns are defined in inches: at the scale 1, the lines of ANSI31 are always 0.125
+    /// inches, that is 3.175 mm, apart. In the file this distance is a number of drawing units,
+    /// 3.175 in metric files and 0.125 in others. So if the unit of a metric file is the metre, the
+    /// lines are 3.175 m apart there, and the factor is 1000.
     double hatch_scale_factor = 1;
 };
 
 /// The groups of a DXF file up to its end mark, a group with code 0 and the value EOF. A damaged
-/// file may lack the mark or have a line that should hold a code and doesn't. Then the last record
-/// is left out, since it may be incomplete: a line without its end point would run to the origin.
-/// An incomplete polyline is left out with all its vertices.
+/// file may lack the end mark, or have a line of text that should hold a code and doesn't. The
+/// import stops there and leaves out the last record, since it may be incomplete: a LINE record
+/// without its end point would become a line to the origin. An incomplete polyline is left out with
+/// all its vertices.
 struct DxfGroups {
     std::unique_ptr<Group[]> groups;
     std::size_t count = 0;
     /// Indices in `groups` of the groups with code 0. Each begins a record, such as a line or a
     /// layer.
     std::vector<std::size_t> records;
-    /// Number of the line that should hold a code and doesn't, counted from 1. Nothing if all lines
-    /// are readable.
+    /// Number of the first line of text that should hold a code and doesn't, counted from 1.
+    /// Nothing if all lines are readable.
     std::optional<std::size_t> unreadable_line;
     /// Whether the file ends without its end mark.
     bool ends_too_early = false;

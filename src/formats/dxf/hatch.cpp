@@ -175,10 +175,13 @@ class HatchReader {
         const auto turned = std::stable_partition(fits.begin(), fits.end(), std::not_fn(is_turned));
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
-        // The distance of the lines in the file gives a scale, too. The scale that the file states
-        // is kept if the two scales differ by less than this factor. If our pattern has no line at
-        // the angle of the file's first line, different lines are compared, and the factor is
-        // larger.
+        // The distance between the pattern's lines in the file gives a scale, too. The scale that
+        // the file states is kept if it differs from this one by less than the factor
+        // `widest_ratio`.
+        //
+        // Usually the first line of the file's pattern is compared with the line of our pattern
+        // that has the same angle. If our pattern has no such line, the distances needn't agree
+        // exactly, and the factor is larger.
         const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
             return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;
@@ -187,8 +190,8 @@ class HatchReader {
         if (!is_as_told && scale > 0 && std::isfinite(scale)) hatch.scale = scale;
     }
 
-    /// The angle and the scale at which a line of our pattern looks like the first line in the
-    /// file.
+    /// The angle and the scale at which a line of our pattern looks like the first line of the
+    /// pattern in the file.
     struct Fit {
         double turn, scale;
     };
@@ -340,7 +343,9 @@ std::optional<std::string> replaced_pattern(const Record& record) {
     if (record.name() != "HATCH") return {};
     const std::string name = our_name(ascii_upper(record.name(2)));
     const bool is_known = hatch::find_pattern(name) || hatch::find_gradient(name);
-    // A pattern of parallel continuous lines looks as in the file, whatever its name is.
+    // quvCAD shows an unknown pattern as ANSI31, which has only parallel continuous lines. If the
+    // pattern in the file has only such lines, too, ANSI31 gets their angle and distance and looks
+    // the same.
     const bool is_plain = record.integer(78) == 1 && record.has(79) && record.integer(79) == 0;
     if (is_known || is_plain || name.empty()) return {};
     return name;

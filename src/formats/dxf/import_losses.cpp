@@ -103,7 +103,9 @@ struct Findings {
     // The index of the first INSERT record with too many items.
     std::size_t oversize_array = std::numeric_limits<std::size_t>::max();
     Names notes, replaced_patterns;
-    std::map<std::uint8_t, Names> replaced_linetypes;  // by the built-in linetype in their place
+    // Names of linetypes in the file that quvCAD lacks. The key is the built-in linetype that it
+    // shows instead.
+    std::map<std::uint8_t, Names> replaced_linetypes;
 
     void add(const Record& record, SectionBit section, const Linetypes& linetypes) {
         if (auto pattern = replaced_pattern(record)) replaced_patterns.insert(std::move(*pattern));

@@ -154,9 +154,9 @@ class DrawingBuilder {
                     while (next == batches[batch].entities.size()) ++batch, next = 0;
                     slot = std::move(batches[batch].entities[next++]);
                 }
-                // Frees the objects of a batch when all of them are in the drawing. A batch mostly
-                // fills one page of the drawing's entity store, so the next page can use the
-                // memory.
+                // Frees the memory of a batch as soon as all its objects are in the drawing, so
+                // that the next objects can use this memory. Most batches have as many objects as
+                // one page of the drawing's entity store, which this call has just filled.
                 if (first == starts[batch] && next == batches[batch].entities.size()) {
                     batches[batch].entities = std::vector<Entity>();
                 }

@@ -152,7 +152,8 @@ class FormatCodes {
     };
 
     /// Neighbouring characters of the same height. A run begins where the previous run ends, and
-    /// goes up to the index `end`. Stacked fractions have the height 0.
+    /// goes up to the index `end`. Stacked fractions get the height 0, so that they don't count for
+    /// the height of the whole text.
     struct Run {
         std::size_t end;
         double height;
@@ -272,8 +273,8 @@ class FormatCodes {
         return !text.empty() && text.back() >= '0' && text.back() <= '9';
     }
 
-    /// Writes the characters collected in `run_`, which look the same. They are written together,
-    /// so that codes such as "%%c" are complete.
+    /// Writes the characters collected in `run_`, which all have the same look. They are written
+    /// together, so that codes such as "%%c" are complete.
     void end_run() {
         write(run_, looks_.back().characters);
         runs_.push_back({letters_.size(), looks_.back().height});

@@ -60,33 +60,38 @@ class WrittenNames {
 
 class ExportBlocks;
 
-/// The data that all functions need which write records of a DXF file.
+/// The data that is needed to write any record of a DXF file.
 struct WriteContext {
     const Document& document;
     const StyleContext& styles;
     const WrittenNames& names;
     const ExportBlocks& export_blocks;
-    BBox reach;  // the box around all other objects; construction lines end there
+    BBox reach;  // the box around all other objects, at which construction lines are cut off
     bool in_block = false;
 };
 
-/// Levels of objects with the same draw order, from bottom to top: fills, references to blocks with
-/// fills, and all other objects. A DXF file has no draw order, so its records are sorted from
-/// bottom to top.
+/// The order in which objects with the same draw order are stacked: fills at the bottom, then
+/// references to blocks with fills, and all other objects on top.
+///
+/// The draw order is the number by which the user stacks objects. A DXF file has no such number:
+/// other programs paint its records one after another. So the records are written from bottom to
+/// top.
 enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
-/// The part of an object that lies on one level. Sorted parts are in the order from bottom to top.
+/// An object that is to be written on a level, or only its part there: a hatch may have a
+/// background on the level `Fills` and lines on the level `Others`. Sorting a list of parts puts
+/// the lowest one first, which is the order in which the file needs them.
 struct LevelPart {
     std::int32_t order;
     Level level;
     EntityIndex index;
     friend auto operator<=>(const LevelPart&, const LevelPart&) = default;
 };
-/// Adds the parts of an object to `parts`. A hatch with lines and a background has two parts, all
-/// other objects have one.
+/// Adds an object to the list of `parts` to be written. A hatch with lines and a background is
+/// added twice, once for each level. All other objects are added once.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
                EntityIndex index, std::vector<LevelPart>& parts);
-/// Writes the part of an object on one level. An object of a kind that release 12 lacks becomes
-/// lines, solids and texts.
+/// Writes an object, or the part of a hatch that lies on `level`: its background or its lines. An
+/// object of a kind that release 12 lacks becomes lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 

@@ -19,7 +19,7 @@ namespace {
 constexpr double degrees_per_radian = 57.29577951308232;
 
 /// Collects the lines and filled triangles that an object shows. Gradients and the backgrounds of
-/// hatches are left out, since they are written as fills.
+/// hatches are left out here, because they are written separately, on the level `Level::Fills`.
 class ExportSink : public DisplaySink {
   public:
     struct Triangle {
@@ -65,7 +65,8 @@ Line cut(const Entity& entity, BBox box) {
     return part ? Line{part->first, part->second} : whole;
 }
 
-/// Writes the records that one entity has on a level (see `Level`).
+/// Writes the records of one entity. Of a hatch with lines and a background, only the part on
+/// `level` is written.
 class EntityWriter {
   public:
     EntityWriter(const WriteContext& context, const Entity& entity, Level level,
@@ -116,7 +117,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
-        linetype_ = linetype::continuous;  // other programs would draw dashes
+        linetype_ = linetype::continuous;  // a donut has no dashes, but this polyline would
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));
@@ -256,8 +257,9 @@ class EntityWriter {
         }
     }
 
-    /// Writes a line of a text. A text that is centred or aligned at its end has two points in the
-    /// file: the point `p`, and the start of the line. Some programs begin every text at its start.
+    /// Writes a line of a text. If the text is centred or right-aligned, the record has two points:
+    /// `p`, by which the text is aligned, and the left end of the line. Some programs ignore the
+    /// alignment and begin every text at the second of these points.
     void write_text(std::string_view line, P p, double height, double rotation, TextAlign align) {
         P start = p;
         if (align != TextAlign::Left) {
@@ -275,7 +277,8 @@ class EntityWriter {
         writer_.point(11, p);
     }
 
-    /// Writes what the entity shows as lines, solids and texts.
+    /// Writes the lines, areas and texts that the entity shows on the screen, as the records LINE,
+    /// SOLID and TEXT.
     void converted() {
         constexpr ColorWord any_color = 0xFFFFFFFF;
         ExportSink sink;
@@ -298,7 +301,8 @@ class EntityWriter {
     GroupWriter& writer_;
 };
 
-/// Whether an object has records on a level (see `Level`).
+/// Whether an object has anything to write on a level: a hatch may have a background on the level
+/// `Fills`, and lines on the level `Others`.
 bool has_level(const WriteContext& context, const Entity& entity, Level level) {
     if (const Hatch* hatch = entity.hatch(); hatch && hatch::has_lines(*hatch)) {
         const bool has_strokes = !is_too_large(context, entity);

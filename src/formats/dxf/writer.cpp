@@ -53,7 +53,7 @@ BBox box_of(const Document& document, const StyleContext& styles, const Counts& 
         const Entity* entity = document.entities.at(i);
         if (!entity || !counts(*entity)) return BBox{};
         Entity shown = *entity;
-        shown.hidden = Entity::Shown;  // other programs show hidden objects
+        shown.hidden = Entity::Shown;  // a hidden object counts, too: other programs show it
         return tess::extents(shown, styles, known);
     });
 }
@@ -61,7 +61,7 @@ BBox box_of(const Document& document, const StyleContext& styles, const Counts& 
 /// Returns the length of a millimetre of paper, in drawing units. In a drawing in metres at the
 /// annotation scale 1:50 this is 0.05.
 ///
-/// At the scale 1:1, the user has mostly not chosen a scale. So a drawing larger than an A3 sheet
+/// The scale 1:1 usually means that the user has chosen none. So a drawing larger than an A3 sheet
 /// counts as scaled down to fit this sheet. Its size is measured without points and texts, since
 /// one of them may lie far away.
 double millimetre_of_paper(const Document& document, const StyleContext& styles,
@@ -188,8 +188,8 @@ void write_tables(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// Writes the records for `parts` on all cores, and passes the text to `take` piece by piece.
-/// `entity_at(index)` returns the object of a part.
+/// Writes the objects in a list of `parts` (see `Part`) on all cores, and passes the text to `take`
+/// piece by piece. `entity_at(part.index)` returns the object that a part belongs to.
 template <class EntityAt>
 void write_parts(const WriteContext& context, const std::vector<LevelPart>& parts,
                  const EntityAt& entity_at, const Take& take) {

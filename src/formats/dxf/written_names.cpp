@@ -50,7 +50,8 @@ std::vector<std::string> made_distinct(std::vector<std::string> names) {
     std::set<std::string> taken, written;
     for (const std::string& name : names) taken.insert(folded(name));
     if (taken.size() == names.size()) return names;
-    // The next numbers to try, by case-folded name. Thousands of names may be the same.
+    // For each case-folded name, the next number that may give a free name: 3 if "DOOR_2" is taken.
+    // Otherwise the search would take long if thousands of names are the same.
     std::map<std::string, std::size_t> next_numbers;
     for (std::string& name : names) {
         const std::string key = folded(name);
