@@ -57,7 +57,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
     for (Names& names : look_through<Names>(drawing, note)) named.merge(names);
     if (named.erase("") > 0) {
         const std::string name = style_of_unnamed(edit, kind);
-        Props alone;  // one map for all objects that had no properties
+        Props alone;  // properties for all objects that had none; sharing them saves memory
         alone.set_text(kind.current, name);
         const bool is_property = &kind == &text_style_kind;
         change_everywhere(
@@ -82,7 +82,8 @@ void name_styles(Document& drawing, const StyleKind& kind) {
 
 // --- units -------------------------------------------------------------------
 
-/// Notes in each block of an older file whether its objects count in millimetres of paper.
+/// Stores in each block of an older file whether the coordinates of its objects are millimetres of
+/// paper or drawing units.
 void note_block_units(Document& drawing) {
     const auto is_silent = [](const BlockMap::Entry& entry) {
         return !blocks::says_how_it_counts(*entry.block) && !blocks::is_of_attached(*entry.block);
@@ -101,9 +102,10 @@ void note_block_units(Document& drawing) {
     }
 }
 
-/// Dimension styles may show a second value, which is the length times `factor`. Returns whether
-/// this factor converts `unit` to millimetres or inches: 39.37 converts metres to inches. The
-/// second value is a true length then, also on paper, so the factor stays as it is.
+/// Dimensions may show a second value, which is the length times `factor`. Returns whether `factor`
+/// converts `unit` to millimetres or inches, such as 39.37 from metres to inches. If so, the second
+/// value is a true length, also for dimensions on paper. The conversion of an older style must then
+/// keep this factor.
 bool tells_true_lengths(std::string_view unit, double factor) {
     return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
         const double usual = units::conversion(unit, other).value_or(1);
@@ -112,9 +114,9 @@ bool tells_true_lengths(std::string_view unit, double factor) {
 }
 
 /// Converts a dimension style of an older file for dimensions on paper, and returns its record. In
-/// older files, the lengths in the style count in millimetres on paper. In the returned record they
-/// count in the unit of the drawing, which is `unit` millimetres long. The text of the dimensions
-/// stays the same. Returns nothing if the style has no such lengths.
+/// older files, the lengths in the style are millimetres of paper. In the returned record they are
+/// drawing units, each of which is `unit` millimetres long. The text of the dimensions stays the
+/// same. Returns nothing if the style has no such lengths.
 std::optional<Json> converted_to_drawing_unit(const Props& settings, const std::string& name,
                                               double unit) {
     Json record = dim_style_kind.shown(settings, name);
@@ -149,9 +151,9 @@ void rename_styles_on_paper(EditContext& edit, const BlockNames& names) {
     }
 }
 
-/// Converts dimension styles that are used on paper. In older files the lengths in these styles
-/// count in millimetres, and today in the unit of the drawing. If the model uses such a style as
-/// well, dimensions on paper get a converted copy of the style.
+/// Converts dimension styles that are used on paper. In older files the lengths in these styles are
+/// millimetres of paper, and today they are drawing units. If the model uses such a style as well,
+/// dimensions on paper get a converted copy of the style.
 void convert_styles_of_sheets(Document& drawing) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);

@@ -16,9 +16,10 @@
 namespace quv::outside {
 namespace {
 
-/// Entries that only this program may set, and only while a drawing is open. This one names the
-/// recovery file, which the program deletes after saving the drawing. If a file from elsewhere
-/// could set the entry, it could make the program delete any file of the user.
+/// Keys of values that a drawing has only while it is open in this program, and that no file may
+/// set. `_quvNativeRecoveryPath` names the recovery file, which the program deletes after saving
+/// the drawing. If a file from elsewhere could set this value, the program could be made to delete
+/// any file of the user.
 constexpr std::string_view own_entries[] = {"_quvNativeRecoveryPath"};
 
 void drop_own_entries(Document& document) {
@@ -112,8 +113,9 @@ Result<Loaded> load(std::string_view bytes, Format format) {
             notes.push_back(std::move(hidden));
     }
     complete_older_drawing(loaded.document);
-    // `modernize_blocks` measures the objects of blocks, so it needs to know in which unit they
-    // count. `complete_older_drawing` has noted this.
+    // `modernize_blocks` measures the objects of blocks. So it needs to know whether their
+    // coordinates are drawing units or millimetres of paper, which `tell_what_is_missing` has just
+    // stored in each block.
     modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;

@@ -30,7 +30,7 @@ struct Loaded {
 };
 
 /// Reads a drawing and repairs it. From then on, the layer of every object exists, and no block
-/// contains itself. Entries that only this program may set are removed.
+/// contains itself. Removes values that a file must not set, such as the path of the recovery file.
 Result<Loaded> load(std::string_view bytes, Format format);
 
 /// Reads a drawing from a file and repairs it. The drawing's name is the one under which it was

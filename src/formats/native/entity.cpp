@@ -111,9 +111,10 @@ void collect_fields(KeyCollector& keys, const Shared<Dim>&) {
     fields(keys, jogged);
 }
 
-/// Returns the keys of the fields of all kinds of objects. No object keeps a member with such a key
-/// among its properties, even if its own kind lacks this field: a line that was a polyline before
-/// must not keep the polyline's bulges.
+/// Returns the keys of the fields of all kinds of objects, such as "bulges" for polylines. When an
+/// object is read, all other members of its record are kept as properties. Members with these keys
+/// are not, even if the object's own kind has no such field: a line that was a polyline before must
+/// not keep the polyline's bulges.
 const Keys& entity_keys() {
     static const Keys keys = [] {
         Keys all{"type"};
@@ -289,8 +290,9 @@ void EntityReader::read(JsonCursor& json, Entity& entity) {
     std::visit([&](auto& geometry) { read_geometry(record_, geometry); }, entity.geom);
     if (entity.kind() == GeomKind::Other) {
         // An object of an unknown type keeps all members of its record as properties, except for
-        // three fields. A file lacks these fields when they are not set. If an old value stayed
-        // among the properties, it would be written again after the field was cleared.
+        // three that are also members of `Entity`. A file has these only if they are set. If an old
+        // value were kept as a property, too, it would still be written after the user had cleared
+        // it in the entity.
         entity.props = record_.everything_but({"dorder", "group", "hidden"});
     } else {
         entity.props = record_.rest(entity_keys());

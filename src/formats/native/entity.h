@@ -67,12 +67,12 @@ class LayerNames {
     std::uint32_t unnamed() { return unnamed_.empty() ? 0 : of(unnamed_); }
 
     bool has_new() const { return !new_names_.empty(); }
-    /// Adds the new names to the drawing as layers. Returns their final indices, in the order in
-    /// which this piece has numbered them.
+    /// Adds the new names to the drawing as layers. Returns the final index of each, in the order
+    /// in which `of` has met the names.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 
-    // Reads the layer name of an object as an index.
+    // Converts the layer name in an object's record to an index.
     struct Rule {
         LayerNames& names;
         void read(RawJson raw, std::uint32_t& index) const;

@@ -226,7 +226,7 @@ struct DimKindText {
     static constexpr Names<DimKind, 7> names{
         {"linear", "linear", "aligned", "radius", "diameter", "angular", "ordinate"}};
     static void write(std::string& out, DimKind kind) { names.write(out, kind); }
-    static void read(RawJson, DimKind&) {}  // does nothing: the kind is read before all fields
+    static void read(RawJson, DimKind&) {}  // does nothing: `read_geometry` has read the kind
 };
 struct HorizontalFlag {
     static void write(std::string& out, DimKind kind) {
@@ -294,8 +294,8 @@ void fields(auto& file, Is<Dim> auto&& dim) {
     file.when(straight, "y2", dim.b.y);
 }
 
-/// The texts of a table's cells. A cell of a file that is no text shows its JSON: the number 3
-/// becomes "3". Only null gives an empty cell.
+/// The texts of a table's cells. If the file has another value than a text for a cell, the cell
+/// shows the JSON of this value: the number 3 becomes "3". Only null gives an empty cell.
 struct CellTexts {
     static void write(std::string& out, const std::vector<std::vector<std::string>>& rows);
     static void read(RawJson raw, std::vector<std::vector<std::string>>& rows);
@@ -320,7 +320,7 @@ struct ArrayKindText {
     static void write(std::string& out, const ArrayDef& array) {
         write_value(out, array_kinds[array.k.index()]);
     }
-    static void read(RawJson, ArrayDef&) {}  // does nothing: the kind is read before all fields
+    static void read(RawJson, ArrayDef&) {}  // does nothing: `ArrayObject` has read the kind
 };
 inline constexpr FlagNames path_methods{{"measure", "divide"}};
 
@@ -426,8 +426,8 @@ void fields(auto& file, Is<Viewport> auto&& viewport) {
     file("y2", viewport.y2);
 }
 
-/// Writes a viewport as a JSON object and reads it. Members without a field are kept in the
-/// viewport and written again.
+/// Writes a viewport as a JSON object and reads it. If the JSON object has members that are unknown
+/// to this program, the `Viewport` keeps them, and they are written again.
 struct ViewportObject {
     static void write(std::string& out, const Viewport& viewport);
     static void read(RawJson raw, Viewport& viewport);

@@ -30,8 +30,9 @@
 //
 //     file(key, member, rule)             for a field that is always written
 //     file.when(written, key, …)          for a field that is written if `written` is true
-//     file.unreserved(written, key, …)    like `when`, but objects of other kinds may keep a
-//                                         property with the same key
+//     file.own(written, key, …)           like `when`, but the key is reserved only in this kind
+//                                         of record: objects of other kinds keep a member with
+//                                         this key as a property
 //
 // `rule` tells how the value is written in the file (see values.h). If a record in a file has
 // members without a field, they are kept in a `Props` value, and written again with the record.
@@ -101,17 +102,17 @@ class RecordReader {
     /// Returns the value of a key, or an empty text if there is none. This is fast if keys are
     /// asked for in ascending order.
     RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
-    /// Returns the value of a key like `find`, and marks the member as taken, so that `rest` leaves
-    /// it out.
+    /// Returns the value of a key like `find`, and marks the member as taken by a field, so that
+    /// `rest` leaves it out.
     RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;
         return members_[next_].value;
     }
-    /// Returns the members that have not been taken, except those whose keys are in `known`.
+    /// Returns the members that no field has taken, except those whose keys are in `known`.
     Props rest(const Keys& known = {}) const { return collect(known, false); }
-    /// Returns all members except those whose keys are in `keys`. Members that were taken are
-    /// included.
+    /// Returns all members except those whose keys are in `keys`. Unlike `rest`, includes the
+    /// members that a field has taken.
     Props everything_but(const Keys& keys) const { return collect(keys, true); }
 
   private:
@@ -130,8 +131,8 @@ class RecordReader {
     std::deque<std::string> unescaped_keys_;
 };
 
-/// Members that are written to a text in advance. `write_record` puts them between the fields of a
-/// record, so that all keys are in order.
+/// Members of a record that are converted to JSON before its fields are written. `write_record`
+/// puts them between the fields, so that all keys are in order.
 class RecordParts {
   public:
     template <class T, class Rule = Plain>
@@ -196,8 +197,9 @@ class RecordWriter {
         out_ += key.text();
         out_ += "\":";
     }
-    /// Writes the parts whose keys come before a field with the key `before`, or all remaining
-    /// parts if it is null. Skips a part with the very same key, because the field takes its place.
+    /// Writes the members in `parts_` whose keys come before `before`, the key of the next field.
+    /// If `before` is null, writes all members that are left. Skips a member with the same key as
+    /// the field, because the field takes its place.
     void write_parts(const Key* before);
 
     std::string& out_;
@@ -206,9 +208,9 @@ class RecordWriter {
     Key last_key_ = "";
 };
 
-/// Appends one JSON object to `out`. `write(file)` writes its fields, and `parts` are put between
-/// them in the order of the keys. If a field and a part have the same key, only the field is
-/// written.
+/// Appends one JSON object to `out`. `write(file)` writes its fields. `parts` has further members,
+/// which are already JSON and are put between the fields in the order of the keys. If a field and
+/// one of these members have the same key, only the field is written.
 template <class Fields>
 void write_record(std::string& out, const RecordParts& parts, const Fields& write) {
     out += '{';

@@ -28,7 +28,8 @@ namespace {
 using Mask = std::uint64_t;
 constexpr std::size_t block_size = 64;
 
-/// A run ends early when its text has this many bytes.
+/// Greatest length of a run in bytes. A run is a part of a list that one thread reads, and ends at
+/// this length even if it has few records.
 constexpr std::size_t most_run_bytes = 2 << 20;
 
 /// Returns a mask of the bytes that equal `wanted`. The bits of `ignored` are set in each byte

@@ -8,7 +8,8 @@ namespace quv::io_json {
 
 /// A run: neighbouring records of a JSON list, which are read together by one thread.
 struct RecordRun {
-    // Position of the list's '[', or the position behind the '}' that ends the run before.
+    // Position of the run in the text. The first run begins at the '[' of the list, and each later
+    // one behind the '}' where the previous run ends.
     std::size_t begin = 0;
     // Position behind the run's last '}'. For the last run, the position behind the list's ']'.
     std::size_t end = 0;

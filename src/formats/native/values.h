@@ -13,8 +13,8 @@
 #include "model/geom_kinds.h"
 
 // Reads and writes single values of the native file. `write_value` appends a value to a text.
-// `read_value` sets a variable from the JSON of a value. If this value has another type, most
-// variables stay as they are, and so keep their default.
+// `read_value` sets a variable from the JSON of a value. If the file has a value of another type,
+// such as a text in place of a number, the variable keeps its default.
 //
 // Some fields are written in a form that doesn't follow from their type, such as a linetype, which
 // is an index in memory and a name in the file. They have a rule: an object whose functions `write`
@@ -104,7 +104,7 @@ bool for_each_element(RawJson raw, const Use& use) {
 
 // --- rules -------------------------------------------------------------------
 
-/// The rule of most fields. It writes the value by `write_value` and reads it by `read_value`.
+/// Converts the value of a field by `write_value` and `read_value`. Most fields use this rule.
 struct Plain {
     template <class T>
     static void write(std::string& out, const T& value) {

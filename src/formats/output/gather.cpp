@@ -63,8 +63,9 @@ class PatternCounter {
         of_block.times += around.times * static_cast<double>(whole);
         of_block.scale = std::max(of_block.scale, inside.scale);
     }
-    /// Counts the patterns in all blocks that have been noted. A block is examined once, however
-    /// many references show it. References inside it note further blocks for the next pass.
+    /// Counts the patterns in the blocks that `count` has noted because they are wholly visible.
+    /// Examines each block once, however many references show it. Blocks that are shown inside of
+    /// these blocks are noted in turn, and examined in the next round of the loop.
     void count_whole_blocks(const StyleContext& styles) {
         for (int depth = 0; depth <= tess::deepest_reference && !whole_.empty(); ++depth) {
             for (const auto& [block, showing] : std::exchange(whole_, {})) {
@@ -269,7 +270,8 @@ Outcome collect_plot_items(PlotGroup& group, const PaperView& view, const PlotOp
     const std::vector<EntityIndex> found = gatherer.find();
     group.has_simple_hatches = std::isfinite(view.styles.largest_pattern);
 
-    // Bytes of memory for one line: in a recorded block, on the page and in the file.
+    // Bytes of memory for one plotted line, in all: it may be in memory three times, as a part of
+    // its tessellated block, of the page and of the file.
     constexpr std::size_t line_bytes = 300;
     std::size_t room = platform::free_memory() / line_bytes;  // how many lines fit into memory
     const FoundObjects objects{view.document, found};

@@ -11,17 +11,18 @@
 namespace quv::output {
 namespace {
 
-/// Tolerance for points on the edge of the box, in millimetres: rounding errors may put them
-/// outside.
+/// Tolerance for points on the edge of the plotted area, in millimetres: rounding errors may put
+/// them outside.
 constexpr double rounding = 0.01;
-/// Least distance between a line and the new edge of the box, in millimetres. Viewers leave out
-/// thin lines that lie right beside the edge of the visible area.
+/// Least distance, in millimetres, between a line and the edge of the plotted area after
+/// `with_whole_edge` has enlarged this area. PDF viewers leave out thin lines that lie right beside
+/// the edge.
 constexpr double least_room = 0.25;
-/// A triangle that is wider than this, in millimetres, is no part of a wide polyline. It belongs to
-/// a larger area, which the edge may cut.
+/// Greatest width, in millimetres, of a triangle that may belong to a wide polyline. A larger
+/// triangle belongs to a filled area, which may be cut off at the edge of the plotted area.
 constexpr double widest_polyline = 10;
-/// How far the markers of points may reach over the edge, in millimetres. Lines that go on farther
-/// are construction lines.
+/// How far the markers of points may reach over the edge of the plotted area, in millimetres. Lines
+/// that reach farther count as construction lines.
 constexpr double largest_mark = 10;
 
 void add_letters(const PlotText& text, BBox& ink) {
@@ -39,8 +40,8 @@ void add_letters(const PlotText& text, BBox& ink) {
     }
 }
 
-/// Whether a text is near enough to the edge to reach over it. Only the characters of such a text
-/// are measured.
+/// Whether a text is so near to the edge of `box`, the plotted area, that it may reach over it.
+/// Only the characters of such a text are measured.
 bool may_reach_over(const PlotText& text, const BBox& box) {
     const double letters = static_cast<double>(text.text.view().size()) + 1;
     return !box.grown(-2 * text.height * letters).contains(text.p);
@@ -86,15 +87,15 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
     const auto add_line = [&](P a, P b, double width) {
         const BBox line = BBox::around(a, b), ink = line.grown(std::max(width / 2, least_room));
         if (box.contains(ink) || !geom::clip_line(a, b, inside)) return;
-        // The box grows only at the sides that the line doesn't cross. A line that crosses a side
-        // is cut off there.
+        // The plotted area is enlarged only at sides that the line doesn't cross. Where the line
+        // crosses a side, it may be cut off.
         if (line.min.x >= inside.min.x) let_out_to_x(ink.min.x);
         if (line.max.x <= inside.max.x) let_out_to_x(ink.max.x);
         if (line.min.y >= inside.min.y) let_out_to_y(ink.min.y);
         if (line.max.y <= inside.max.y) let_out_to_y(ink.max.y);
     };
-    // Wide polylines come as triangles. If the centre of a triangle lies on an edge, so does the
-    // middle of the polyline.
+    // A wide polyline consists of triangles. If the centre of a triangle lies on an edge of the
+    // plotted area, so does the middle of the polyline, and half of its width would be cut off.
     const auto add_triangle = [&](const P* corners) {
         BBox area;
         for (const P p : std::span(corners, 3)) area.add(p);

@@ -32,7 +32,7 @@ struct TextRun {
     /// which they are drawn, and `stored` in the order of the text.
     std::u32string characters, stored;
 };
-/// Splits a text into pieces, line by line.
+/// Splits each line of a text into pieces that have one font each.
 std::vector<TextRun> text_runs(const PlotText& text);
 /// Returns how many characters on a page are missing in all fonts. They show as boxes.
 std::size_t count_boxes(const PlotPage& page);

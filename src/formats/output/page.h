@@ -21,7 +21,7 @@ struct PlotOptions {
     bool mono = false;
 };
 
-/// A range in the list of points that all items of a group share.
+/// A range in `PlotGroup::points`, the list with the points of all items of a group.
 struct PointRange {
     std::size_t first = 0, count = 0;
 };
@@ -33,7 +33,7 @@ struct PlotStroke {
     double width = 0;
     ColorWord color = 0;
     std::uint8_t dash = 0;  // row of the linetype table; 0 is continuous
-    double start = 0;       // length of the line before this stroke, for its dashes
+    double start = 0;       // where in the dash pattern the stroke begins, in millimetres
 };
 
 /// Triangles of one object in one colour, with their corners in counter-clockwise order. They must

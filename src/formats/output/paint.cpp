@@ -194,8 +194,9 @@ class PagePainter {
         }
         return top + width >= band_.bottom && bottom - width <= band_.top;
     }
-    /// Whether a text may reach into the band. This is a rough estimate, because finding the exact
-    /// places of the characters would take longer than painting most bands.
+    /// Whether a text may reach into the band, the strip of the page that this painter paints. This
+    /// is a rough estimate, because finding the exact places of the characters would take longer
+    /// than painting most bands.
     bool may_show(const PlotText& text) const {
         // A byte of a text is at most `widest` text heights wide, and a line at most `highest` text
         // heights high.

@@ -14,15 +14,16 @@ namespace {
 /// it stands for.
 using Glyphs = std::map<std::uint32_t, char32_t>;
 
-/// The forms of the Arabic letter alef that make a ligature with a lam before them.
+/// The forms of the Arabic letter alef that make a ligature, a single glyph, with the letter lam
+/// before them.
 constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
-// The first of four invisible characters that no text contains. In a PDF file each of them stands
-// for one letter of `ligature_alefs`, in the same order. So the letter isn't lost when text is
-// copied.
+// Text that is copied from a PDF file should have both letters of such a ligature. So the file has
+// an invisible character for the alef beside the ligature. This is the first of four such
+// characters, one for each form in `taken_in`. No other text contains them.
 constexpr char32_t first_placeholder = 0x2061;
 
-/// Returns the letters for which the glyph of a character stands when a PDF viewer copies or
-/// searches text.
+/// Returns the letters for which a glyph stands when the user copies or searches text in a PDF
+/// viewer. `sign` is the character that the glyph shows.
 std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
     const char32_t number = sign - first_placeholder;
     if (number < ligature_alefs.size()) return {ligature_alefs[number]};

@@ -19,11 +19,12 @@ constexpr double margin = 10;  // blank border of the paper, in millimetres
 /// Least distance of ink from the edge of the paper, in millimetres. Objects keep to `margin`, but
 /// their line widths and characters may reach over it.
 constexpr double least_margin = 5;
-/// Room between a line and the clip rectangle around it, in millimetres. Viewers leave out thin
+/// Room between a line and the clip rectangle around it, in millimetres. PDF viewers leave out thin
 /// lines that lie right beside the edge of the rectangle.
 constexpr double beside_the_edge = 0.5;
 
-/// A group of a planned page. Its objects have not been converted to plot items yet.
+/// What a group of a page will show, such as the view of the drawing in a viewport. Its objects
+/// have not been converted to plot items yet.
 struct PlannedGroup {
     std::shared_ptr<const Document> drawing;
     TessCache cache;
@@ -56,7 +57,7 @@ Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOpt
     const double largest_pattern = hatch::largest_pattern(std::move(counts));
     std::vector<PlotPage> pages;
     for (PlannedPage& next : plans) {
-        PlannedPage plan = std::exchange(next, {});  // frees its caches at the end of this pass
+        PlannedPage plan = std::exchange(next, {});  // so its caches are freed before the next page
         PlotPage& page = pages.emplace_back();
         page.width = plan.width;
         page.height = plan.height;
@@ -78,7 +79,8 @@ Result<PlotPage> draw_one(PlannedPage plan, const PlotOptions& options) {
     return std::move(pages->front());
 }
 
-/// Returns a pointer that doesn't own the document. The document must live longer than the plan.
+/// Returns a pointer that doesn't own the document. The document must exist as long as the
+/// `PlannedPage` for which the pointer is made.
 std::shared_ptr<const Document> non_owning(const Document& document) {
     return {std::shared_ptr<const Document>(), &document};
 }

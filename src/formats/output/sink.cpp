@@ -13,12 +13,13 @@ namespace {
 
 constexpr ColorWord white = 0xFFFFFF;
 constexpr ColorWord alpha_bits = 0xFF000000;
-/// Greatest number of triangles in one fill. Viewers may need minutes for longer paths.
+/// Greatest number of triangles in one fill. PDF viewers may need minutes for longer paths.
 constexpr std::size_t most_triangles = 20'000;
 constexpr double highest_text = 10'000;
 
 double width_of(std::int16_t lineweight, double factor) {
-    // Viewers don't show lines without a width. Weight 0 gets 0.05 mm, which is the next weight.
+    // PDF viewers don't show lines without a width. Weight 0 gets 0.05 mm, which is the next
+    // weight.
     if (lineweight == 0) return 0.05;
     return (lineweight < 0 ? 0.25 : lineweight / 100.0) * factor;
 }
@@ -110,7 +111,7 @@ void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
     style_.pattern = linetype;
 }
 
-/// Whether a line may be visible on the paper. Viewers draw thin lines wider than they are, so
+/// Whether a line may be visible on the paper. PDF viewers draw thin lines wider than they are, so
 /// lines just outside of the paper count, too. All pieces of a translucent line count, wherever
 /// they are. If one were left out, the line would fall into two strokes, which are darker where
 /// they cross.
@@ -186,8 +187,8 @@ void PlotSink::flush_gradient() {
     const std::vector<P> corners = std::exchange(gradient_corners_, {});
     for (ColorWord& color : ramp.colors) color = on_paper(color, false);
     ramp.frame = to_paper_ * ramp.frame;
-    // The least size of a gradient. File formats can't tell where the colours of a smaller one are,
-    // so it becomes a plain fill.
+    // The least area of a gradient, in square millimetres. File formats can't store the position of
+    // the colours for a smaller gradient, so it becomes a plain fill.
     constexpr double speck = 1e-6;
     const bool shows = std::abs(ramp.frame.determinant()) >= speck;
     if (!shows || std::ranges::count(ramp.colors, ramp.colors.front()) == std::ssize(ramp.colors)) {

@@ -21,8 +21,8 @@ struct PaintPasses {
 class PlotSink : public DisplaySink {
   public:
     struct Paper {
-        // Lines are cut off at this box, because viewers and painters fail to show extremely long
-        // ones.
+        // Lines are cut off at this box, because PDF viewers and graphics libraries fail to show
+        // extremely long lines.
         BBox frame;
         // Items that lie wholly outside of this box are left out.
         BBox shown;
@@ -61,14 +61,15 @@ class PlotSink : public DisplaySink {
     LineStyle style_;
     double width_ = 0;
     bool same_object_ = false;
-    /// The line that is being drawn. If the next piece begins at the end of this line and looks the
-    /// same, it becomes part of the same stroke.
+    /// The line that is being drawn. It arrives in pieces. If the next piece begins at the end of
+    /// this line and looks the same, it becomes part of the same stroke. Pieces outside of the
+    /// paper are left out.
     struct CurrentLine {
         std::vector<PlotItem>* items = nullptr;
-        PlotStroke next;  // the stroke to add when the line becomes visible
+        PlotStroke next;  // the stroke to add when the line reaches the paper
         P end;
-        std::size_t points = 0;  // size of `passes_.points` after the last piece
-        bool drawn = false;      // whether the last piece of the line was visible
+        std::size_t points = 0;  // size of `layers_.points` after the previous piece
+        bool drawn = false;  // whether the previous piece was on the paper
     } current_line_;
     // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
     // area, and `gradient_corners_` has the corners of its triangles. `flush_gradient` adds the
