@@ -33,8 +33,8 @@ class ManualClock {
     std::chrono::system_clock::time_point today() const;
 
   private:
-    /// The times of both clocks when they were stopped, and the time that `advance` has added
-    /// since.
+    /// What `now` and `today` returned when this object stopped the clocks, and the time that
+    /// `advance` has added since.
     Instant start_;
     std::chrono::system_clock::time_point date_;
     std::atomic<Instant::rep> passed_{0};

@@ -49,7 +49,7 @@ struct Replacement {
     std::optional<fs::file_time_type> time;
     std::uint64_t disk = 0;          // the disk of the new file, as `disk_of` returns it
     bool stood_there = false;        // whether there was an old file
-    std::optional<fs::path> missed;  // new path of an old file that was kept
+    std::optional<fs::path> missed;  // where the old file is now, if `MissedFile` has kept it
     FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
 };
 /// Lets another thread cancel a call of `replace_file` that takes too long. Only the first call of
@@ -111,7 +111,8 @@ fs::path temporary_folder();
 /// "quvCAD-1000".
 Result<fs::path> private_folder(const fs::path& wanted);
 /// Returns the folders that `private_folder(wanted)` may have returned in the past: `wanted`, the
-/// folder beside it, or both. Missing folders and those of other users are left out.
+/// folder with this user's number in its name, such as "quvCAD-1000", or both. Missing folders and
+/// those of other users are left out.
 std::vector<fs::path> private_folders(const fs::path& wanted);
 
 /// Returns the number of the disk on which a file lies. Stored numbers tell later whether two files

@@ -31,7 +31,7 @@ void wake_toolkit() {
     glfwPostEmptyEvent();
 }
 
-/// Starts the toolkit with X11, also on a Wayland desktop. Only X11 tells which keys are held
+/// Starts GLFW with X11, also on a Wayland desktop. Only X11 tells which keys are held
 /// (x11_keys.h), and connects the input method (x11_input.h).
 bool begin_with_x11() {
 #ifdef GLFW_PLATFORM  // GLFW before 3.4 can't choose the platform
@@ -40,8 +40,8 @@ bool begin_with_x11() {
     return glfwInit() == GLFW_TRUE;
 }
 
-/// Starts the toolkit, and ends it when the object is destroyed. All windows and cursors must be
-/// gone by then.
+/// Starts GLFW, and ends it when the object is destroyed. All windows and cursors must be gone by
+/// then.
 struct Toolkit {
     bool works = begin_with_x11();
     ~Toolkit() { glfwTerminate(); }
@@ -83,8 +83,8 @@ class GlfwWindow final : public Window {
             glfwPollEvents();
         }
         settle_with_input_method();
-        // The toolkit doesn't report the release of a key that was pressed in another window. So
-        // the X server is asked which of these keys are still held.
+        // GLFW doesn't report the release of a key that was pressed in another window. So the X
+        // server is asked which of these keys are still held.
         if (held_elsewhere_.any()) held_elsewhere_ &= keys_held_now();
         if (held_without_keyboard_.any()) end_lost_drags();
         if (end_requested.exchange(false) || window_is_gone()) events_.push_back(EndRequest{});
@@ -143,8 +143,7 @@ class GlfwWindow final : public Window {
         glfwGetWindowContentScale(window_, &x, &y);
         return std::max(x, 0.5f);
     }
-    /// Converts a position from the toolkit's units to points. On some systems the toolkit's units
-    /// are pixels.
+    /// Converts a position from GLFW's units to points. On some systems GLFW's units are pixels.
     PointerMove in_points(double x, double y) const {
         int width = 1, height = 1;
         glfwGetWindowSize(window_, &width, &height);
@@ -189,7 +188,7 @@ class GlfwWindow final : public Window {
     X11Clipboard clipboard_;
     std::vector<Event> events_;
     /// The position of the pointer at the last event that was read. A click in the queue happened
-    /// at this position. The toolkit can only tell where the pointer is now.
+    /// at this position. GLFW can only tell where the pointer is now.
     PointerMove pointer_;
     Modifiers modifiers_;
     int last_key_ = GLFW_KEY_UNKNOWN;  // the key that was pressed last
@@ -199,9 +198,9 @@ class GlfwWindow final : public Window {
     /// `held_without_keyboard_` has the pointer's buttons that were held when another window took
     /// the keyboard. Their drags go on.
     ///
-    /// At that moment the toolkit reports each of these buttons as released, although the user
-    /// still holds it. `called_released_` has the buttons for which this wrong report is still to
-    /// come.
+    /// When another window takes the keyboard, GLFW reports each of these buttons as released,
+    /// although the user still holds it. `called_released_` has the buttons for which this wrong
+    /// report is still to come.
     HeldButtons held_without_keyboard_, called_released_;
     struct PixelSize {
         int width = 0, height = 0;
@@ -327,8 +326,8 @@ void GlfwWindow::listen() {
     glfwSetCursorPosCallback(window_,
                              [](GLFWwindow* w, double x, double y) { of(w).move_pointer(x, y); });
     glfwSetCursorEnterCallback(window_, [](GLFWwindow* w, int entered) {
-        // The pointer may come back at the place where it has left the window. The toolkit reports
-        // no move then, so the last position is sent again.
+        // The pointer may come back at the place where it has left the window. GLFW reports no move
+        // then, so the last position is sent again.
         of(w).events_.push_back(entered ? Event(of(w).pointer_) : Event(PointerLeave{}));
     });
     glfwSetWindowFocusCallback(window_, [](GLFWwindow* w, int focused) {
@@ -413,7 +412,7 @@ void GlfwWindow::button(int button, int action, int mods) {
         return;
     }
     held_without_keyboard_[index] = false;
-    // The toolkit numbers the buttons in the order of `Button`: left, right, middle.
+    // GLFW numbers the buttons in the order of `Button`: left, right, middle.
     events_.push_back(PointerButton{static_cast<Button>(button), is_down, note_modifiers(mods)});
 }
 
@@ -422,7 +421,7 @@ void GlfwWindow::button(int button, int action, int mods) {
 void GlfwWindow::end_lost_drags() {
     const HeldButtons lost = held_without_keyboard_ & ~buttons_held_now();
     if (lost.none()) return;
-    glfwPollEvents();  // the report of the release may have come since
+    glfwPollEvents();  // GLFW may only now receive the report of a release
     for (std::size_t button = 0; button < lost.size(); ++button) {
         if (!lost[button] || !held_without_keyboard_[button]) continue;
         held_without_keyboard_[button] = false;
@@ -434,8 +433,8 @@ void GlfwWindow::drop(int count, const char** paths) {
     events_.push_back(FilesDropped{{paths, paths + count}});
 }
 
-/// Returns an invisible cursor. The toolkit can also hide the pointer by itself, but then loses a
-/// move that is still in the queue.
+/// Returns an invisible cursor. GLFW can also hide the pointer by itself, but then loses a move
+/// that is still in the queue.
 GLFWcursor* empty_cursor() {
     constexpr int size = 16;
     std::array<unsigned char, 4 * size * size> clear{};

@@ -11,7 +11,8 @@
 // Replaces `operator new` and `operator delete` in the whole program, for two reasons:
 //
 // - Large blocks get huge pages of 2 MB. The system provides new memory page by page, and takes no
-//   longer for a huge page than for a small one. With large drawings this saves most of the time.
+//   longer for a huge page than for a small one. So the memory for a large drawing is ready much
+//   sooner.
 // - `operator new` checks the `MemoryLimit`.
 namespace {
 

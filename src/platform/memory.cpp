@@ -20,9 +20,9 @@ namespace {
 /// up until they reach this size, because each check reads several files of the system.
 constexpr std::size_t large = 16 << 20;
 
-/// `last` is the number of bytes that even the saving of a drawing leaves free. `for_cleaning` is
-/// the number of bytes that small work leaves free, so that the program can clean up and save after
-/// a failure.
+/// `last` is the number of bytes that must always stay free, even while a drawing is being saved.
+/// `for_cleaning` is the number of bytes that must stay free for other work, even if it takes
+/// little memory. The program needs them to clean up and save after a failure.
 constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
 
 /// Work that takes more bytes than this must leave a part of the machine's memory to other
@@ -62,7 +62,7 @@ struct Room {
 };
 constexpr Room unlimited{without_end, without_end, without_end};
 
-/// Returns the memory of the whole machine.
+/// Returns how much memory the whole machine has, and how much of it is free.
 Room of_system() {
     const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
     const auto whole = static_cast<std::size_t>(::sysconf(_SC_PHYS_PAGES)) * page;
@@ -73,8 +73,8 @@ Room of_system() {
     return {whole, free, free + fact("/proc/meminfo", "SwapFree:").value_or(0) * 1024};
 }
 
-/// Returns the memory that the control groups of this program may use. A session, a service or a
-/// container can have a limit.
+/// Returns how much memory the control groups of this program may use, and how much of it is free.
+/// A session, a service or a container can have a limit.
 Room of_groups() {
     namespace fs = std::filesystem;
     Room room = unlimited;
@@ -101,7 +101,8 @@ Room of_groups() {
     }
 }
 
-/// Returns the memory that this program may use by its own limit ("ulimit -v").
+/// Returns how much memory this program may use by its own limit ("ulimit -v"), and how much of it
+/// is free.
 Room of_process() {
     rlimit limit{};
     if (::getrlimit(RLIMIT_AS, &limit) != 0 || limit.rlim_cur == RLIM_INFINITY) {
@@ -129,7 +130,7 @@ MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
 
 namespace {
 
-/// The `MemoryReclaimer` that is asked for memory now, and the lock for it.
+/// The `MemoryReclaimer` that is asked for memory now, and the lock for this pointer.
 struct {
     std::mutex mutex;
     MemoryReclaimer* reclaimer = nullptr;

@@ -14,10 +14,10 @@ std::size_t free_memory();
 /// Returns how many bytes of memory the machine has, or the part of it that this program may use.
 std::size_t whole_memory();
 
-/// Makes a request for memory fail with std::bad_alloc if there is not enough free memory.
-/// Otherwise the system grants more than it has, and later ends the program. Edits, zooms and jobs
-/// begin with such an object. It limits its thread, and all threads that help with the work, as
-/// long as it lives.
+/// Makes a request for memory fail with std::bad_alloc if there is not enough free memory. Without
+/// such an object, the system grants more memory than it has, and later ends the program. So edits,
+/// zooms and jobs begin by making one. It limits its thread, and all threads that help with the
+/// work, as long as it lives.
 ///
 /// Some memory stays free for cleaning up after a failure, which works without a limit. Work that
 /// takes more than 512 MB must also leave a sixteenth of the machine's memory to other programs,
@@ -27,7 +27,8 @@ class MemoryLimit {
     /// What the limit is for. Saving a drawing may take nearly all of the memory that other work
     /// must leave free.
     enum class For { Work, Saving };
-    /// `taken` is the number of bytes that the same work has taken before.
+    /// `taken` is the number of bytes that earlier steps of the same work have taken. They count as
+    /// if this step had taken them.
     explicit MemoryLimit(For purpose = For::Work, std::size_t taken = 0);
 
   private:
@@ -40,8 +41,9 @@ inline constexpr std::string_view not_enough_memory = "There is not enough memor
 /// work whose size is known, so that it fails at once and not in the middle.
 void expect_memory(std::size_t bytes);
 
-/// Counts a block for the limit of this thread; `operator new` calls this for each larger block.
-/// Throws std::bad_alloc if there is not enough free memory.
+/// Adds a new block of memory to what the work of this thread has taken under its `MemoryLimit`.
+/// `operator new` calls this function for each block of more than 256 KB. Throws std::bad_alloc if
+/// there is not enough free memory.
 void take_memory(std::size_t bytes);
 
 /// For tests: makes the system seem to have this many bytes of free memory. Without a number, the

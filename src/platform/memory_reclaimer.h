@@ -8,12 +8,13 @@
 namespace quv::platform {
 
 /// Frees memory that the program can do without, such as old undo steps, before a request for
-/// memory is refused. This works as long as the object lives. It only helps the work that the
-/// current thread does when it creates the object (see `MemoryLimit`).
+/// memory is refused. This works as long as the object lives, and only for requests under the same
+/// `MemoryLimit` that the current thread has when it creates the object.
 class MemoryReclaimer {
   public:
     /// Frees at least `missing` bytes and returns how many it has freed. If it can't free so many,
-    /// it frees nothing and returns 0. Any thread that helps with the work may call it.
+    /// it frees nothing and returns 0. Any thread that works under the same `MemoryLimit` may call
+    /// this function.
     using Free = std::function<std::size_t(std::size_t missing)>;
     explicit MemoryReclaimer(Free free);
     MemoryReclaimer(const MemoryReclaimer&) = delete;

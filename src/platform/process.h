@@ -44,8 +44,9 @@ Outcome start_program(const std::vector<std::string>& arguments);
 Outcome open_in_browser(const std::string& address);
 
 /// Calls `end` on a thread of its own when the system asks the program to end, for example at
-/// logout. If the system asks again after ten seconds or more, the program hangs, and is aborted.
-/// This saves the drawings as after a crash. To be called before other threads start.
+/// logout. If the program still runs after ten seconds and the system asks once more, the program
+/// seems to hang. It is then aborted, which saves the drawings as after a crash. To be called
+/// before other threads start.
 void when_asked_to_end(std::function<void()> end);
 
 std::optional<std::string> environment(const std::string& name);

@@ -65,9 +65,9 @@ fs::file_time_type time_of(const struct stat& file) {
         std::chrono::sys_time<std::chrono::nanoseconds>(since_1970));
 }
 
-/// One call of `replace_file`. The new version is written beside the old file, then the two change
-/// places. In the same way the old file becomes the backup. All steps can be undone until the
-/// replacement is complete.
+/// One call of `replace_file`. The new version is written beside the old file, then the two files
+/// exchange their names. To become the backup, the old file exchanges its name with the previous
+/// backup. All steps can be undone until the replacement is complete.
 class Replacing {
   public:
     Replacing(fs::path place, const ReplaceOptions& options)
@@ -112,9 +112,10 @@ class Replacing {
         if (options_.cancellation && options_.cancellation->is_cancelled()) {
             return system_failure(ECANCELED);
         }
-        // If the old version is to be kept, the new file first takes the permanent name for the old
-        // one, such as "plan-replaced1.quvcad". When the two files change places, the old version
-        // gets this name. So it is safe even if the program ends right afterwards.
+        // If the old version is to be kept, it needs a permanent name, such as
+        // "plan-replaced1.quvcad". The new file takes this name first, and the old version gets it
+        // when the two files exchange their names. So the old version never has a temporary name,
+        // and isn't deleted as a leftover if the program ends right afterwards.
         is_kept_ = *old && is_missed(place_);
         const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
@@ -180,14 +181,15 @@ class Replacing {
 
     const fs::path place_;
     const ReplaceOptions& options_;
-    /// Holds the new file at first, then the old one, and then the previous backup.
+    /// The file beside the one that is replaced. At first this is the new file. After the exchange
+    /// of names it is the old file, and when that has become the backup, it is the previous backup.
     TemporaryFile file_;
     TemporaryFile copy_;                  // a copy of the old file, for a backup on another disk
     TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup
     PresentFile placed_;                  // the new file, as it is at `place_`
     FileLock lock_;
     bool stood_there_ = false;
-    bool is_kept_ = false;  // whether the old file stays under a name of `MissedFile`
+    bool is_kept_ = false;  // whether the old file is kept as "plan-replaced1.quvcad" or the like
 };
 
 }  // namespace

@@ -11,12 +11,13 @@
 #include "platform/system_call.h"
 #include "platform/temporary_names.h"
 
-// temporary_file.h tells how a save exchanges two files. Many network disks can't exchange names.
-// There `TemporaryFile::replace` takes more steps:
+// temporary_file.h tells how a save exchanges the names of two files in one step. Many network
+// disks can't do that. There `TemporaryFile::replace` takes more steps:
 //
 // 1. The old version gets a second name, by a hard link or a copy.
-// 2. The program takes a lock that all programs know (`ReplaceLock`), and looks whether the old
-//    version is still in its place. If not, it begins again.
+// 2. The program takes a lock, which every running quvCAD must have to replace this file
+//    (`ReplaceLock`), and looks whether the old version is still in its place. If not, it begins
+//    again.
 // 3. It moves the new version to this place, which replaces the old one there.
 //
 // An example:
@@ -130,9 +131,10 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
     return found == ENOENT ? move(from, to, 0) : found;
 }
 
-/// Keeps two programs from replacing the same file at the same time on disks that can't exchange
-/// files. The lock is on a file whose name all programs know (`common_name`). If the disk has no
-/// locks, this class has no effect.
+/// Keeps two running quvCADs from replacing the same file at the same time, on disks that can't
+/// exchange the names of two files in one step. The lock is on a separate file, whose name follows
+/// from that of the replaced file (`common_name`). If the disk has no locks, this class has no
+/// effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -243,8 +245,9 @@ int TemporaryFile::create(const Make& make) {
 }
 
 Outcome TemporaryFile::write(const Content& content, const std::optional<PresentFile>& old) {
-    // While a drawing is being written, only this user can read it, as it may be private. At the
-    // end `keep_access` sets the permissions of the old file.
+    // If there is an old file, the new one gets its permissions, but only at the end
+    // (`keep_access`). Until then only this user can read the new file, since the drawing may be
+    // private. Without an old file, the new one has the usual permissions from the start.
     const mode_t mode = old ? 0600 : 0666;
     Descriptor file;
     int error = create([&](const fs::path& path) {
@@ -321,9 +324,9 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
     return system_failure();
 }
 
-/// Replaces a present file on a disk that can't exchange files: gives the old version a second
-/// name, then moves the new one to its place. Returns nothing if another program has replaced the
-/// file meanwhile.
+/// Replaces a present file on a disk that can't exchange the names of two files: gives the old
+/// version a second name, then moves the new one to its place. Returns nothing if another program
+/// has replaced the file meanwhile.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
@@ -337,10 +340,13 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.still_stands()) return system_failure(error);
-        // The old file is no longer at its path, although the disk reports an error. If the new
-        // file has lost its temporary name, the disk has moved it in spite of the error, and the
-        // save goes on. Otherwise the save fails. The second name of the old file then stays on the
-        // disk, since it may be the only name left.
+        // The disk reports an error, but the old file is no longer at its path. If the new file
+        // isn't at its temporary path either, the disk has moved it in spite of the error, and the
+        // save goes on.
+        //
+        // Otherwise the save fails. The old file still has the second name that `link_or_copy` has
+        // given it. This name is left on the disk, since it may be the only one that the old file
+        // has.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.leave();
@@ -348,8 +354,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.leave();
-    // Until now the new file had a name such as "plan-replaced1.quvcad". The old file takes this
-    // name if its own name has a higher number.
+    // The old file is kept under a name such as "plan-replaced2.quvcad". While the new file had the
+    // name "plan-replaced1.quvcad", that one was taken. Now it is free, so the old file gets it.
     if (how.names) (void)take_name(*how.names);
     return Done{};
 }

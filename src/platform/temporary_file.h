@@ -72,8 +72,9 @@ class TemporaryFile {
 
     /// Options of `change_places`.
     struct Exchange {
-        /// If set, the new file already has one of these names, such as "plan-replaced1.quvcad".
-        /// The old file then gets such a name instead of a temporary one.
+        /// Set if the old file is to be kept under a permanent name, such as
+        /// "plan-replaced1.quvcad". The new file must have taken such a name before (`take_name`).
+        /// The old file gets it when the two files exchange their names.
         const MissedFile* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };

@@ -18,7 +18,9 @@ namespace {
 constexpr std::string_view end_of_names = ".tmp";
 
 std::string start_of_names(const fs::path& target) {
-    constexpr std::size_t longest = 200;  // bytes; a file name has at most 255, with the numbers
+    // How many bytes of the target's name are used. The temporary name adds two numbers, and may
+    // have 255 bytes in all.
+    constexpr std::size_t longest = 200;
     return message(".{}.", start_of(target.filename().string(), longest));
 }
 

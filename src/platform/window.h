@@ -126,13 +126,13 @@ class Window {
     /// Takes the clipboard at once for a text that is still being written. `beginning` is the start
     /// of the text. Programs that ask for the text wait until `finish_clipboard` is called.
     virtual void begin_clipboard(std::string beginning) = 0;
-    /// Gives the clipboard the whole text after `begin_clipboard`. Does nothing if another text is
-    /// in the clipboard by now.
+    /// Completes the text of which `begin_clipboard` has put only the beginning into the clipboard.
+    /// `text` is the whole text. Does nothing if another text is in the clipboard by now.
     virtual void finish_clipboard(std::string text) = 0;
 
     /// Hides the window, since the program is about to end. The desktop may be able to keep the
-    /// text that this program has put into the clipboard. If so, calls `finish` to complete the
-    /// text, and then passes the text to the desktop.
+    /// text that this program has put into the clipboard. If so, calls `finish`, which must call
+    /// `finish_clipboard` if the text is still incomplete. Then passes the text to the desktop.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {

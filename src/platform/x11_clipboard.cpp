@@ -20,14 +20,14 @@ constexpr std::size_t glance_length = 100;
 /// Reads the text that another program has in the clipboard, over a connection of its own.
 class Reader {
   public:
-    /// `patience` is the longest time to wait for each answer of the other program. Of a long text
-    /// that comes in parts, only the first `enough` bytes or a little more are kept.
+    /// `patience` is the longest time to wait for each answer of the program that owns the text. Of
+    /// a long text that comes in parts, only the first `enough` bytes or a little more are kept.
     explicit Reader(milliseconds patience, std::size_t enough = longest_text)
         : patience_(patience), enough_(enough) {}
     bool works() const { return x_.works(); }
 
     /// Returns the text in the clipboard: an empty one if the clipboard has no text, and nothing if
-    /// the other program doesn't answer.
+    /// the program that owns the clipboard doesn't answer.
     Answer read() {
         xcb_convert_selection(x_, x_.window, x_.clipboard, x_.utf8, x_.utf8, XCB_CURRENT_TIME);
         const XEvent event = wait_for(XCB_SELECTION_NOTIFY);
@@ -49,8 +49,8 @@ class Reader {
                 static_cast<std::size_t>(xcb_get_property_value_length(property.get()))};
     }
 
-    /// Reads the part of the text that has arrived, and deletes it. The deletion asks the other
-    /// program for the next part.
+    /// Reads the part of the text that has arrived, and deletes it. The deletion asks the program
+    /// that owns the text for the next part.
     Property take_property() const {
         constexpr std::uint32_t everything = UINT32_MAX / 4;
         return Property(xcb_get_property_reply(

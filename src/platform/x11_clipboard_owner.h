@@ -71,7 +71,7 @@ class X11Clipboard::Owner {
     Clock::time_point last_sign_;
 
     std::list<Transfer> transfers_;  // only `thread_` uses `transfers_` and `waiting_`
-    std::vector<Request> waiting_;   // requests that came before the text was finished
+    std::vector<Request> waiting_;   // requests that wait until the copied text is complete
     std::thread thread_;
 };
 

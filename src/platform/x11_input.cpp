@@ -50,7 +50,9 @@ static struct {
     bool answers = true;     // whether the input method has answered the last key press
     Clock::time_point last_talk;
 
-    /// Events of the pointer that are held back until the input method gives back `own_enter`.
+    /// Events of the pointer that wait until the input method has completed its text. For this the
+    /// program sends it an Enter, `own_enter`. The text is complete when the input method gives
+    /// back this Enter.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;
@@ -99,10 +101,10 @@ static bool is_of_pointer(const XEvent& event) {
            event.type == EnterNotify || event.type == LeaveNotify;
 }
 
-/// Marks an event of the pointer that was held back before, so that it now goes through.
+/// Marks an event of the pointer that has waited for the input method, so that it now goes through.
 constexpr int is_heard = 2;
 
-/// Puts the events of the pointer that were held back into the queue again.
+/// Puts the events of the pointer that have waited for the input method back into the event queue.
 static void hear_pointer() {
     for (; !composing.pointer.empty(); composing.pointer.pop_back()) {
         XEvent& event = composing.pointer.back();
@@ -199,12 +201,12 @@ bool awaits_input_method() {
            (composing.context && composing.answers && !composing.knows_place);
 }
 
-/// If the input method has been quiet for 0.3 seconds, releases the pointer events that were held
-/// back. If there are none, sends the new position of the composed text.
+/// If the input method has been quiet for 0.3 seconds, releases the events of the pointer that wait
+/// for it. If no events wait, tells the input method the new position of the text caret instead.
 ///
-/// While the position is sent, no composed text may be on its way: the X library waits for an
-/// answer then, and reverses the order of texts that arrive meanwhile. For the same reason, all
-/// events that have arrived must have been read.
+/// The position is only sent when all events that have arrived have been read, and the input method
+/// can't be about to send a text. The reason is that the X library waits for an answer to the
+/// position, and reverses the order of texts that arrive meanwhile.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;
