@@ -203,7 +203,8 @@ std::string format_fixed_decimals(double value, unsigned decimals) {
     if (!std::isfinite(value)) return word_for(value);
     // Survey coordinates such as 32,450,000 are so large that the difference of two of them is
     // wrong by some billionths. If fewer than six decimals are wanted, the value is therefore first
-    // rounded to seven decimals, which removes this error, and then to the wanted ones.
+    // rounded to seven decimals, which removes this error, and then to the wanted number of
+    // decimals.
     const double parts = decimals < 6 ? 1e7 : 1e9;
     Decimal number = shortest_digits(decimals < 9 ? without_noise(value, parts) : value);
     round_digits(number, number.exponent + 1 + static_cast<int>(decimals));

@@ -24,7 +24,7 @@ class SecondStack {
     }
 
   private:
-    static constexpr std::size_t size = 8 << 20;  // bytes, as large as an ordinary stack mostly is
+    static constexpr std::size_t size = 8 << 20;  // bytes, the usual size of an ordinary stack
     void* pages_ = nullptr;
     stack_t before_{};
 };

@@ -93,8 +93,8 @@ class OlderBlock {
         });
     }
     /// Gives the lines before a fill at least the order of the fill, so that it doesn't hide them.
-    /// Leaves out lines that are hidden by a wipeout, which stands behind the line and before the
-    /// fill in the list of objects.
+    /// Leaves out a line if it is hidden by a wipeout that stands between the line and the fill in
+    /// the list of objects.
     void keep_lines_above(std::uint32_t fill) {
         each_line_below(fill, [&](std::uint32_t line) {
             if (orders_[line] >= orders_[fill]) return;

@@ -421,7 +421,7 @@ void GlfwWindow::button(int button, int action, int mods) {
 void GlfwWindow::end_lost_drags() {
     const HeldButtons lost = held_without_keyboard_ & ~buttons_held_now();
     if (lost.none()) return;
-    glfwPollEvents();  // GLFW may only now receive the report of a release
+    glfwPollEvents();  // GLFW may only now hear of a button's release
     for (std::size_t button = 0; button < lost.size(); ++button) {
         if (!lost[button] || !held_without_keyboard_[button]) continue;
         held_without_keyboard_[button] = false;

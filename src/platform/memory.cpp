@@ -21,8 +21,8 @@ namespace {
 constexpr std::size_t large = 16 << 20;
 
 /// `last` is the number of bytes that must always stay free, even while a drawing is being saved.
-/// `for_cleaning` is the number of bytes that must stay free for other work, even if it takes
-/// little memory. The program needs them to clean up and save after a failure.
+/// `for_cleaning` is the number of bytes that all other work must leave free, even if the work
+/// takes little memory itself. The program needs them to clean up and save after a failure.
 constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
 
 /// Work that takes more bytes than this must leave a part of the machine's memory to other

@@ -354,8 +354,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.leave();
-    // The old file is kept under a name such as "plan-replaced2.quvcad". While the new file had the
-    // name "plan-replaced1.quvcad", that one was taken. Now it is free, so the old file gets it.
+    // The old file may now be kept as "plan-replaced2.quvcad", because the new file had the name
+    // "plan-replaced1.quvcad" until now. That name has become free, so the old file gets it.
     if (how.names) (void)take_name(*how.names);
     return Done{};
 }

@@ -62,9 +62,9 @@ static Function* original(const char* name, Function*) {
     return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
 }
 
-/// Makes the toolkit find our versions of functions of the X library. GLFW 3.4 opens this library
-/// by its name, and would look for functions only there. So it gets the whole program instead of
-/// the library. The program has our versions, and they are found first.
+/// Makes GLFW, the window toolkit, find our versions of functions of the X library. GLFW 3.4 opens
+/// this library by its name, and would look for functions only there. So it gets the whole program
+/// instead of the library. The program has our versions, and they are found first.
 extern "C" void* dlopen(const char* name, int mode) noexcept {
     static const auto open = original("dlopen", dlopen);
     const bool is_x11 = name && std::string_view(name) == "libX11.so.6";
@@ -147,14 +147,14 @@ static bool has_to_wait(const XEvent& event) {
     return ask_input_method(&enter, None);
 }
 
-/// The toolkit calls this function for each event. Returns whether the input method takes the
-/// event.
+/// GLFW, the window toolkit, calls this function for each event. Returns whether the input method
+/// takes the event.
 ///
-/// - If the input method takes a key press, the event gets the type 0. Otherwise the toolkit would
-///   report the key press as well. Backspace, for example, would erase a part of the composed
-///   syllable and also the character before it.
+/// - If the input method takes a key press, the event gets the type 0. Otherwise GLFW would report
+///   the key press as well. Backspace, for example, would erase a part of the composed syllable and
+///   also the character before it.
 /// - If the input method gives a key press back later, it comes as a new event.
-/// - This function also notes that the window was destroyed, since the toolkit ignores that event.
+/// - This function also notes that the window was destroyed, since GLFW ignores that event.
 extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (is_of_pointer(*event)) {
         if (std::exchange(event->xany.send_event, 0) == is_heard || !has_to_wait(*event)) return 0;
@@ -165,7 +165,7 @@ extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (event->type == FocusIn) own_window = event->xfocus.window;
     if (event->type == DestroyNotify) {
         // This event isn't passed on to the X library. The library would delete the data of the
-        // input method, which the toolkit still uses.
+        // input method, which GLFW still uses.
         const bool is_own = own_window == None || event->xdestroywindow.window == own_window;
         (is_own ? window_is_destroyed : method_is_gone) = true;
         if (!is_own) forget_input_method();

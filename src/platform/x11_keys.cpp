@@ -5,7 +5,7 @@
 #include <array>
 #include <cstddef>
 
-// Declared here, since the toolkit's own header for this function needs headers of X extensions.
+// Declared here, since GLFW's own header for this function needs headers of X extensions.
 extern "C" Display* glfwGetX11Display();
 
 namespace quv::platform {

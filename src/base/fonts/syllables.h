@@ -30,9 +30,9 @@ constexpr bool forms_syllables(char32_t character) {
 }
 
 /// Finds the groups of characters that fonts draw as one sign (syllables). Replaces the first
-/// character of each group by a single one that stands for the whole group, and the others by 0.
-/// This may be a Unicode character such as "é". Otherwise it is the number that `syllable_of`
-/// returns.
+/// character of each group by a single character that stands for the whole group, and the others by
+/// 0. The single character is Unicode's own if there is one, such as "é". Otherwise it is the
+/// number that `syllable_of` returns.
 void join_syllables(std::u32string& characters);
 /// Returns the number that stands for a syllable, a group of characters that fonts draw as one
 /// sign. The first syllable that the program meets gets the number 0x110000, and each new one the

@@ -64,8 +64,8 @@ class Breaks {
     std::size_t after(std::size_t place) const {
         if (place >= text_.size()) return text_.size();
         const auto found = breaks_ ? ubrk_following(breaks_, inside(place)) : UBRK_DONE;
-        // The position that was found counts only if it lies behind `place`. After invalid bytes it
-        // may not. In this case, the lines below return the end of the next character instead.
+        // After invalid bytes, the search may find `place` itself or a position before it. In this
+        // case, the lines below return the end of the next character instead.
         if (found != UBRK_DONE && outside(found) > place) return outside(found);
         next_character(text_, place);
         return place;

@@ -73,8 +73,8 @@ class ExportBlocks {
     std::set<std::string> taken_;  // case-folded names of all blocks in the file
     /// The last number in names such as "Door$2", by the name of the original block.
     std::map<std::string, std::size_t> last_numbers_;
-    /// How much the drawing time of the file may still grow by new blocks, measured in lines (see
-    /// `tess::weight_of`).
+    /// Limit for the blocks that are still to be made: the number of lines that take as long to
+    /// draw as all these blocks (see `tess::weight_of`).
     double room_;
 };
 

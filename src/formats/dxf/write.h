@@ -77,9 +77,9 @@ struct WriteContext {
 /// other programs paint its records one after another. So the records are written from bottom to
 /// top.
 enum class Level : std::uint8_t { Fills, FilledBlocks, Others };
-/// An object that is to be written on a level, or only its part there: a hatch may have a
-/// background on the level `Fills` and lines on the level `Others`. Sorting a list of parts puts
-/// the lowest one first, which is the order in which the file needs them.
+/// An object to be written, or one of the two parts of a hatch: its background on the level
+/// `Fills`, or its lines on the level `Others`. Sorting a list of parts puts the lowest one first,
+/// which is the order in which the file needs them.
 struct LevelPart {
     std::int32_t order;
     Level level;
@@ -87,7 +87,7 @@ struct LevelPart {
     friend auto operator<=>(const LevelPart&, const LevelPart&) = default;
 };
 /// Adds an object to the list of `parts` to be written. A hatch with lines and a background is
-/// added twice, once for each level. All other objects are added once.
+/// added twice, once for each of these two. All other objects are added once.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
                EntityIndex index, std::vector<LevelPart>& parts);
 /// Writes an object, or the part of a hatch that lies on `level`: its background or its lines. An

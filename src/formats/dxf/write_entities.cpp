@@ -117,7 +117,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
-        linetype_ = linetype::continuous;  // a donut has no dashes, but this polyline would
+        linetype_ = linetype::continuous;  // donuts have no dashes, but are written as polylines
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));

@@ -112,9 +112,9 @@ void collect_fields(KeyCollector& keys, const Shared<Dim>&) {
 }
 
 /// Returns the keys of the fields of all kinds of objects, such as "bulges" for polylines. When an
-/// object is read, all other members of its record are kept as properties. Members with these keys
-/// are not, even if the object's own kind has no such field: a line that was a polyline before must
-/// not keep the polyline's bulges.
+/// object is read, all other members of its record are kept as properties. A member with one of
+/// these keys is not kept, even if the object's own kind has no such field: a line that was a
+/// polyline before must not keep the polyline's bulges.
 const Keys& entity_keys() {
     static const Keys keys = [] {
         Keys all{"type"};

@@ -17,9 +17,10 @@ using Glyphs = std::map<std::uint32_t, char32_t>;
 /// The forms of the Arabic letter alef that make a ligature, a single glyph, with the letter lam
 /// before them.
 constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
-// Text that is copied from a PDF file should have both letters of such a ligature. So the file has
-// an invisible character for the alef beside the ligature. This is the first of four such
-// characters, one for each form in `taken_in`. No other text contains them.
+// If text is copied from a PDF file, a ligature of the Arabic letters lam and alef should give both
+// letters. So the file has an invisible character for the alef beside the ligature. This is the
+// first of four such characters, one for each form of the alef in `taken_in`. No other text
+// contains them.
 constexpr char32_t first_placeholder = 0x2061;
 
 /// Returns the letters for which a glyph stands when the user copies or searches text in a PDF

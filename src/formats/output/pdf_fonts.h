@@ -7,9 +7,9 @@
 
 namespace quv::output {
 
-/// Adds a font to a PDF file. Also adds a map from its glyphs back to characters, by which viewers
-/// search and copy texts. `characters` are all characters that the texts use. Returns the number of
-/// the font object.
+/// Adds a font to a PDF file. Also adds a map from its glyphs back to characters, by which PDF
+/// viewers search and copy texts. `characters` are all characters that the texts use. Returns the
+/// number of the font object.
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 

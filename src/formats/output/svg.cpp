@@ -61,7 +61,7 @@ std::string hex_color(ColorWord color) {
 }
 
 /// Returns the attributes that fix the length of a text. Without them it could be longer or shorter
-/// than on the screen, because viewers apply kerning or have another font.
+/// than on the screen, because SVG viewers apply kerning or have another font.
 std::string length_attributes(const TextRun& piece, double height) {
     if (piece.characters.size() < 2) return {};
     double length = 0;
