@@ -40,9 +40,9 @@ constexpr ColorWord veiled(ColorWord color, ColorWord by) {
 constexpr ColorWord shown_by(ColorWord reference, ColorWord color) {
     return is_by_block(color) ? veiled(reference, color) : color;
 }
-/// Returns the colour that a reference gives to an object that is "by block". If the object has a
-/// transparency of its own, the transparency of the reference doesn't count, so the result is
-/// opaque.
+/// Returns the colour that a reference gives to an object that is "by block". An object may have a
+/// transparency of its own, which then replaces that of the reference. So in this case, returns the
+/// colour of the reference without its transparency.
 constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
     return own_transparency ? with_alpha(reference, 255) : reference;
 }
@@ -52,10 +52,13 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 namespace adapts {
 inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white on the dark canvas
-inline constexpr std::uint8_t by_block = 2;         // adapts like the block reference
-inline constexpr std::uint8_t like_ground = 3;      // the colour of the background, for wipeouts
-inline constexpr std::uint8_t like_dark_line = 4;   // a dark line, which is lighter on the canvas
-/// For fills in blocks: adapts like the block reference, but a dark fill stays dark.
+/// For objects in blocks that are "by block": their colour adapts like the colour of the block
+/// reference.
+inline constexpr std::uint8_t by_block = 2;
+inline constexpr std::uint8_t like_ground = 3;     // the colour of the background, for wipeouts
+inline constexpr std::uint8_t like_dark_line = 4;  // dark line: lighter on the dark canvas
+/// For fills in blocks that are "by block": their colour adapts like the colour of the block
+/// reference, but a dark fill stays dark.
 inline constexpr std::uint8_t area_by_block = 5;
 }  // namespace adapts
 
@@ -92,8 +95,8 @@ struct PatternDetail {
     std::optional<BBox> window;
     bool cut = false;
     /// The size of a pixel that decides whether a pattern is too dense. If absent, the pixel size
-    /// of the sink decides. With 0, no pattern is too dense. Exports use that, because they store
-    /// strokes as lines.
+    /// of the sink decides. With 0, no pattern is too dense. An export to a drawing file uses 0: it
+    /// stores each stroke as a line, and the file can later be seen at any zoom.
     std::optional<double> pixel;
     /// How many more strokes may be drawn. If a pattern needs more, `left_out` becomes true.
     std::size_t room = display_budget;
@@ -101,13 +104,15 @@ struct PatternDetail {
     /// If false, no strokes are drawn, only the fills that replace dense patterns.
     bool show_strokes = true;
     /// The drawn patterns look right if a pixel is larger than `finest` and at most as large as
-    /// `coarsest`. With smaller pixels, a fill would have to become strokes. With larger pixels,
-    /// strokes would have to become a fill.
+    /// `coarsest`. When the view zooms in, pixels become smaller in the drawing. With smaller
+    /// pixels than `finest`, the strokes of a dense pattern can be told apart, so they must replace
+    /// its fill. With larger pixels than `coarsest`, a pattern is too dense, so a fill must replace
+    /// its strokes.
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
     bool any() const { return finest > 0 || std::isfinite(coarsest); }
     bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
-    /// Adapts the range from `finest` to `coarsest`, so that it also suits the patterns of a block
-    /// that is shown at this scale.
+    /// Reduces the range of pixel sizes from `finest` to `coarsest`, so that it also suits the
+    /// patterns of a block that is shown at this scale.
     void add_block(const PatternDetail& of_block, double scale) {
         finest = std::max(finest, of_block.finest * scale);
         coarsest = std::min(coarsest, of_block.coarsest * scale);
@@ -130,25 +135,27 @@ class DisplaySink {
     std::size_t room = display_budget;
     std::size_t room_in_blocks = display_budget;
     bool left_out = false;
-    /// Whether a short line of a block may be left out if a similar line lies less than a pixel
-    /// away. True for screens only. There, a pixel is five times as large as the tolerance.
+    /// Whether the lines are drawn on a screen. Then a short line of a block may be left out if a
+    /// similar line lies less than a pixel away.
     bool coarse = false;
     PatternDetail patterns;
-    /// Returns the size of a pixel in drawing units. Plots and exports have no pixels and use their
-    /// tolerance instead.
+    /// Returns the size of a pixel in drawing units. `tolerance` is the largest distance between a
+    /// curve and its chords. On a screen, this is a fifth of a pixel. Plots and exports have no
+    /// pixels and use the tolerance instead.
     double pixel(double tolerance) const { return coarse ? tolerance / pixel_share : tolerance; }
     double pattern_pixel(double tolerance) const {
         return patterns.pixel ? *patterns.pixel : pixel(tolerance);
     }
 
-    /// Returns the depth of the lines and triangles that come next. Objects that are covered by
-    /// others of the same block have greater depths (tess/depths.h). Outside of blocks, the depth
-    /// is 0.
+    /// Returns the depth of the lines and triangles that come next. An object that other objects of
+    /// its block cover has a greater depth, and is painted earlier (tess/depths.h). Outside of
+    /// blocks, the depth is 0.
     std::uint32_t depth() const { return depth_; }
     virtual void set_depth(std::uint32_t depth) { depth_ = depth; }
-    /// The range of depths that block references draw into this sink; they leave out all other
-    /// depths (tess/depths.h). A scene has separate chunks for the depths of a block, so it asks
-    /// for one depth at a time.
+    /// The depths of the objects that block references draw into this sink. An object's depth says
+    /// how early it is painted in its block (tess/depths.h). References leave out objects at other
+    /// depths. A scene has a separate chunk for each depth of a block, so it asks for one depth at
+    /// a time.
     struct Steps {
         std::uint32_t first = 0, last = std::numeric_limits<std::uint32_t>::max();
         bool include(std::uint32_t depth) const { return depth >= first && depth <= last; }
@@ -161,8 +168,8 @@ class DisplaySink {
 
     virtual void line(P a, P b, ColorWord color) = 0;
     /// Draws one stroke of a hatch pattern: an unbroken line from edge to edge of the hatch, or a
-    /// dash, or a dot. On a screen, strokes have other ends than ordinary lines, which may meet in
-    /// corners.
+    /// dash, or a dot. On a screen, an unbroken stroke ends exactly at the edge. Ordinary lines are
+    /// drawn a little longer, to fill the corners where they meet.
     virtual void hatch_line(P a, P b, bool /*unbroken*/, ColorWord color) { line(a, b, color); }
     /// Strokes of a hatch pattern: either only unbroken lines, or only dashes and dots.
     struct HatchLines {

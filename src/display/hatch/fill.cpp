@@ -82,8 +82,8 @@ class GradientShading {
     DisplaySink& sink_;
 };
 
-/// Cuts a triangle at the crease of a gradient, where its colours turn back. Calls `use(a, b, c)`
-/// for each piece.
+/// Cuts a triangle at the crease of a gradient, the line at which its colours turn back to the
+/// first one. Calls `use(a, b, c)` for each piece.
 template <class Use>
 void cut_at_crease(const GradientField& field, const Triangle& whole, const Use& use) {
     std::array<P, 3> corners{whole.a, whole.b, whole.c};
@@ -349,8 +349,8 @@ double largest_pattern(std::vector<PatternCount> counts) {
     double total = 0;
     for (const auto& [strokes, times] : counts) {
         total += strokes * times;
-        // All patterns with this number of strokes become fills, since they probably look alike. It
-        // would be odd if only some of them did.
+        // Patterns with the same number of strokes probably look alike. So if one of them has to
+        // become a fill, all of them become fills.
         if (!(total <= most_in_all && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);
     }
     return std::numeric_limits<double>::infinity();
@@ -359,12 +359,13 @@ double largest_pattern(std::vector<PatternCount> counts) {
 double weight_of(const Hatch& hatch, double unit_factor) {
     double points = 0;
     for (const Loop& loop : hatch.loops) points += static_cast<double>(loop.size());
-    constexpr double for_triangles = 8;  // weight of the triangles of a fill, per vertex
+    constexpr double for_triangles = 8;  // a fill takes as long as 8 lines for each vertex
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }
-    // The largest number of strokes that counts, so that a chunk of the scene has room for several
-    // hatches. A view doesn't draw all strokes of such a dense pattern anyway.
+    // Counts at most this number of strokes in a pattern. Otherwise, a single dense hatch would
+    // fill a chunk, a group of objects that are drawn together. A view doesn't draw all strokes of
+    // such a dense pattern anyway.
     constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most_strokes ? strokes : most_strokes);

@@ -85,11 +85,13 @@ ColorWord mixed(ColorWord from, ColorWord to, double share);
 
 /// A gradient in the form that PDF and SVG files use. It has coordinates of its own, the frame. The
 /// colours change evenly from x = 0 to x = 1 in the frame. If the gradient is round, they change
-/// from the origin outwards, up to the distance 1.
+/// from the origin of the frame outwards, up to the distance 1.
 struct ColorRamp {
-    Affine frame;                   // transform from the frame to the drawing
-    bool round = false;             // whether the colours form circles around the origin
-    double begin = 0;               // the colours begin to change at this x or distance
+    Affine frame;        // transform from the gradient's own coordinates to the drawing
+    bool round = false;  // whether the colours form circles around the origin
+    /// Where the colours begin to change, in the gradient's own coordinates. This is an x; in a
+    /// round gradient, it is the distance from the origin.
+    double begin = 0;
     std::vector<ColorWord> colors;  // at least two colours, at equal distances
 };
 
@@ -103,20 +105,22 @@ class GradientField {
     /// Returns the gradient as it looks in a block reference with this placement and colour.
     GradientField placed(const Affine& placement, ColorWord reference) const;
 
-    /// Whether one of the two colours is "by block", so that the block reference gives it.
-    /// `share_of_reference` returns the share of this colour at a point, from 0 to 1. `rest` is the
-    /// other colour.
+    /// Whether one of the gradient's two colours is "by block", so that it comes from the block
+    /// reference that shows the hatch. `share_of_reference` returns how much of this colour the
+    /// gradient has at a point, from 0 to 1. `rest` returns the gradient's other colour.
     bool begins_by_block() const { return by_block_; }
     float share_of_reference(P point) const;
     ColorWord rest() const { return rest_; }
 
-    /// Whether the colours change evenly in one direction. Then even a large triangle can be filled
-    /// by blending the colours of its corners. But the triangle must not cross the crease. This is
-    /// the line in the middle where the colours turn back to the first one, if the gradient does
-    /// so.
+    /// Whether the colours change evenly in one direction, as in a linear gradient. Then even a
+    /// large triangle can be filled by blending the colours of its corners. Some of these gradients
+    /// change from the first colour to the second and back again. The line at which they turn back
+    /// is the crease, and a triangle must not cross it.
     bool is_even() const { return !round_; }
-    /// Tells on which side of the crease a point lies: returns a positive number on one side and a
-    /// negative number on the other. Returns 0 on the crease, and for a gradient without a crease.
+    /// Tells on which side of the crease a point lies. The crease is the line in the middle of a
+    /// gradient at which its colours turn back to the first one. Returns a positive number on one
+    /// side and a negative number on the other. Returns 0 on the crease, and for a gradient without
+    /// a crease.
     double beside_crease(P point) const { return returns_ ? in_frame(point).x - 0.5 : 0; }
 
     friend bool operator==(const GradientField&, const GradientField&) = default;
@@ -128,14 +132,15 @@ class GradientField {
     double share_at(P point) const;
 
     bool by_block_ = false;
-    double start_share_ = 0, end_share_ = 0;  // share of the reference's colour at both ends
+    double start_share_ = 0, end_share_ = 0;  // share of the block reference's colour at both ends
     ColorWord rest_ = 0;
     ColorWord start_ = 0, end_ = 0;
     P middle_;
-    // The frame and the form of the gradient, as in a `ColorRamp`.
+    // The gradient has coordinates of its own, and `frame_` transforms them to the drawing.
+    // `frame_`, `round_` and `begin_` mean the same as in `ColorRamp`.
     Affine frame_;
     bool round_ = false;
-    bool returns_ = false;  // whether the colours turn back to the first one in the middle
+    bool returns_ = false;  // whether the colours change back to the first one after the middle
     double begin_ = 0;
 };
 

@@ -8,7 +8,8 @@
 namespace quv::hatch {
 namespace {
 
-/// The largest number that a row may have. With larger numbers, adding 1 would be lost in rounding.
+/// The lines of a pattern are numbered, and are called rows. This is the largest number that a row
+/// may have. With larger numbers, adding 1 would be lost in rounding.
 constexpr double last_step = 1e15;
 
 }  // namespace
@@ -93,15 +94,15 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
     return !(part.from < part.to) || draw_dashes(row, part, out);
 }
 
-/// Returns the range of rows that may run through a box. The limits are fractions, such as 2.5 and
-/// 7.1.
+/// Returns the range of rows, the numbered lines of the pattern, that may run through a box. The
+/// limits are fractions, such as 2.5 and 7.1.
 LineFamily::Range LineFamily::rows_in(const BBox& box) const {
     BBox places;
     for (const P corner : box.corners()) places.add(place(corner));
     return {places.min.y, places.max.y};
 }
 
-/// Returns the part of a row that may lie in a box.
+/// Returns the part of a row, a line of the pattern, that may lie in a box.
 LineFamily::Range LineFamily::part_in(const BBox& box, double row) const {
     const P start = at(row, 0);
     Range part{-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
@@ -131,13 +132,14 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
         for (std::size_t i = 0; i < loop.size(); ++i) {
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
-            // The lower end of an edge belongs to the edge, but the upper end doesn't. So a row
-            // through a corner crosses either one of the two edges there, or both, or none. In any
+            // A row, a line of the pattern, crosses an edge at the lower end of the edge, but not
+            // at the upper end. So if a row runs through a corner of the hatch, it crosses both
+            // edges there if both go up, one if only one goes up, and none if both go down. In any
             // case, it leaves the hatch as often as it enters it.
             const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
             // Gives up before memory runs out: a single edge of an immense hatch can cross any
-            // number of rows.
+            // number of pattern lines.
             if (static_cast<double>(crossings.size()) + end - first > 2.0 * Strokes::most_strokes)
                 return false;
             for (double row = first; row < end; ++row) {

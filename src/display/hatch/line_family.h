@@ -68,7 +68,7 @@ class LineFamily {
     Range part_in(const BBox& box, double row) const;
     bool collect(std::span<const Loop> loops, const std::optional<BBox>& window,
                  std::vector<Crossing>& crossings) const;
-    /// Draws the part of a row between two crossings with edges.
+    /// Draws the part of a row, a line of the pattern, between two crossings with edges.
     bool draw_part(const Crossing& begin, const Crossing& end, const std::optional<BBox>& window,
                    Strokes& out) const;
     bool draw_dashes(double row, Range part, Strokes& out) const;

@@ -61,7 +61,7 @@ class Piece {
         waiting_.push_back(point);
         side_ = side;
     }
-    /// Adds the topmost point of the strip, and its last triangles to `out`.
+    /// Adds the topmost point to the strip, and adds the last triangles of the strip to `out`.
     void finish(P point, std::vector<Triangle>& out) {
         add(point, side_ == Side::Left ? Side::Right : Side::Left, out);
         waiting_ = {};
@@ -122,8 +122,8 @@ class Sweep {
 
   private:
     /// An edge that the sweep line crosses. `row_` lists these edges from left to right. The edges
-    /// 0 and 1 enclose a strip, and so do the edges 2 and 3. The left edge of each strip stores the
-    /// `piece` of the strip.
+    /// 0 and 1 enclose a strip, and so do the edges 2 and 3. The left edge of each strip also
+    /// stores which `Piece` makes the triangles of the strip: its index in `pieces_`.
     struct Place {
         EdgeId edge;
         std::size_t piece = 0;
@@ -247,9 +247,9 @@ class Sweep {
     }
 
     /// Connects the strips below the sweep line with the strips above it, at the height `y`. If
-    /// both edges of a strip go on, the strip keeps its piece. All other strips end at the line,
-    /// and new ones begin there. Triangles above and below the line share all their corners on the
-    /// line, so there are no gaps.
+    /// both edges of a strip go on, the same `Piece` goes on making its triangles. All other strips
+    /// end at the line, and new ones begin there. Triangles above and below the line share all
+    /// their corners on the line, so there are no gaps.
     void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
         std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
         std::size_t i = 0;

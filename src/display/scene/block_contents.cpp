@@ -53,7 +53,9 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
-    bool all = false;  // whether the search fails if a block has `most` or more objects there
+    // Whether all objects in the rectangle have to be visited. Then the search fails if one block
+    // has `most` or more objects in the rectangle.
+    bool all = false;
 
     /// Returns the indices of the visible objects of a block that lie in the rectangle. `sought`
     /// says which of them are wanted. `placement` is the transform from the block to the drawing,
@@ -198,7 +200,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
         return visit_item(search, *block, around * placement, depth);
     }
     const Items& items = items_of(insert, *block);
-    // How far texts may reach beyond the box of an item.
+    // How far texts may reach beyond the box around one copy of the block.
     const double letters =
         block->letters * geom::length_factor(around) * std::sqrt(std::abs(insert.sx * insert.sy));
     std::vector<std::uint32_t> met;
@@ -208,7 +210,7 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     });
     if (search.all && met.size() >= search.most) return false;
     std::ranges::sort(met);
-    std::vector<Affine> placements;  // a copy: nested arrays may remove `items` from `arrays_`
+    std::vector<Affine> placements;  // copied: nested arrays may remove `items` from `arrays_`
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {
         return visit_item(search, *block, placement, depth);

@@ -62,8 +62,11 @@ class BlockContents {
                                                 int levels = 5);
 
   private:
+    /// An array: a block reference that shows its block many times, in rows and columns.
+    /// `placements` has the transform of each of these copies, and `index` finds the copies at a
+    /// place.
     struct Items {
-        Insert insert;            // an array of references, which has the items at `placements`
+        Insert insert;
         std::uint64_t block = 0;  // `BlockFacts::number` of the block that the array shows
         std::vector<Affine> placements;
         BoxIndex index;
@@ -76,7 +79,7 @@ class BlockContents {
     bool visit_item(const Search& search, const tess::BlockFacts& block, const Affine& placement,
                     int depth);
 
-    std::vector<Items> arrays_;  // the arrays that were searched last
+    std::vector<Items> arrays_;  // the arrays of block references that were searched last
 };
 
 }  // namespace quv

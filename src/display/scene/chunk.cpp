@@ -19,8 +19,8 @@ tess::Looks looks_of(const Entity& entity, const StyleContext& styles) {
             tess::color_word(entity, styles)};
 }
 
-/// Adds to the facts of a chunk which layers an entity and its block use, and whether the entity
-/// depends on the annotation scale.
+/// Notes what a chunk has to know about one of its entities: the layers of the entity and of its
+/// block, and whether the entity depends on the annotation scale.
 void note_needs(ChunkFacts& chunk, const Entity& entity, const StyleContext& styles) {
     chunk.layers.add(entity.layer);
     const tess::BlockFacts* facts = tess::shown_block(entity, styles);
@@ -104,8 +104,8 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
-    // The chunk needs no smaller limit, because `whole_budget` already limits all references that
-    // are drawn in parts.
+    // Lets the chunk draw as many lines and triangles as one sink may receive. It needs no smaller
+    // limit, because `whole_budget` already limits all references that are drawn in parts.
     sink.room = display_budget;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }

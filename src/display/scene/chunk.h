@@ -7,11 +7,11 @@
 #include "display/scene/scene.h"
 #include "display/scene/scene_sink.h"
 
-// Tessellates the members of a chunk into its vertex lists.
+// Tessellates chunks: turns the entities of a chunk into its vertex lists.
 namespace quv {
 
 /// The largest number of lines and triangles that block references may draw in all chunks of a
-/// scene together. So many take some gigabytes.
+/// scene together. They take some gigabytes of memory.
 inline constexpr std::size_t whole_budget = 150'000'000;
 
 /// The chunks that show one reference to a very large block. Each chunk shows a part of the block
@@ -27,9 +27,9 @@ using PartsOfReferences = std::unordered_map<EntityIndex, PartsOfReference>;
 /// lists are large enough for any chunk and need no new memory.
 class ScratchLists {
   public:
-    /// Returns empty vertex lists, which may still have the memory of an earlier use. This memory
-    /// counts as if it were requested now. If there isn't so much free memory, throws a
-    /// `std::bad_alloc`.
+    /// Returns empty vertex lists, which may still have the memory of an earlier use. If the
+    /// present work has a limit for its memory (`platform::MemoryLimit`), this memory counts like
+    /// newly requested memory. Throws a `std::bad_alloc` if the limit doesn't allow so much.
     SceneSink::Lists take();
     void give_back(SceneSink::Lists lists);
     void let_go() { spare_.clear(); }
@@ -71,9 +71,9 @@ inline std::size_t strokes_for_each(std::size_t chunks) {
 /// Draws a chunk into its vertex lists, with positions relative to `origin`. Then the chunk is up
 /// to date and no longer `dirty`.
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin);
-/// Returns a point near the members of a chunk, to which its positions can be relative: the middle
-/// of one member. The middle of all members would be a bad choice if one of them lies far away from
-/// the others.
+/// Returns a point that suits as the `origin` of a chunk, to which all its vertex positions are
+/// relative. This is the middle of one entity in the chunk. The middle of all its entities would be
+/// a bad choice if one of them lies far away from the others.
 P origin_amid(const std::vector<EntityIndex>& members, std::span<const BBox> bounds);
 
 /// Empties the vertex lists of a chunk. It will be tessellated when it comes into view.

@@ -29,8 +29,9 @@
 // 3. `tessellate_dirty` tessellates the dirty chunks on all cores.
 //
 // An example: a drawing has 10,000 lines and 50 small hatches, and ten of the hatches lie on
-// others. These ten have coat 1, and all other entities have coat 0. So there are three chunks of
-// coat 0, with 4096, 4096 and 1848 entities, and one chunk of coat 1 with ten entities.
+// others. So these ten have to be painted later. They get coat 1, a higher place in the order of
+// painting, and all other entities have coat 0. So there are three chunks of coat 0, with 4096,
+// 4096 and 1848 entities, and one chunk of coat 1 with ten entities.
 namespace quv {
 namespace {
 

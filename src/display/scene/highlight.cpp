@@ -78,7 +78,7 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     const auto is_large_fill = [this](EntityIndex slot) {
         return slot < marks.size() && (marks[slot] & Lasting) && chunk_of[slot] >= 0;
     };
-    // For each chunk, how many of its members are selected.
+    // For each chunk, how many of its entities are selected.
     std::map<std::int32_t, std::size_t> members;
     for (const EntityIndex slot : selected) {
         if (is_large_fill(slot)) ++members[chunk_of[slot]];
@@ -97,20 +97,23 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-/// A highlight whose calculation may take several frames. It consists of parts. The first parts
-/// have the ordinary entities. They are followed by one part for each chunk that shows a piece of a
-/// large reference.
+/// A highlight whose calculation may take several frames. It consists of parts, which are made one
+/// by one. The first parts have the ordinary entities. They are followed by one part for each chunk
+/// that shows a piece of a large reference.
 struct Scene::HighlightWork {
     double tolerance = 0;
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    std::vector<std::size_t> starts;  // index where each part begins, and the size of `indices`
+    // For each part with ordinary entities, the index in `indices` where its entities begin. The
+    // last element of `starts` is the size of `indices`.
+    std::vector<std::size_t> starts;
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
-    // For each part, its share of the largest permitted number of lines.
+    // How many lines each part of the highlight may have, as a share of the number that the whole
+    // highlight may have.
     std::vector<double> shares;
     std::vector<Part> parts;
-    std::vector<std::size_t> waiting;  // the parts that haven't been made yet
+    std::vector<std::size_t> waiting;  // the parts of the highlight that haven't been made yet
 
     void draw(std::size_t part, const Document& document, const StyleContext& styles,
               const PartsOfReferences& in_parts);
@@ -151,8 +154,9 @@ std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
         for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
             shares[part] += weight(i);
     }
-    // Each part gets a share of the lines that follows from its weight, but at least an average
-    // share.
+    // The highlight may have only a limited number of lines. Each of its parts gets a share of this
+    // number, in proportion to the lines that its entities draw. But no part gets less than it
+    // would get if all shares were equal.
     const double total = std::reduce(shares.begin(), shares.end(), 1.0);
     const double least = 1.0 / static_cast<double>(shares.size());
     for (double& share : shares) share = std::max(share / total, least);
@@ -166,9 +170,8 @@ void Scene::HighlightWork::draw(std::size_t part, const Document& document,
     sink.coarse = true;
     sink.patterns.window = window;
     sink.patterns.room = sink.room;
-    // Distance between a text and the frame around it: eight pixels at this tolerance. On the
-    // screen, it may be only four pixels, since the tolerance may be half as large as the zoom
-    // needs.
+    // The distance between a text and the frame around it, in drawing units. `tolerance` is a tenth
+    // to a fifth of a pixel, so the distance is four to eight pixels.
     const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);

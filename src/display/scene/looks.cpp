@@ -3,20 +3,21 @@
 #include "display/scene/state.h"
 #include "model/settings.h"
 
-// Lets several scenes show one drawing in different looks, as viewports do. If a chunk would look
-// the same in two scenes, both scenes share it.
+// Lets several scenes show one drawing with different hidden layers and annotation scales, as
+// viewports do. If a chunk would look the same in two scenes, both scenes share it.
 namespace quv {
 namespace {
 
-/// Returns a chunk with the same members for another look. The new chunk is tessellated when it
-/// comes into view.
+/// Returns a chunk with the same entities for other settings of a view. The new chunk is
+/// tessellated when it comes into view.
 std::shared_ptr<SceneChunk> blank_copy(const SceneChunk& chunk, SceneLook look) {
     auto copy = std::make_shared<SceneChunk>(chunk);
     copy->id = next_render_serial();
     copy->version = copy->content_version = 0;
     make_blank(*copy);
     copy->look = std::move(look);
-    // Annotative objects have another size in the new look, so the old bounds may be too small.
+    // Annotative objects may have another size with the new settings, so the old bounds may be too
+    // small.
     if (copy->annotative) copy->bounds = everywhere;
     return copy;
 }

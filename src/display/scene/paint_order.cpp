@@ -57,16 +57,18 @@ bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
 }
 
 /// Whether the draw order of `lower` lies between 0 and the draw order of `upper`. Only then does
-/// it affect the level of `upper`, since levels are counted from draw order 0 in both directions. A
-/// new draw order usually lies farthest from 0, so all other levels stay the same.
+/// `lower` affect the level of `upper`, which says when `upper` is painted. This is because levels
+/// are counted from draw order 0: upwards for positive draw orders, and downwards for negative
+/// ones. A new draw order usually lies farthest from 0, so all other levels stay the same.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
-/// Returns the coat of an area. `highest` is the highest coat below the area, plus 1. If that is
-/// `most_coats` or more, the area gets a coat whose areas are painted in their order in the
-/// drawing.
+/// Returns the coat of an area. Of two areas that overlap, the one with the lower coat is painted
+/// first. `highest` is the highest coat of the areas below, plus 1, and usually the result. But if
+/// `highest` is `most_coats` or more, the area shares a coat with others. The areas of a shared
+/// coat are painted one by one, in their order in the drawing.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -74,9 +76,9 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Up to 1024 successive slots share a coat, and their chunk paints them in the order of the
-    // slots. A reference that is drawn in several chunks has a coat of its own. So another coat
-    // begins after it.
+    // Up to 1024 successive slots share a coat. So they also share a chunk, which paints them in
+    // the order of the slots. A reference that is drawn in several chunks can't share its coat. So
+    // the slots after such a reference begin another coat.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -170,8 +172,8 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
         return is_nearer(lower, upper);
     };
     const MetBoxes below(ordered, ordered_, reach_, lies_farther);
-    // The greatest `DrawOrder::height` so far: first for negative draw orders, then for positive
-    // ones.
+    // The greatest `DrawOrder::height` found so far: first for negative draw orders, then for
+    // positive ones.
     std::int32_t highest[2]{};
     for (std::size_t first = 0, last = 0; first < ordered.size(); first = last) {
         const std::int32_t order = order_[ordered[first]];
@@ -262,9 +264,9 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 
 void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
                                std::vector<EntityIndex>& moved) {
-    // The objects whose levels have to be checked, by draw order. A level depends only on draw
-    // orders that lie nearer to 0. So the nearest ones come first, and each level changes only
-    // once.
+    // The objects whose levels have to be checked, grouped by draw order. A level says when an
+    // object is painted. It depends only on the draw orders between 0 and the object's own one. So
+    // the draw orders nearest to 0 are checked first, and each level changes only once.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -318,9 +320,9 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // For objects that were not edited, the coat can only rise. If the area below such an
-        // object has gone, the coat is higher than necessary, but the order of painting is still
-        // right.
+        // The coat of an object says when it is painted. An edit never lowers the coats of other
+        // objects. If the area below such an object has gone, its coat is higher than necessary,
+        // but the order of painting is still right.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

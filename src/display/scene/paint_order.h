@@ -23,10 +23,10 @@
 //
 // 1. The level follows from the draw order (`Entity::dorder`): objects with a higher draw order lie
 //    on top. All objects with the same draw order have the same level. Draw order 0, which most
-//    objects have, has level 0. For a higher draw order, find all lower draw orders with objects
-//    that it touches anywhere in the drawing. Its level is the highest level among them plus 1, and
-//    at least 1. Negative draw orders get the levels -1, -2 and so on in the same way, counted
-//    downwards from 0.
+//    objects have, has level 0. A higher draw order must be painted after each lower draw order
+//    whose objects are touched by its own objects, anywhere in the drawing. So its level is the
+//    highest level of these lower draw orders, plus 1. It is at least 1. Negative draw orders get
+//    the levels -1, -2 and so on in the same way, counted downwards from 0.
 // 2. The coat decides between areas with the same draw order, such as hatches. An area that was
 //    drawn later lies on top. If an area overlaps no earlier area, its coat is 0. Otherwise its
 //    coat is the highest coat of the earlier areas that it overlaps, plus 1.
@@ -49,7 +49,8 @@
 //    third    -          0, so it is painted together with the first
 namespace quv {
 
-/// Stores the level and the coat of every object in a drawing, and updates them after edits.
+/// Stores for each object of a drawing when it is painted, as two numbers: its level and its coat.
+/// Objects with lower numbers are painted first. Updates these numbers after edits.
 class PaintOrder {
   public:
     /// What kind of areas an object fills. Two arrowheads can be painted in any order, since they
@@ -60,8 +61,10 @@ class PaintOrder {
         BBox reach;  // bounding box of the object at any annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        std::uint32_t steps = 0;  // greatest depth in the block of a reference (tess/depths.h)
-        bool has_parts = false;   // whether it is a reference drawn in several chunks
+        /// For a block reference, the greatest depth of an object in its block. Greater depths are
+        /// painted earlier (tess/depths.h).
+        std::uint32_t steps = 0;
+        bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
 
     /// Calculates the order for all objects of a drawing, in three steps: call `resize`, then `put`
@@ -73,8 +76,8 @@ class PaintOrder {
     /// painting.
     bool differs(EntityIndex slot, const Object& object) const;
     /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
-    /// the new state of the object in `slots[i]`. Returns the slots of other objects that have got
-    /// another level or coat.
+    /// the new state of the object in `slots[i]`. Returns the slots of other objects whose place in
+    /// the order of painting has changed.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 
@@ -86,7 +89,9 @@ class PaintOrder {
   private:
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, Steps = 16 };
     struct DrawOrder {
-        std::int32_t height = 0;  // the level of this draw order, without its sign
+        /// The level of all objects with this draw order, which says when they are painted. It is
+        /// stored as a positive number, also for negative draw orders.
+        std::int32_t height = 0;
         /// All objects with this draw order. The list may also contain objects that had this draw
         /// order earlier.
         std::vector<EntityIndex> objects;
@@ -103,16 +108,17 @@ class PaintOrder {
     void settle_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
     void settle_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
-    // Each of these four lists has an element for each slot. If the `kinds_` of an object is 0, its
-    // level and its coat are 0, and its elements in the other three lists have no valid values.
+    // Each of these four lists has an element for each slot. Most objects are lines with draw order
+    // 0, which need no particular place in the order of painting. For such an object, `kinds_` has
+    // a 0, and its elements in the other three lists have no valid values.
     RawVector<std::uint8_t> kinds_;
     RawVector<BBox> reach_;
     RawVector<std::int32_t> order_;
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// References that are drawn in several chunks, and lie on so many areas that `goes_by_order`
-    /// is true for their coats.
+    /// Block references that are drawn in several chunks, and lie on a pile of more than 256 areas.
+    /// `PaintPlace::goes_by_order` is true for them.
     std::set<EntityIndex> parts_by_order_;
 };
 

@@ -46,7 +46,8 @@ class Wanted {
             tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
-    /// Adds the needs of another scene whose views show the same chunk.
+    /// Adds the visible part and the tolerance that another scene needs, if its views show the same
+    /// chunk.
     void add(const Wanted& more) {
         seen_.add(more.seen_);
         window_.add(more.window_);
@@ -168,8 +169,9 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.room, s.parts, s.scratch);
     }
-    // Zooming replaces the chunks over many frames. So their present memory counts as already taken
-    // by this work.
+    // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming can
+    // replace all chunks, but needs many frames for that. So each frame also counts the memory of
+    // the present chunks as taken by this work. Otherwise, the work of each frame would seem small.
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
                                       kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =

@@ -16,9 +16,9 @@ std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
-/// The greatest depth of a block that a scene paints separately (tess/depths.h). Objects that lie
-/// even deeper are painted together. A block can have any number of depths, but the order of its
-/// lowest objects is hardly visible.
+/// A depth says how early an object of a block is painted (tess/depths.h). A block can have any
+/// number of depths. Down to this depth, a scene paints each depth separately. It paints all deeper
+/// objects together, since the order of a block's lowest objects is hardly visible.
 constexpr std::uint32_t most_steps = 100;
 
 bool lasts(const Entity& entity, double weight) {
@@ -36,7 +36,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     std::uint16_t marks = Live;
     const BBox box = tess::bounds(*entity, styles);
     PaintOrder::Object painted{.reach = box, .order = entity->dorder};
-    // Most entities are lines without special properties, so these are measured first and quickly.
+    // Most entities are lines without special properties. They need none of the measurements below.
     if (entity->kind() == GeomKind::Line && !entity->props.present()) {
         const Line& line = *entity->as<Line>();
         if (line.a.x != line.b.x && line.a.y != line.b.y) marks |= Slanting;

@@ -68,7 +68,8 @@ Scene::Scene(Scene&&) noexcept = default;
 Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
-    // Deletes what was recorded of blocks for earlier zooms, as soon as this takes too much memory.
+    // Deletes the recordings of blocks, the lines and triangles that they drew at earlier zooms, as
+    // soon as these take too much memory.
     if (cache.state().recorded > 2 * display_budget) cache.clear_looks();
     return tables.styles(document, look_at(document), cache, toggles);
 }

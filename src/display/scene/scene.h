@@ -27,12 +27,12 @@ namespace tess {
 struct ReferencePart;  // defined in tess/block_parts.h
 }
 
-/// The settings of a view that change how a drawing looks. Each viewport can hide other layers, and
-/// its scale determines the size of annotative objects.
+/// The settings of a view that change how a drawing looks. The user can hide different layers in
+/// each viewport of a layout. The scale of the viewport determines the size of annotative objects.
 struct SceneLook {
     LayerSet hidden_layers;
     double anno_scale = 1;
-    bool all_anno_scales = true;  // whether objects that lack this annotation scale are shown
+    bool all_anno_scales = true;  // whether objects without the scale `anno_scale` are shown
     /// Whether a viewport of a layout shows the drawing. The scale of a viewport also decides which
     /// hatch patterns are so dense that they become fills. So viewports with different scales can't
     /// share chunks that have hatch patterns.
@@ -41,12 +41,12 @@ struct SceneLook {
     friend bool operator==(const SceneLook&, const SceneLook&) = default;
 };
 
-/// What is found out about the members of a chunk while they are tessellated.
+/// Facts about the entities of a chunk, found out while the chunk is tessellated.
 struct ChunkFacts {
-    BBox bounds;              // box around all members of the chunk, also hidden ones
+    BBox bounds;              // box around all entities of the chunk, also hidden ones
     BBox extents;             // box around what the chunk shows, without construction lines
-    LayerSet layers;          // layers of all members, and of the objects in their blocks
-    bool annotative = false;  // whether the annotation scale changes a member
+    LayerSet layers;          // layers of all its entities, and of the objects in their blocks
+    bool annotative = false;  // whether the annotation scale changes an entity of the chunk
 };
 
 /// A chunk is a group of up to 4096 neighbouring entities, called its members. They are
@@ -54,11 +54,12 @@ struct ChunkFacts {
 /// still be using its old vertex lists. Then the chunk gets new lists, and the old ones don't
 /// change.
 struct SceneChunk : ChunkFacts {
-    /// The slots of the members (their indices in the document), in ascending order. Chunks that
-    /// show the same members in other looks share this list.
+    /// The slots of the chunk's members: the indices of these entities in the document, in
+    /// ascending order. Chunks that show the same entities, but with other settings (`SceneLook`),
+    /// share this list.
     Shared<std::vector<EntityIndex>> members{std::vector<EntityIndex>()};
-    /// If set, the chunk has no members. Instead, it shows a part of the block reference
-    /// `reference`, whose block is so large that several chunks have to draw it.
+    /// If set, the chunk has no entities of its own. Instead, it shows a part of the block
+    /// reference `reference`, whose block is so large that several chunks have to draw it.
     std::shared_ptr<const tess::ReferencePart> part;
     EntityIndex reference = 0;
     std::shared_ptr<const VertexBuffer<PlainVertex>> plain_lines;
@@ -67,30 +68,32 @@ struct SceneChunk : ChunkFacts {
     std::shared_ptr<const VertexBuffer<MarkerLine>> markers;
     std::uint64_t id = 0;       // identifies the chunk and never changes
     std::uint64_t version = 0;  // changes with every tessellation
-    /// Changes when the members, their looks or the origin may have changed. Doesn't change when
-    /// the chunk only gets finer or coarser curves. Texts don't depend on that, so they are laid
-    /// out anew only when this number changes.
+    /// Changes when the chunk's entities, the way they look or the origin may have changed. Doesn't
+    /// change when the chunk only gets finer or coarser curves. Texts don't depend on that, so they
+    /// are laid out anew only when this number changes.
     std::uint64_t content_version = 0;
-    /// Changes whenever an edit changes what the members show. Several scenes can show one drawing
-    /// in different looks. They compare this number, to find out whether two chunks show the same
-    /// members in the same state.
+    /// Changes whenever an edit changes what the chunk's entities show. Several scenes can show one
+    /// drawing, for instance with different hidden layers. They compare this number, to find out
+    /// whether two chunks show the same entities in the same state.
     std::uint64_t state = 0;
     P origin;  // point of the drawing to which the vertex positions are relative
     double tolerance = 1;
-    SceneLook look;           // only those settings of the look that affect the members
+    SceneLook look;           // settings of the view, but only those that affect the entities
     PatternDetail patterns;   // how the chunk's hatch patterns were drawn
     std::size_t strokes = 0;  // how many lines the chunk's hatch patterns may have
-    double weight = 0;        // about how many lines the chunk's members draw
+    double weight = 0;        // about how many lines the chunk's entities draw
     PaintPlace place;
-    /// The depth that the chunk draws of its block references (tess/depths.h). If the blocks have
-    /// several depths, each depth has a chunk of its own.
+    /// Of the blocks that its references show, the chunk draws only the objects at this depth. An
+    /// object that other objects of its block cover has a greater depth (tess/depths.h). If the
+    /// blocks have several depths, each depth has a chunk of its own.
     std::uint32_t step = 0;
-    /// The depth at which the chunk is painted (tess/depths.h). Chunks with greater depths are
-    /// painted earlier, among the areas of the same coat (`PaintPlace`).
+    /// How early the chunk is painted among the chunks with the same `place` (tess/depths.h). Depth
+    /// 0 is the usual order. Greater depths are for objects that others cover in their block. They
+    /// are painted earlier, among the areas.
     tess::Depth depth;
     bool follows_zoom = true;  // false for large solid hatches, which look right at every zoom
     /// Whether the chunk is reserved for parts of large block references. Such a chunk never gets
-    /// members.
+    /// ordinary entities.
     bool for_parts = false;
     bool dirty = true;   // whether an edit has changed something that the chunk shows
     bool blank = false;  // whether the chunk waits to be tessellated until it comes into view
@@ -113,8 +116,8 @@ struct SceneChunk : ChunkFacts {
     }
 
     static constexpr std::size_t most_members = 4096;
-    /// Returns only those settings of a look that affect the members. If these settings are equal
-    /// in two looks, both can use the same chunk.
+    /// Returns only those settings of a view that affect the chunk's entities. If these settings
+    /// are equal in two views, both can use the same chunk.
     SceneLook part_of(const SceneLook& whole) const {
         const bool follows_scale = annotative || (whole.through_viewport && patterns.any());
         return {layers.common(whole.hidden_layers), follows_scale ? whole.anno_scale : 0,
@@ -125,9 +128,9 @@ struct SceneChunk : ChunkFacts {
         return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size() + markers->size();
     }
 
-    /// The weight at which a chunk is full and gets no more members. A limit is needed because an
-    /// edit of one member tessellates the whole chunk anew. In very large drawings, the limit is
-    /// higher.
+    /// The usual limit for the weight of a chunk. A chunk of this weight is full and gets no more
+    /// entities. A limit is needed because an edit of one entity tessellates the whole chunk anew.
+    /// In very large drawings, the limit is higher.
     static constexpr double usual_weight = 8 * 4096;
 };
 
@@ -137,8 +140,8 @@ struct Highlight {
     RawVector<PlainVertex> lines;
     RawVector<PlainVertex> fills;
     RawVector<MarkerLine> markers;
-    /// Chunks of large fills whose members are all selected. Their triangles are not copied, but
-    /// painted a second time in the colour of the highlight.
+    /// Chunks that consist of large solid hatches, all of which are selected. Their triangles are
+    /// not copied, but painted a second time in the colour of the highlight.
     std::vector<std::shared_ptr<const SceneChunk>> whole_fills;
 };
 
@@ -206,8 +209,8 @@ class Scene {
         std::vector<SeenArea> areas;
     };
     /// Tessellates the chunks that are in view, for several scenes at once. Stops after about
-    /// `time`, and returns whether chunks are still waiting. The scenes show one drawing in
-    /// different looks, and may share chunks.
+    /// `time`, and returns whether chunks are still waiting. The scenes show one drawing with
+    /// different settings (`SceneLook`), and may share chunks.
     static bool tessellate_pending(const Document& document, std::span<const Seen> scenes,
                                    platform::Seconds time, DisplayToggles toggles = {});
 
@@ -228,19 +231,21 @@ class Scene {
     /// when curves only get finer or coarser.
     std::uint64_t generation() const;
     TessCache& cache() const;
-    /// Returns the styles of the drawing. Calculates them only once, until the settings of the
-    /// drawing change.
+    /// Returns the styles of the drawing. Calculates them again only after a change of the
+    /// drawing's settings.
     const StyleContext& styles(const Document& document, DisplayToggles toggles = {}) const;
     // --- the same drawing in several looks, as viewports show it ---
 
-    /// Makes this scene show the drawing of the scene `model` in another look. The call must be
-    /// repeated after each edit of the drawing. Chunks that look the same are shared with `model`,
-    /// or with one of the `relatives`, which are further scenes of the drawing.
+    /// Makes this scene show the drawing of the scene `model` with other settings, such as other
+    /// hidden layers. The call must be repeated after each edit of the drawing. Chunks that look
+    /// the same are shared with `model`, or with one of the `relatives`, which are further scenes
+    /// of the drawing.
     void show_as(const Scene& model, const SceneLook& look,
                  std::span<const Scene* const> relatives = {});
     const SceneLook& look() const;
     /// Brings the scene up to date after the hidden layers or the annotation scale of its document
-    /// have changed. Chunks of `relatives` that already have the new look are shared.
+    /// have changed. `relatives` are other scenes of the same drawing. If they already have a chunk
+    /// that looks as needed, it is shared.
     void change_look(const Document& document, std::span<const Scene* const> relatives,
                      DisplayToggles toggles = {});
     /// Whether both scenes consist of the same chunks.
@@ -255,14 +260,15 @@ class Scene {
     Highlight tessellate_highlight(const Document& document, std::span<const EntityIndex> indices,
                                    double tolerance, P origin,
                                    const std::optional<BBox>& window = {}) const;
-    /// A highlight of very many entities that takes several frames. `begin_highlight` begins it and
-    /// `go_on` continues it. After an edit it must begin again.
+    /// A highlight of very many entities, whose calculation takes several frames. `begin_highlight`
+    /// begins the calculation, and `go_on` continues it. After an edit, the calculation must begin
+    /// again.
     struct HighlightWork;
     std::shared_ptr<HighlightWork> begin_highlight(std::span<const EntityIndex> indices,
                                                    double tolerance, P origin,
                                                    const std::optional<BBox>& window = {}) const;
-    /// Continues a highlight for about `time`, or until it is complete if no time is given. Returns
-    /// the highlight once it is complete.
+    /// Continues the calculation of a highlight for about `time`, or until it is complete if no
+    /// time is given. Returns the highlight once it is complete.
     std::optional<Highlight> go_on(const Document& document, HighlightWork& work,
                                    std::optional<platform::Seconds> time) const;
 

@@ -37,9 +37,9 @@ class Grid {
     }
 
     /// Joins neighbouring cells into horizontal rows, and calls `emit(line, from, to)` for each
-    /// row. Leaves out cells without a line. `same(a, b)` says whether the lines of two cells look
-    /// alike; otherwise a new row begins. A row may contain gaps of up to two empty cells, since
-    /// lines are drawn two cells wide.
+    /// row. A cell takes part only if a line was drawn into it. A new row begins where the lines in
+    /// neighbouring cells don't look alike, which `same(a, b)` tells. A row may contain gaps of up
+    /// to two empty cells, since lines are drawn two cells wide.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;
@@ -74,7 +74,8 @@ class Grid {
     std::vector<std::uint32_t> lines_;
 };
 
-/// The specks of a list: its lines of at most 4 pixels.
+/// Finds the specks in a list of lines. Specks are lines that are at most 4 pixels long on the
+/// screen.
 class Specks {
   public:
     Specks(const VertexBuffer<PlainVertex>& lines, double pixel) : lines_(lines), pixel_(pixel) {
@@ -106,7 +107,8 @@ class Specks {
     void each(const Visit& visit) const {
         for (std::size_t i = 0; i * piece < lines_.size(); ++i) each_in(i, visit);
     }
-    /// Whether there are clearly more specks than pixels in those places that have specks.
+    /// Whether the specks, which are tiny lines, clearly outnumber the pixels of the places where
+    /// they lie.
     bool are_crowded() const {
         constexpr double tile = 4;  // side of a square tile, in pixels
         constexpr std::size_t fewest = 2000;
@@ -123,7 +125,7 @@ class Specks {
     const BBox& area() const { return area_; }
 
   private:
-    static constexpr double longest = 4;  // length of the longest speck, in pixels
+    static constexpr double longest = 4;  // length of the longest speck (a tiny line), in pixels
     static constexpr std::size_t piece = 1 << 17;
 
     template <class Visit>
@@ -159,8 +161,9 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
                             lines[like].adaptive()});
         }
     });
-    // If the rows are short, the tiny lines belong to curves, such as contour lines. Then
-    // horizontal rows in their place would look jagged, so the tiny lines stay.
+    // The tiny lines are to be replaced by the horizontal lines in `rows`. If these are short, the
+    // tiny lines belong to curves, such as contour lines, which would look jagged. Then the tiny
+    // lines stay.
     constexpr std::size_t shortest_row = 6;
     if (rows.size() / 2 * shortest_row > grid.touched()) return false;
 

@@ -20,7 +20,7 @@ struct Scene::State {
     /// How many lines and triangles block references may add to one chunk.
     std::size_t room = display_budget;
     std::size_t strokes = 0;  // how many lines hatch patterns may add to one chunk
-    double most_weight = 0;   // the weight at which a chunk gets no more members
+    double most_weight = 0;   // a chunk that draws about this many lines gets no more entities
     ScratchLists scratch;     // lists for tessellation; freed when no chunk is waiting
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
@@ -28,34 +28,36 @@ struct Scene::State {
     /// stays false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// The chunks for greater depths of block references (tess/depths.h). The key is the index of
-    /// the chunk that draws depth 0 of some references. The value has the indices of the chunks
-    /// that draw depth 1, 2 and so on of the same references.
+    /// The additional chunks of block references whose blocks have several depths. A depth says how
+    /// early an object of a block is painted (tess/depths.h). The key is the index of the chunk
+    /// that draws depth 0 of some references. The value has the indices of the chunks that draw
+    /// depth 1, 2 and so on of the same references.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// Updates `deeper_chunks`: if a chunk for depth 0 is dirty, its chunks for greater depths get
-    /// the same members and become dirty, too.
+    /// Updates `deeper_chunks`, the chunks for objects that lie at greater depths in their blocks.
+    /// If the chunk for depth 0 of some references is dirty, the chunks for greater depths of these
+    /// references get the same members and become dirty, too.
     void follow_steps();
 
     // --- references with very large blocks, each drawn in several chunks ---
     PartsOfReferences parts;
     /// Unused chunks, which once showed parts of references.
     std::vector<std::size_t> spare_parts;
-    double weight_in_parts = 0;  // total weight of the references in `parts`
+    double weight_in_parts = 0;  // about how many lines the references in `parts` draw
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
-    /// Updates the order of painting for references that are drawn in parts. `slots` are the
-    /// objects whose place in this order has changed.
+    /// Updates the order of painting for references that are drawn in several chunks. `slots` are
+    /// the objects whose place in this order has changed.
     void raise_parts(const std::vector<EntityIndex>& slots);
 
-    /// Returns the chunks of large fills whose members are all selected, and removes these members
+    /// Returns the chunks that consist only of selected large hatches, and removes these hatches
     /// from `selected`. The highlight uses the triangles that such a chunk has already.
     std::vector<std::shared_ptr<const SceneChunk>> take_whole_fills(
         std::vector<EntityIndex>& selected) const;
 
     // --- what is known of the entity in each slot, and the indices that find entities by place ---
 
-    /// The properties of an entity, as bits. The five bits from `WeightShift` on store the weight
-    /// of the entity as an exponent: 3 means a weight of 8.
+    /// The properties of an entity, as bits. The five bits from `WeightShift` on store about how
+    /// many lines the entity draws, as an exponent of 2: 3 means 8 lines.
     enum Mark : std::uint16_t {
         Live = 1,
         Construction = 4,
@@ -87,9 +89,10 @@ struct Scene::State {
     std::optional<BBox> window;  // the part in view; new chunks draw their hatch patterns there
     P center;
     std::uint64_t generation = 0;
-    SceneLook look;            // the look in which the scene shows the drawing
+    SceneLook look;            // the hidden layers, the annotation scale and so on
     bool of_viewport = false;  // whether `look` belongs to a viewport, not to the document
-    /// The `generation` of the model's scene when `show_as` last took over its chunks.
+    /// `show_as` takes over the chunks of another scene. This is the `generation` that the other
+    /// scene had at the last call.
     std::uint64_t followed = 0;
     mutable TessCache cache;
     std::uint64_t cache_version = 0;  // changes whenever layers or styles have changed
@@ -105,9 +108,10 @@ struct Scene::State {
     }
     void take_look(const Document& document, std::span<const Scene* const> relatives,
                    DisplayToggles toggles);
-    /// Returns a chunk that shows the same members as `model.chunks[place]`, but in another look.
-    /// If `model`, this scene or one of the `relatives` already has such a chunk, it is shared.
-    /// Otherwise, returns a new chunk, which will be tessellated when it comes into view.
+    /// Returns a chunk that shows the same entities as `model.chunks[place]`, but with the settings
+    /// `wanted`. If `model`, this scene or another scene of the drawing (one of the `relatives`)
+    /// already has such a chunk, it is shared. Otherwise, returns a new chunk, which will be
+    /// tessellated when it comes into view.
     SharedChunk in_look(const State& model, std::size_t place, const SceneLook& wanted,
                         std::span<const Scene* const> relatives) const;
 
@@ -123,7 +127,7 @@ struct Scene::State {
     BBox drawing_extents() const;
     void group_all(std::vector<EntityIndex> order);
     void regroup(const Document& document, const std::vector<EntityIndex>& slots);
-    /// What all members of a chunk have in common. Entities with different keys can't share a
+    /// What all entities of a chunk have in common. Entities with different keys can't share a
     /// chunk.
     struct ChunkKey {
         PaintPlace place;

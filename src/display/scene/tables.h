@@ -16,8 +16,9 @@ bool differ_in_shapes(const Props& before, const Props& now);
 /// the current ones, the scene finds out which objects a change affects.
 class SceneTables {
   public:
-    /// Returns the styles with which the drawing is shown in a look. Calculates them only once,
-    /// until the settings of the drawing change.
+    /// Returns the styles with which the drawing is shown in a view. `look` has the view's hidden
+    /// layers and its annotation scale. Calculates the styles anew only after a change of the
+    /// drawing's settings.
     const StyleContext& styles(const Document& document, const SceneLook& look, TessCache& cache,
                                DisplayToggles toggles);
     /// Stores the current layers, blocks and settings of the drawing.

@@ -7,11 +7,16 @@
 // such as `SceneChunk::origin`.
 namespace quv {
 
-/// What lies at the end of a line. The shader draws the line longer or shorter there.
+/// What the end of a line meets. The shader makes the line longer or shorter there.
 enum class LineEnd : std::uint32_t {
-    Joint,  // another line; opaque lines are extended by half their width, to fill the corner
-    Edge,   // the edge of a hatched area, beyond which the line must not reach
-    Free    // nothing; the line is extended by half its width, or dots would be too pale
+    /// The end may meet another line. The shader extends opaque lines by half their width, to fill
+    /// the corner between them.
+    Joint,
+    /// The line ends at the edge of a hatched area, and must not reach beyond this edge.
+    Edge,
+    /// The end meets nothing, like the end of a dash or a dot in a hatch pattern. The shader
+    /// extends the line by half its width, or dots would be too pale.
+    Free
 };
 
 constexpr LineEnd end_of_hatch_line(bool unbroken) {

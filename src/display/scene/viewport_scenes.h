@@ -13,19 +13,20 @@ namespace quv {
 /// scene.
 class ViewportScenes {
   public:
-    /// Returns a scene for each of the looks, up to date with `model`. Where a look shows the same
-    /// as `model`, it returns `model` itself. The pointers are valid until the next call.
+    /// Returns a scene for each of the `looks`, the settings of different viewports. All scenes are
+    /// up to date with `model`. Where a viewport shows the same as `model`, returns `model` itself.
+    /// The pointers are valid until the next call.
     std::vector<Scene*> of(Scene& model, const std::vector<SceneLook>& looks);
-    /// Brings the model's scene up to date after the look of its document has changed, such as its
-    /// hidden layers. If a viewport already shows a chunk in the new look, the scene shares that
-    /// chunk. The chunks of the old look are kept for a while.
+    /// Brings the model's scene up to date after the settings of its document have changed, such as
+    /// its hidden layers. If a viewport already shows a chunk with the new settings, the scene
+    /// shares that chunk. The chunks for the old settings are kept for a while.
     void change_look(Scene& model, const Document& document, DisplayToggles toggles);
 
   private:
     struct Known {
         SceneLook look;
         Scene scene;
-        std::uint64_t asked = 0;  // value of `calls_` when this look was last needed
+        std::uint64_t asked = 0;  // value of `calls_` when this scene was last needed
     };
     Known& known(const SceneLook& look);
     std::vector<const Scene*> all() const;

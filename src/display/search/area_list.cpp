@@ -81,7 +81,8 @@ class Courses {
             return true;
         });
     }
-    /// Whether the area around a loop is filled. Only loops that are larger than this loop count.
+    /// Whether the loops of this list fill the area around a given loop. Ignores loops that aren't
+    /// larger than the given one, since they can't contain it.
     bool fill_around(const Course& course) const {
         std::optional<P> middle;
         bool filled = false;
@@ -106,9 +107,9 @@ struct Common {
     double gap;
 };
 
-/// Returns the loops that a hatch and an area have in common. Each loop belongs to only one pair.
-/// The pairs with the smallest distance come first, because the two sides of a thin wall may also
-/// be nearer to each other than `tolerance`.
+/// Returns pairs of equal loops, one from the hatch `held` and one from the picked area `added`.
+/// Each loop belongs to at most one pair. The two sides of a thin wall may be so near to each other
+/// that both seem equal to the same loop. So the pairs with the smallest distances are taken first.
 std::vector<Common> common_loops(const Courses& held, const Courses& added, double tolerance) {
     std::vector<Common> near;
     for (std::size_t k = 0; k < added.size(); ++k) {
@@ -141,8 +142,9 @@ void add_area(std::vector<Loop>& loops, const Boundary& area) {
     // Whether the area lies inside a larger hatched area. It isn't enough to test the picked point:
     // if a room was enlarged after it was hatched, only a part of the room lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
-    // Returns which loops are still needed. A loop isn't needed if the other list fills the area
-    // around it, because the hatch then goes on across this loop.
+    // Returns which loops of the list `those` are still needed. One of the two lists has the loops
+    // of the hatch, the other those of the picked area. If the loops of `others` fill the area
+    // around a loop, the hatch goes on across this loop. So the loop isn't needed.
     const auto kept = [&](const Courses& those, const Courses& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)

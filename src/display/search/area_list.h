@@ -13,8 +13,9 @@ namespace quv::hatch {
 /// Whether a picked area is already one of the areas that a hatch with these loops fills.
 bool is_included(std::span<const Loop> loops, const Boundary& area);
 
-/// Adds a picked area to the loops of a hatch. Some parts of the area may already be hatched. If
-/// the whole area lies inside a larger hatched area, it becomes a hole in the hatch instead.
+/// Adds a picked area to the loops of a hatch. If parts of the area are already hatched, they stay
+/// hatched. If the whole area lies inside a larger hatched area, it becomes a hole in the hatch
+/// instead.
 void add_area(std::vector<Loop>& loops, const Boundary& area);
 
 /// Adds the outlines of objects or of picked areas to the loops of a hatch. Leaves out outlines

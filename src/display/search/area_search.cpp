@@ -22,7 +22,7 @@ constexpr const char* not_closed =
 
 /// The widest gap between lines that counts as closed, in pixels.
 constexpr double widest_gap = 0.75;
-/// No part of a view is farther away from a point in view than this, in pixels.
+/// Two points that are in view at the same time are at most this far apart, in pixels.
 constexpr double widest_view = 2000;
 /// Two lines count as joined if their ends are at most this far apart, as a share of the size of
 /// the area.
@@ -35,7 +35,7 @@ BBox box_of(const Track& track) {
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 
-/// Returns the path of a disc of this radius around the area at the origin.
+/// Rolls a disc of this radius along the lines that enclose the origin, and returns its path.
 Track track_with(NearbyLines& lines, double radius) {
     const double chord_error = radius / 4;
     lines.follow_curves_within(chord_error, lines.extents());
@@ -46,10 +46,11 @@ Track track_with(NearbyLines& lines, double radius) {
     return track_around_origin(lines, radius);
 }
 
-/// Returns the path of a disc around the area at the origin. Usually, the disc is as wide as `gap`,
-/// since the user can't see such narrow gaps. But in an area of only a few pixels, a real passage
-/// may be as narrow. There, the disc has only 1/32 of the width of the area. If a disc as narrow as
-/// that isn't enclosed, the wider one counts.
+/// Rolls a disc along the lines that enclose the origin, and returns its path. First tries a disc
+/// as wide as `gap`. Narrower gaps between lines count as closed, since the user can't see them.
+/// But in an area of only a few pixels, a real passage may be as narrow as that. So there, also
+/// tries a disc with 1/32 of the width of the area. If the narrower disc escapes through a gap,
+/// returns the path of the wider one.
 Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
     const Track track = track_with(lines, gap / 2);
@@ -81,7 +82,8 @@ Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
     if (track.closed && error < lines.tolerance()) {
-        // The first path shows how fine the chords of curves have to be, and in which region.
+        // The path of the disc shows how large the area is. So it is now known how fine the chords
+        // of curves have to be, and in which region.
         lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }

@@ -13,7 +13,7 @@ namespace quv::hatch {
 struct SearchContext {
     const Document& document;
     const Scene& scene;
-    BlockContents& blocks;  // keeps its indices between searches
+    BlockContents& blocks;  // finds objects in blocks; several searches share its indices
     double pixel = 1;       // size of a pixel, in drawing units
 };
 

@@ -25,25 +25,25 @@ struct Patch {
 /// the lines come from.
 class Lines {
   public:
-    /// `half` is half the width of the first patch, approximately. `most_spent` is the longest time
-    /// that a search may take, in nanoseconds.
+    /// `half` is about half the width of the first `Patch`, the square in which lines are read.
+    /// `most_spent` is the longest time that a search may take, in nanoseconds.
     explicit Lines(double half = 0, std::size_t most_spent = 600'000'000)
         : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 
-    /// Makes sure that the patch has all lines within the distance `reach` of `place`. If
-    /// necessary, replaces its square and its lines.
+    /// Makes sure that `patch` has all lines within the distance `reach` of `place`. If its square
+    /// doesn't reach so far, replaces it by a square around `place`, and reads the lines there.
     void move(Patch& patch, P place, double reach);
     /// Adds the time for calculations with this number of lines to the time that the search has
     /// taken.
     void count(std::size_t lines) { spend(25 * lines); }
     /// Whether the search has taken so long that it must stop, or else the window would stutter.
-    /// From then on, patches may lack some lines.
+    /// From then on, lines near the disc may be missing.
     bool exhausted() const { return spent_ > most_spent_; }
 
   protected:
-    /// Fills the patch with the lines that reach into its square. If there are more than `most`,
-    /// some lines are missing, and the result is false.
+    /// Fills `patch` with the lines that reach into its square. If there are more than `most`, some
+    /// lines are missing, and the result is false.
     virtual bool fill(Patch& patch, std::size_t most) = 0;
     /// Adds a number of nanoseconds to the time that the search has taken. This time is estimated,
     /// not measured. So the same search always has the same result, also on a slow computer.
@@ -52,7 +52,7 @@ class Lines {
   private:
     std::size_t spent_ = 0;  // time that the search has taken, in nanoseconds
     std::size_t most_spent_;
-    double last_half_;  // `half` of the patch that was filled last
+    double last_half_;  // half the width of the square that was filled last
 };
 
 }  // namespace quv::hatch

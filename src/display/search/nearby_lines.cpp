@@ -90,14 +90,16 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // A wipeout over the point hides the earlier objects of the reference, so their lines are
-        // removed. This happens in every patch, since all of them meet the wipeout: the disc never
-        // leaves it.
+        // A wipeout over the clicked point hides the earlier objects of the reference, so their
+        // lines are removed. This must happen each time that lines are read for a square around the
+        // disc (`Patch`). It does: the outline of the wipeout encloses the disc, so each of these
+        // squares meets the wipeout.
         if (covers(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
     };
-    const std::size_t most_objects = 10 * most;  // 10 times as many, as most objects add no lines
+    // Allows more objects than lines, since most objects add no lines.
+    const std::size_t most_objects = 10 * most;
     return context_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
                                              is_cover ? Sought::Boxes : Sought::Outlines, take,
                                              most_objects) &&

@@ -54,7 +54,8 @@ class NearbyLines : public Lines {
     const P point_;
     BBox extents_, region_;
     double tolerance_ = 0;
-    /// Wipeouts that cover the point, and references whose blocks contain such wipeouts.
+    /// Wipeouts that cover the point whose area is searched, and references whose blocks contain
+    /// such wipeouts.
     std::unordered_set<EntityIndex> covers_;
     std::optional<EntityIndex> cover_;  // the uppermost entity of `covers_`
     std::unordered_map<Shown, Outline, Hash> outlines_;

@@ -57,8 +57,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
         return true;
     });
     const std::vector<P> places = places_in(loops, box);
-    // For each point that lies on fills, the draw order of the lowest and of the highest fill
-    // there.
+    // For each tested point that lies on fills, the draw order of the lowest and of the highest
+    // fill there.
     std::vector<std::int32_t> lowest, highest;
     for (const P place : places) {
         std::vector<std::int32_t> orders;
@@ -76,8 +76,8 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // Takes a draw order with which the hatch lies above the lowest fill at 90% of the points, and
-    // above all fills at 20% of the points.
+    // Takes a draw order with which the hatch lies above the lowest fill at 90% of the tested
+    // points, and above all fills at 20% of them. Points without a fill don't count.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

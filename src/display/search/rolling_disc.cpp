@@ -65,10 +65,11 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// How far the centre of a disc turns clockwise about a point: the angle as a `turn_rank`.
+/// How far the centre of a disc turns clockwise about a fixed point. `rank` isn't the angle, but
+/// grows with it (`turn_rank`).
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
-    P free;  // direction from the point to the centre after the turn
+    P free;  // direction from the fixed point to the disc's centre after the turn
 };
 /// Returns how far a disc can turn clockwise about the point `about` until it touches a line. At
 /// the beginning, the centre of the disc lies at the distance `away` in the direction `free`. The
@@ -81,9 +82,10 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
         dot(to_line, right_of(free)) > radius * rounding)
         return {0, free};
     Turn first;
-    // Tries one direction in which the centre may lie when the disc touches the line. The direction
-    // has the component `share` along `axis`. It lies to the left of the axis if `side` is 1, and
-    // to the right if `side` is -1. The direction that the turn reaches first is kept.
+    // Tries one direction from `about` in which the centre of the disc may lie when the disc
+    // touches the line. The direction has the component `share` along `axis`. It lies to the left
+    // of the axis if `side` is 1, and to the right if `side` is -1. Of all tried directions, keeps
+    // the one that the disc reaches first when it turns clockwise.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(free, there);
@@ -115,7 +117,7 @@ Touch Stretch::middle() const {
 }
 
 std::pair<Stretch, Stretch> Stretch::parted_at(const Touch& touch) const {
-    Touch there = from;  // keeps the line that the disc touches during the stretch
+    Touch there = from;  // the disc touches the same line during the whole movement
     there.at = touch.at;
     there.free = touch.free;
     const double before = turned > 0 ? clockwise(from.free, touch.free) : 0;
@@ -144,7 +146,8 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
     for (double gone = 0; gone < length;) {
         const P start = center + direction * gone;
         const Patch& patch = around(start, 2 * radius_);
-        // `next` is how far the disc can move before the patch lacks lines that the disc may touch.
+        // `next` is how far the disc can move within the square whose lines are known (`Patch`).
+        // Farther on, it may touch lines that haven't been read yet.
         double next = length;
         const auto stay = [&](double at, double pace, double low, double high) {
             if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);
@@ -236,8 +239,8 @@ std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
     while (gone + least < length) {
         const P place = start + direction * gone;
         const Patch& patch = around(place, 2 * radius_);
-        // Finds the lines that leave no room for the disc at this place. `next` is where the path
-        // is clear of all of them again.
+        // Finds the lines that leave no room for the disc at this place. `next` is how far the disc
+        // has to move along its path to get clear of all of them.
         double next = gone;
         const BBox way = BBox::around(place, place + direction * (length - gone)).grown(radius_);
         for (const Segment& line : patch.lines) {

@@ -74,9 +74,9 @@ class RollingDisc {
     /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
     /// touches something else. Returns this movement, and changes `touch` to the new contact.
     Stretch roll(Touch& touch) const;
-    /// Returns a place where the centre of this disc can be while this disc touches a certain part
-    /// of a line. Another disc, with another radius, has rolled along this part: `stretch` is its
-    /// movement. Returns nothing if there is no room for this disc.
+    /// Returns where the centre of this disc lies when it touches the same part of a line as
+    /// another disc, which has another radius. `stretch` is the movement of the other disc along
+    /// the line. Returns nothing if this disc has no room beside that part of the line.
     std::optional<P> place_beside(const Stretch& stretch) const;
 
   private:

@@ -20,8 +20,8 @@ P nearest_on(std::span<const Segment> lines, P point, double far) {
     return nearest;
 }
 
-/// Whether no line runs between the origin and a place. Lines that cross this way at a distance of
-/// less than `near` from the origin don't count.
+/// Whether no line runs between the origin and a place. Ignores lines that cross the connection
+/// between the two at a distance of less than `near` from the origin.
 bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     return std::ranges::none_of(lines, [&](const Segment& line) {
         const P way = line.b - line.a;
@@ -51,13 +51,14 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     return ways;
 }
 
-/// Finds a place for a disc of this radius near `place`, which is too close to a line. For that, a
-/// smaller disc rolls along the lines until the larger disc has room beside its path. If there is
-/// no such place nearby, returns `place` and the radius of the smaller disc. `wall` is the point of
-/// the lines that is nearest to `place`.
+/// Finds a place near `place` where a disc of this radius has room. At `place` itself, a line is
+/// too close. So a smaller disc begins there and rolls along the lines, until there is a place
+/// where the wider disc has room beside the same line. If there is no such place nearby, returns
+/// `place` and the radius of the smaller disc. `wall` is the point of the lines that is nearest to
+/// `place`.
 Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
-    constexpr double near = 20;  // how far the smaller disc may roll, in radii of the larger one
+    constexpr double near = 20;  // how far from `place` to search, in radii of the disc
     const double away = distance(place, wall);
     const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
     auto touch = smaller.slide(place, (wall - place) * (1 / away), away);

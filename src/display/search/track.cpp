@@ -10,24 +10,25 @@
 namespace quv::hatch {
 namespace {
 
-/// Returns the angle by which a disc has turned when it is back where it began. The angle is
-/// positive if the disc has gone counter-clockwise around the inside of an area. It is negative
-/// after a path around an island.
+/// Returns how far the direction in which a disc rolls has turned when the disc is back where it
+/// began. This is one full turn to the left if the disc has gone around the inside of an area. It
+/// is a full turn to the right, as a negative angle, if the disc has gone around an island.
 double turned_left(std::span<const Stretch> stretches) {
     double total = 0;
     for (std::size_t i = 0; i < stretches.size(); ++i) {
         const P from = stretches[i].to.free, to = stretches[(i + 1) % stretches.size()].from.free;
         const double turn = std::atan2(cross(from, to), dot(from, to));
-        // Where one stretch leads to the next, the disc turns to the left. A small angle to the
-        // right can only be a rounding error.
+        // Where the disc touches the next line, it turns to the left. A small angle to the right
+        // can only be a rounding error.
         constexpr double rounding = 0.01;
         total += (turn < -rounding ? turn + 2 * pi : turn) - stretches[i].turned;
     }
     return total;
 }
 
-/// Returns the greatest distance from `start` at which the centre of the disc has crossed a ray.
-/// Returns 0 if it never has.
+/// Returns the greatest distance from `start` at which a disc crosses a ray. `track` is the path of
+/// the disc. The ray begins at `start` and has the direction `ray`. Returns 0 if the centre of the
+/// disc never crosses the ray.
 double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
     for (const Stretch& stretch : track.stretches) {
@@ -60,8 +61,8 @@ P way_out(const BBox& box) {
 }
 
 /// Slides the disc in one direction to the nearest line, and returns its path along the lines
-/// there. If the path only leads around an island, slides the disc on from behind the island, and
-/// tries again.
+/// there. If the path only leads around an island (a group of lines inside the area), slides the
+/// disc on from behind the island, and tries again.
 Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);
@@ -72,7 +73,8 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
         Track track = roll_around(disc, *touch);
         track.start = midpoint(start, touch->at + touch->free * disc.radius());
         if (track.closed || disc.exhausted()) return track;
-        // The path leads around an island. The disc must slide on from the far side of the island.
+        // The disc has only rolled around an island, a group of lines inside the area. So it must
+        // slide on from the other side of the island.
         gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
 }
@@ -84,21 +86,22 @@ Track roll_around(const RollingDisc& disc, Touch touch,
     const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
-    Touch middle;  // middle of the first stretch, where the path begins and ends
+    Touch middle;  // the middle of the disc's first movement, where its path begins and ends
     while (!disc.exhausted()) {
         const Stretch next = disc.roll(touch);
         if (ends && ends(next)) return {};
         if (stretches.empty()) {
-            // Skips very short stretches at the beginning. Where several lines meet, the disc may
-            // take a slightly different path when it comes back, and would miss the beginning.
+            // Skips very short movements at the beginning of the path. Where several lines meet,
+            // the disc may roll slightly differently when it comes back. Then it would miss the
+            // place where such a short movement began.
             constexpr double least_turn = 0.01;
             const double way = distance(next.from.at, next.to.at);
             if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            // The disc is back in the middle of the first stretch. If several lines lie on each
-            // other, it may now touch another line than at first. So the stretch is divided there,
-            // and each half keeps its own line.
+            // The disc is back in the middle of its first movement. If several lines lie on each
+            // other, it may now touch another of these lines than at the beginning. So the first
+            // movement is divided in the middle, and each half keeps its own line.
             stretches.push_back(next.parted_at(middle).first);
             stretches.front() = stretches.front().parted_at(middle).second;
             track.closed = turned_left(stretches) > 0;

@@ -10,14 +10,15 @@ namespace quv::hatch {
 
 /// The path of a disc that rolls along lines until it is back where it began.
 struct Track {
-    /// Whether the lines enclose the disc. False if the disc has rolled around an island, or if the
-    /// search took too long.
+    /// Whether the lines enclose the disc. False if the disc has rolled around an island, which is
+    /// a group of lines inside the area. Also false if the search took too long.
     bool closed = false;
-    /// The movements of the disc, one after another. They run counter-clockwise inside an enclosed
-    /// area, and clockwise around an island. The last movement ends where the first one begins.
+    /// The successive movements of the disc that rolls along the lines. They run counter-clockwise
+    /// inside an enclosed area, and clockwise around an island. The last movement ends where the
+    /// first one begins.
     std::vector<Stretch> stretches;
-    double radius = 0;  // radius of the disc
-    P start;            // a free place for the centre, from which the disc can slide to the lines
+    double radius = 0;  // radius of the rolling disc
+    P start;            // a free place for the disc's centre, before it slides to the first line
 };
 
 /// Rolls a disc along the lines, from a contact until it is back at this contact, and returns its

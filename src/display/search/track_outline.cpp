@@ -46,7 +46,7 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
 }
 
 /// Adds the corner between two successive lines along which a disc has rolled. If the lines don't
-/// quite meet, adds a point on each of them.
+/// quite meet, adds the nearest point of each line.
 void add_corner(const Stretch& from, const Touch& to, Loop& corners) {
     const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
     corners.push_back(end);
@@ -87,14 +87,16 @@ class Outliner {
     }
 
   private:
-    /// The path of the small disc, from the end of one stretch of the large disc to the beginning
-    /// of another stretch.
+    /// A large disc has rolled around the area, and a small disc rolls into gaps that are too
+    /// narrow for it. This is a path of the small disc. It begins where the large disc ends one of
+    /// its movements, and ends where the large disc begins the movement `next`.
     struct Way {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
-    /// Returns a path that leads directly from the end of stretch `i` to the next stretch.
+    /// Returns the direct way from the end of a disc's movement `i` to its next movement, without a
+    /// small disc that rolls into the gap between them.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
@@ -117,8 +119,10 @@ class Outliner {
             if (start) part.to = track_.stretches[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // If the large disc has room beside the path of the small disc, the small disc has left
-            // the area: it has slipped through a gap that counts as closed.
+            // The small disc rolls into gaps that are too narrow for the large one. If there is
+            // room for the large disc beside this path, the small disc has slipped out of the area,
+            // through a gap that counts as closed. This is tested only when the path is longer than
+            // the radius of the large disc.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -132,8 +136,10 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// Returns the stretch of the large disc whose beginning the small disc passes first during its
-    /// movement `part`. Ignores the stretch `left`, where the small disc has just begun.
+    /// Returns where a small disc, which has rolled into a narrow gap, comes back to the path of
+    /// the large disc. This is the index of the large disc's movement whose beginning the small
+    /// disc passes first during its own movement `part`. Ignores the movement `left`, from whose
+    /// end the small disc has just started.
     std::optional<std::size_t> first_start_on(const Stretch& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -151,7 +157,9 @@ class Outliner {
         return first;
     }
 
-    /// If several paths of the small disc lead to the same stretch, replaces them by direct ones.
+    /// The small disc rolls into gaps that are too narrow for the large one. If several of its
+    /// paths lead to the same movement of the large disc, replaces them by direct ways
+    /// (`shortcut`).
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -168,7 +176,7 @@ class Outliner {
     const Track& track_;
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
-    std::vector<Way> ways_;  // for each stretch, the path from its end
+    std::vector<Way> ways_;  // for each movement of the disc, the way from its end to a later one
 };
 
 /// Removes dead ends from a loop. These are lines along which the loop runs to an end and back.

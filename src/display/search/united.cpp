@@ -73,9 +73,9 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corners of the loops, sorted from left to right. A disc begins at each of these
-/// corners. A disc isn't needed if another one, which began farther left, has already passed its
-/// corner.
+/// The leftmost corner of each loop, sorted from left to right. From each of these corners, a disc
+/// rolls around the loop and all loops that are connected to it. This isn't necessary if another
+/// disc, which began farther left, has already passed the corner.
 class Starts {
   public:
     Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
@@ -106,7 +106,7 @@ class Starts {
     std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
-/// Whether a disc has rolled only along edges of this one loop.
+/// Whether a disc has rolled only along the edges of a single loop.
 bool leads_only_around(const Loop& loop, const Track& track) {
     std::vector<P> corners = loop;
     std::ranges::sort(corners, is_farther_left);
@@ -118,9 +118,10 @@ bool leads_only_around(const Loop& loop, const Track& track) {
     });
 }
 
-/// Returns the outline around a loop and all loops that are connected to it. Returns an empty loop
-/// if they reach farther left than this loop: then the disc of another loop finds the outline.
-/// Returns nothing if the search takes too long.
+/// Rolls a disc around a loop and all loops that are connected to it, and returns their common
+/// outline. The disc begins at the leftmost corner of the loop. If a connected loop reaches farther
+/// left, returns an empty loop, because the disc that begins there finds the outline. Returns
+/// nothing if the search takes too long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);

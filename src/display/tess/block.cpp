@@ -101,7 +101,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // References that are nested too deep aren't drawn. So a block that lies deep inside others may
-    // show fewer levels of references than elsewhere. Then it needs a recording of its own.
+    // show fewer levels of references than elsewhere. Then the recording of the block, the stored
+    // lines and triangles, can't be shared with references elsewhere.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -253,9 +254,11 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Takes room for some lines from the sink, as the price for looking at this number of objects.
-    /// Returns false if the sink hasn't enough room. Without this limit, blocks that show each
-    /// other thousands of times would take for ever.
+    /// Limits the time for finding the objects that lie in the plotted window. `objects` is the
+    /// number of objects to look at. They use up some of the lines that references may still draw
+    /// (`DisplaySink::room`), even if none of them is drawn. Returns false if there are not enough
+    /// lines left. Without this limit, blocks that show each other thousands of times would take
+    /// for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

@@ -49,10 +49,10 @@ class BlockWindow {
                 const BlockWindow* around = nullptr);
     enum class Shows : std::uint8_t { Nothing, Part, All };
     Shows shows() const { return shows_; }
-    /// Returns the plotted part in the coordinates of the block.
+    /// Returns the part of the drawing that is plotted, as a box in the coordinates of the block.
     const BBox& inside() const { return inside_; }
-    /// Whether an object of the block may lie in the plotted part. `object` is the bounding box of
-    /// the object, in coordinates of the block.
+    /// Whether an object of the block may lie in the part of the drawing that is plotted. `object`
+    /// is the bounding box of the object, in coordinates of the block.
     bool shows(const BBox& object) const {
         return object.meets(inside_) && placement_.box_of(object).meets(window_);
     }
@@ -67,8 +67,8 @@ class BlockWindow {
     Shows shows_;
 };
 
-/// Draws a block reference. `around` is only needed in plots, if the reference lies in a block of
-/// which the plot shows a part.
+/// Draws a block reference. `around` is null, except when a plot shows only a part of another block
+/// in which the reference lies. Then `around` tells which part of the outer block is plotted.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
@@ -110,8 +110,8 @@ inline bool has_arrows(const Entity& entity, const BlockFacts* inner) {
     return entity.dim() || entity.as<Leader>() || (inner && inner->arrows);
 }
 
-/// Whether a block reference shows so many lines that it is drawn in parts (block_parts.h). Arrays
-/// and annotative references are never drawn in parts.
+/// Whether a block reference shows so many lines that it is divided into parts, each drawn by a
+/// chunk of its own (block_parts.h). Arrays and annotative references are never divided.
 inline bool shows_much(const Entity& reference, const BlockFacts& block) {
     constexpr double much = 4 * 4096;
     return block.weight >= much && !reference.as<Insert>()->arr && !reference.anno_scales();
@@ -122,8 +122,8 @@ struct DepthInput {
     /// Returns the block that an entity shows; null if it isn't a block reference.
     using Shown = std::function<const BlockFacts*(const Entity& entity)>;
     DepthInput(const Block& block, const StyleContext& inside, const Shown& shown);
-    /// Returns the greatest depth at which any object of the block draws something. `depths` is the
-    /// result of `depths_of`.
+    /// Returns the greatest depth of an object in the block. A depth says how early an object is
+    /// painted (depths.h). `depths` is the result of `depths_of`.
     std::uint32_t steps(std::span<const Depth> depths) const;
 
     std::vector<PiledObject> objects;

@@ -31,7 +31,7 @@ namespace {
 constexpr std::size_t most_objects = 4096;  // largest number of objects in a portion
 constexpr double most_weight = 8 * 4096;
 
-/// Divides the objects of a block into portions.
+/// Divides the objects of a block into portions, which are groups of neighbouring objects.
 class Splitter {
   public:
     Splitter(const BlockFacts& facts, const StyleContext& styles)
@@ -68,8 +68,9 @@ class Splitter {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
-    /// Returns the block of an object that is itself a reference drawn in parts. Returns null for
-    /// all other objects, and if references are nested so deep that some aren't drawn.
+    /// If an object of the block is a reference to another very large block, which is also divided
+    /// into parts, returns that block. Returns null for all other objects, and if references are
+    /// nested so deep that some aren't drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
@@ -80,8 +81,9 @@ class Splitter {
         if (portion.box.valid()) parts_->portions.push_back(std::move(portion));
     }
 
-    /// Divides objects of one depth into portions of neighbours, each small enough to be drawn in
-    /// one frame.
+    /// Divides objects that are painted equally early (with the same depth, depths.h) into
+    /// portions. The objects of a portion are neighbours in the drawing, and few enough to be drawn
+    /// in one frame.
     void cut(Depth depth, std::uint32_t steps, std::vector<std::uint32_t> objects) {
         if (!depth.goes_by_order()) objects.resize(order_by_place(objects, depth_input_.boxes));
         BlockParts::Portion portion{.depth = depth, .steps = steps};
@@ -114,8 +116,9 @@ class Lister {
     Lister(const StyleContext& styles, std::size_t portions)
         : styles_(styles), portions_(portions) {}
 
-    /// Adds the parts of a block. `top` is the depth of this block in the whole reference. Depths
-    /// inside the block are counted from there.
+    /// Adds the parts of a block. If the block lies inside another one, `top` is its depth there,
+    /// which says how early it is painted (depths.h). Depths inside the block are counted from
+    /// `top`.
     void add(const BlockFacts& facts, const Affine& placement, double scale, Depth top = {}) {
         if (way_.size() > deepest_reference) return;
         const std::shared_ptr<const BlockParts>& block = parts_of(facts, styles_);

@@ -18,13 +18,16 @@ struct BlockParts {
         std::vector<std::uint32_t> objects;  // indices of the objects in the block, ascending
         BBox box;
         Depth depth;
-        std::uint32_t steps = 0;  // greatest depth in the blocks that the objects show (depths.h)
-        bool has_parts = false;   // whether the only object is a reference that is drawn in parts
+        /// If the objects are block references, the greatest depth of an object in their blocks.
+        /// Greater depths are painted earlier (depths.h).
+        std::uint32_t steps = 0;
+        bool has_parts = false;  // whether the portion is one reference to another divided block
     };
     std::vector<Portion> portions;
-    std::uint32_t steps = 0;  // greatest depth at which any portion draws (depths.h)
+    std::uint32_t steps = 0;  // greatest depth of an object; greater depths are painted earlier
 };
-/// Returns the portions into which a block is divided. Divides the block at the first call.
+/// Returns the portions into which a block is divided: groups of neighbouring objects. Divides the
+/// block at the first call.
 const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
                                                   const StyleContext& styles);
 
@@ -32,34 +35,39 @@ const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
 /// Each part is drawn by a chunk of the scene.
 struct ReferencePart {
     std::shared_ptr<const BlockParts> block;
-    std::size_t first, last;  // the portions from `first` on; `last` isn't included
-    /// The inner references through which the reference in the drawing shows this block, the
-    /// outermost first. Empty if the reference in the drawing shows the block directly.
+    std::size_t first, last;  // the portions of `block` from index `first` to `last` - 1
+    /// If the block lies inside other blocks, the references that lead to it from the reference in
+    /// the drawing, the outermost first. Empty if the reference in the drawing shows the block
+    /// directly.
     std::shared_ptr<const std::vector<Entity>> way;
     Affine placement;
     double scale = 1;
     BBox box;
-    Depth depth;             // depth of the part among all that the reference shows
-    std::uint32_t step = 0;  // the only depth that the part draws of inner blocks
+    Depth depth;  // the depth at which the part is painted in the reference (depths.h)
+    /// The part may contain references to smaller blocks, whose objects are painted earlier or
+    /// later, as their depths say (depths.h). The part draws only the objects at this depth. Each
+    /// other depth has a part of its own.
+    std::uint32_t step = 0;
 };
 
 /// Returns the block of a reference that is drawn in parts. Returns null for all other entities.
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles);
-/// Divides a block reference into parts. Each part has at most this number of portions.
+/// Divides a reference to a very large block into parts. Each part shows at most this number of
+/// portions, which are groups of neighbouring objects of the block.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
-/// Returns the facts about the block whose objects a part shows.
+/// Returns the facts about the block whose objects a part of a large block reference shows.
 const BlockFacts* block_of(const Entity& reference, const ReferencePart& part,
                            const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                double tolerance, DisplaySink& sink, ColorWord color);
 void collect_labels(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
                     ColorWord color, std::vector<TextLabel>& labels);
-/// Returns the bounding box of a part. It depends on the styles: texts have other sizes at another
-/// annotation scale.
+/// Returns the bounding box of a part of a large block reference. It depends on the styles: texts
+/// have other sizes at another annotation scale.
 BBox bounds(const Entity& reference, const ReferencePart& part, const StyleContext& styles);
-/// Calls `visit` for each object of a part, and for each inner reference through which the part is
-/// shown.
+/// Calls `visit` for each object that a part of a large block reference shows. If the part belongs
+/// to a block inside other blocks, also visits the references that lead to this block.
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 
 }  // namespace quv::tess

@@ -36,9 +36,9 @@ struct BlockRecording {
         Masks
     };
     /// How many elements a primitive of one kind has in the lists `points` and `colors`. Two kinds
-    /// also store other numbers among the colours. A `Mixed` triangle has three shares before its
-    /// colour, as `DisplaySink::mixed_triangle` receives them. `Gradients` triangles have an index
-    /// in the list `gradients`.
+    /// also store other numbers among the colours. A `Mixed` triangle first stores three numbers:
+    /// how much of the block reference's colour each of its corners has. `Gradients` triangles have
+    /// an index in the list `gradients`.
     struct Size {
         std::size_t points, colors;
     };
@@ -52,7 +52,7 @@ struct BlockRecording {
         LineStyle style;
         Kind kind;
         std::uint32_t depth = 0;
-        bool begins_object = false;  // whether a new object begins here with a translucent area
+        bool begins_object = false;  // whether a new translucent object begins with this run
         std::size_t count = 0;
         bool takes(const Run& more) const {
             return !more.begins_object && kind == more.kind && style == more.style &&
@@ -82,26 +82,30 @@ struct BlockParts;  // defined in block_parts.h
 
 /// Measurements of some or all objects of a block. They include the objects that inner blocks show.
 struct BlockMeasures {
-    BBox box;                             // around all objects, in coordinates of the block
-    BBox reach;                           // around all objects, at every annotation scale
-    int levels = 0;                       // how deep references are nested, at most 9
-    int nearest = deepest_reference + 1;  // fewest references that lead to an object
-    bool annotation = false;              // whether any object has a text
-    /// The greatest height of a text, plus its distance from its anchor. With uneven scales, texts
-    /// can reach so far beyond the box (`beyond_box`).
+    BBox box;        // around all objects, in coordinates of the block
+    BBox reach;      // around all objects, at every annotation scale
+    int levels = 0;  // how deep references are nested, at most 9
+    /// The nesting level of the object that lies least deep: 0 if the block itself has an object
+    /// that isn't a reference, 1 if only the blocks that it shows have one, and so on.
+    int nearest = deepest_reference + 1;
+    bool annotation = false;  // whether any object has a text
+    /// How far texts can reach beyond `box` if a reference has different scales in x and y
+    /// (`beyond_box`). This is the height of a text plus its distance from its anchor, the point to
+    /// which it is attached. Of all texts, the greatest sum counts.
     double letters = 0;
-    /// The greatest height of a slanted text, plus its distance from its anchor.
+    /// How far slanted texts can reach beyond `box` if a reference has different scales in x and y.
+    /// This is the greatest height of a slanted text plus its distance from its anchor.
     double aslant = 0;
     bool covers = false;      // whether any object is a wipeout
     bool annotative = false;  // whether any object depends on the annotation scale
     LayerSet layers;          // layers of all objects
-    double weight = 0;        // drawing takes about as long as this number of lines
-    double areas = 0;         // the share of filled areas in `weight`
+    double weight = 0;        // drawing the block takes about as long as this number of lines
+    double areas = 0;         // how much of `weight` comes from objects that fill areas
     bool arrows = false;      // whether there are arrowheads of dimensions or leaders
     /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
-    std::uint32_t steps = 0;  // greatest depth at which an object draws (depths.h)
+    std::uint32_t steps = 0;  // greatest depth of an object; greater depths are painted earlier
 
     void add(const BlockMeasures& more);
 };
@@ -125,13 +129,13 @@ struct SizeStyles {
 };
 struct AnnotationScale {
     double scale = 1;
-    bool all_scales = true;  // whether objects that lack this annotation scale are shown
+    bool all_scales = true;  // whether objects without the annotation scale `scale` are shown
     friend bool operator==(const AnnotationScale&, const AnnotationScale&) = default;
 };
 
 /// Facts about each single object of a block.
 struct BlockObjects {
-    std::vector<Depth> depths;  // depth of each object; empty if all are 0
+    std::vector<Depth> depths;  // how early each object is painted (depths.h); empty if all are 0
     // The parts of a large block (block_parts.h), and indices that find objects by their place.
     // Both are made when they are first needed.
     GrowingList<std::monostate, std::shared_ptr<const BlockParts>> parts;
@@ -183,8 +187,8 @@ struct BlockFacts : MeasuredBlock {
     mutable GrowingList<int, std::vector<TextLabel>> labels;
     /// The bounding box of everything that is visible in the block (`tess::extents`).
     mutable GrowingList<std::monostate, BBox> extents;
-    /// Recordings of single portions of a large block (block_parts.h). The first half of the key is
-    /// the index of the portion.
+    /// Recordings of single portions, the groups of neighbouring objects into which a large block
+    /// is divided (block_parts.h). The first half of the key is the index of the portion.
     mutable GrowingList<std::pair<std::size_t, Detail>, BlockRecording> portions;
 
     void forget_what_was_drawn() const;
@@ -209,13 +213,13 @@ class KnownBlocks {
   private:
     struct Known {
         std::shared_ptr<BlockFacts> facts;
-        int changes_ago = 0;  // changes of blocks since the drawing last had this one
+        int changes_ago = 0;  // changes of the drawing's blocks since this block was removed
     };
     std::unordered_map<const Block*, Known> known_;
 };
 
-/// The facts about all blocks that a drawing has at one moment. They are found by the name of the
-/// block.
+/// What is known about all blocks of a drawing at one moment, such as their sizes (`BlockFacts`).
+/// The facts are found by the name of the block.
 class BlockTable {
   public:
     BlockTable() = default;
@@ -237,7 +241,7 @@ class BlockTable {
     const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
     void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
-    BlockMap blocks_;  // keeps the names in memory that are the keys of `facts_`
+    BlockMap blocks_;  // holds the names to which the keys of `facts_` point
     std::unordered_map<std::string_view, std::shared_ptr<const BlockFacts>> facts_;
 };
 
@@ -246,9 +250,9 @@ class BlockTable {
 /// thousands of references lead to such objects.
 bool shows_anything(const Insert& reference, const StyleContext& styles, int depth);
 
-/// Returns the facts about all blocks to which the styles refer. Calculates them at the first call
-/// after a change of the blocks. `styles` must have a cache. Threads may share a cache only while
-/// all of them draw the same blocks.
+/// Returns the sizes and other facts about all blocks in `styles.blocks`. Calculates them at the
+/// first call after a change of the blocks. `styles` must have a cache. Threads may share a cache
+/// only while all of them draw the same blocks.
 const BlockTable& block_table(const StyleContext& styles);
 const std::shared_ptr<const BlockTable>& shared_block_table(const StyleContext& styles);
 /// Returns the facts about the block that an entity shows. Returns null if the entity isn't a block

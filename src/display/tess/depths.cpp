@@ -31,7 +31,8 @@
 namespace quv::tess {
 namespace {
 
-/// Calculates the depths of the objects, from the highest draw order to the lowest.
+/// Calculates how early each object of a block is painted, which is its depth. Goes from the
+/// highest draw order to the lowest.
 class Diver {
   public:
     Diver(std::span<const PiledObject> objects, std::span<const BBox> boxes, bool apart)
@@ -84,9 +85,10 @@ class Diver {
                !(below.only_arrows && above.only_arrows);
     }
 
-    /// Calculates the depths of the lines and texts of one draw order. Its objects are at `first`
-    /// to `last` in `from_above_`. A line lies deeper than all objects of higher draw orders that
-    /// cover it. It also lies at least as deep as the texts of its own draw order that lie on it.
+    /// Calculates the depths of the lines and texts that belong to objects with one draw order.
+    /// These objects are at `first` to `last` in `from_above_`. A line lies deeper than all objects
+    /// of higher draw orders that cover the line. It also lies at least as deep as the texts of its
+    /// own draw order that lie on the line.
     void sink_lines(const auto& above, std::size_t first, std::size_t last) {
         const auto sink = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -111,8 +113,8 @@ class Diver {
         }
     }
 
-    /// Calculates the depths of the areas of one draw order. An area lies at least as deep as all
-    /// lines and texts of its draw order, and as all objects that cover it.
+    /// Calculates the depths of the areas that belong to objects with one draw order. An area lies
+    /// at least as deep as all lines and texts of its draw order, and as all objects that cover it.
     void sink_areas(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -133,9 +135,10 @@ class Diver {
         }
     }
 
-    /// Returns the depth of an area that lies below too many others. Such areas are painted in
-    /// their order in the block, so up to 1024 of them can share a depth. But their lines must also
-    /// have a common depth.
+    /// Returns the depth of an area that lies below more than 256 other areas. Up to 1024 such
+    /// areas can share a depth, which says when they are painted. They are then painted one by one,
+    /// in their order in the block. But some of the objects also have lines. Objects share a depth
+    /// for their areas only if their lines have the same depth, too.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
@@ -154,8 +157,9 @@ class Diver {
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
     std::uint32_t deepest_ = 0;  // greatest depth found so far
-    // The last result of `next_by_order`, the depth that the lines of its objects have, and the
-    // number of areas that have got this result so far.
+    // The last result of `next_by_order`, which is a depth that several areas share.
+    // `lines_by_order_` is the depth of the lines that belong to the same objects, and `in_step_`
+    // the number of these objects so far.
     std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
 };
 

@@ -26,15 +26,16 @@
 //    line      0            2       first
 namespace quv::tess {
 
-/// The depths of an object in its block: one for its areas, and one for its lines and texts. Depth
-/// 0 is the uppermost one, and is painted together with the drawing around the block reference.
+/// How early an object of a block is painted: one number for its areas, and one for its lines and
+/// texts. Objects with depth 0 lie on top, and are painted together with the rest of the drawing.
+/// Objects with greater depths are painted earlier.
 struct Depth {
     std::uint32_t areas = 0, lines = 0;
 
     static constexpr std::uint32_t most_apart = 256;
-    /// Whether areas of this depth are painted one after another, in their order in the block. This
-    /// is so from depth 256 on. Where more than 256 areas lie on one another, the lowest ones don't
-    /// get a depth each.
+    /// Whether areas that overlap may share this depth. Then they are painted one by one, in their
+    /// order in the block. This is so from depth 256 on: where more than 256 areas lie on one
+    /// another, the lowest ones don't get a depth each.
     bool goes_by_order() const { return areas >= most_apart; }
     friend auto operator<=>(const Depth&, const Depth&) = default;
 };
@@ -44,16 +45,16 @@ struct PiledObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
     bool only_arrows = false;  // its only areas are arrowheads, too small to hide each other
-    std::uint32_t steps = 0;   // greatest depth in the block that the object shows
-    /// Returns the greatest depth at which the object draws anything. `own` is the depth of the
-    /// object.
+    std::uint32_t steps = 0;   // for a reference, the greatest depth in its block, painted first
+    /// Returns the greatest depth at which the object draws anything, for a block reference also
+    /// inside its block. `own` is the depth of the object.
     std::uint32_t bottom(const Depth& own) const { return areas ? own.areas + steps : own.lines; }
 };
 
-/// Returns the depth of each object of a block. Returns an empty list if all depths are 0. `boxes`
-/// are boxes around the objects that are large enough for every annotation scale. If `apart` is
-/// true, areas that overlap get different depths. Otherwise they may share a depth, and have to be
-/// painted in their order in the block.
+/// Returns for each object of a block how early it is painted (`Depth`). Returns an empty list if
+/// all depths are 0. `boxes` are the bounding boxes of the objects. They must contain the objects
+/// at every annotation scale. If `apart` is true, areas that overlap get different depths.
+/// Otherwise they may share a depth, and have to be painted in their order in the block.
 std::vector<Depth> depths_of(std::span<const PiledObject> objects, std::span<const BBox> boxes,
                              bool apart);
 

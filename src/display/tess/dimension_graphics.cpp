@@ -59,8 +59,9 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// The largest rounding error that an angle may have, in degrees. The estimated error is divided by
-/// the radius of the arc. Without this limit, the estimate would be far too large for a tiny arc.
+/// The largest rounding error that an angle may have, in degrees. `measured` estimates the rounding
+/// error of an angle as that of its coordinates, divided by the radius of the arc. For a tiny arc,
+/// this would be far too large without a limit.
 constexpr double finest_turn = 1e-5;
 
 /// Returns what a dimension measures, without rounding errors. So parts of equal length show the
@@ -91,8 +92,9 @@ std::string with_tolerances_below(std::string text) {
     return text;
 }
 
-/// Returns how much two measured values may differ if they are to show the same text. Returns
-/// infinity for fractions such as 1/16, so that their texts are always compared.
+/// Returns how much two measured values may differ if they can still show the same text. If they
+/// differ by more, the texts needn't be written to compare them. Returns infinity for fractions
+/// such as 1/16, whose texts must always be compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
@@ -228,8 +230,9 @@ class Drafter {
     /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
     /// along the dimension line. 0.5 means half of its height.
     double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
-    /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
-    /// across the dimension line. Then the text lines stand side by side.
+    /// Returns by which factor the text must shrink to fit between the extension lines, if it is
+    /// turned by 90 degrees and runs across the dimension line. Then the height of all its lines
+    /// together must fit, not their length.
     double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
 
     /// Places the text of a very short dimension, such as the thickness of a board. The text is
@@ -247,10 +250,11 @@ class Drafter {
         out_.line_middle = end;
     }
     /// Places the text between the extension lines, where it can't touch the texts of neighbouring
-    /// dimensions. If there is little room, the text gets smaller, or runs across the dimension
-    /// line. A long text across the line would reach into the next row of dimensions. If the
-    /// measured object is near, such a text stands on that side instead. `depth` is the distance to
-    /// the object.
+    /// dimensions. If there is little room, the text gets smaller, or is turned so that it runs
+    /// across the dimension line. Usually, it stands above the dimension line. But a long turned
+    /// text could reach into the next row of dimensions there. If the measured object is near, such
+    /// a text stands on the object's side of the dimension line, where no other dimensions are.
+    /// `depth` is the distance between the dimension line and the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = level_size(room), to_next_row = 2.4 * height_;
@@ -271,8 +275,8 @@ class Drafter {
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
     }
-    /// Gives each tolerance in the text a line of its own, if all lines fit side by side across the
-    /// dimension line.
+    /// Gives each tolerance in the text a line of its own. Does so only if the text then fits
+    /// between the extension lines when it is turned by 90 degrees.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
         if (upright_size(room) < smallest) out_.text = std::move(one_line);
@@ -323,8 +327,9 @@ class Drafter {
         if (least) place_beside(dim_.loc + u * *least, best);
         return least.has_value();
     }
-    /// Places the text of a radius at the centre of the circle, where the dimension line begins. If
-    /// the text doesn't fit there, it stands behind the centre, seen from the arrowhead.
+    /// Places the text of a radius at the centre of the circle, above or below the beginning of the
+    /// dimension line. If the circle is too small for that, places the text beyond the centre, so
+    /// that it continues the dimension line there.
     void place_behind(P u) {
         const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
         place_text(dim_.c + P{0, up}, 0, TextAlign::Center);
@@ -456,8 +461,8 @@ std::string length_text(const UnitFormat& units, double length, unsigned decimal
                : units::format_length(units, length, decimals);
 }
 
-/// Returns a tolerance as text. Tolerances are never rounded, since parts are made by them. So a
-/// tolerance may have more decimals than the length.
+/// Returns a tolerance as text. Tolerances are never rounded, because workpieces are manufactured
+/// to them. So a tolerance may have more decimals than the length.
 std::string deviation_text(const DimStyle& style, double value) {
     return units::exact_length(style.units, value, style.precision);
 }

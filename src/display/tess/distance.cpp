@@ -69,7 +69,8 @@ Nearest to_loops(std::span<const hatch::Loop> loops, P point) {
     return sink.nearest;
 }
 
-/// Returns the place nearest to a point in the boxes around an entity's texts.
+/// Draws boxes around the texts of an entity, and returns the place in these boxes that is nearest
+/// to `point`.
 Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);

@@ -12,13 +12,15 @@
 namespace quv::tess {
 namespace {
 
-/// Whether a portion has more objects than the pixels that it covers on the screen.
+/// Whether a portion, a group of neighbouring objects, has more objects than the pixels that it
+/// covers on the screen.
 bool is_crowded(const BlockParts::Portion& portion, double pixel) {
     const double pixels = (portion.box.width() / pixel + 1) * (portion.box.height() / pixel + 1);
     return pixels < static_cast<double>(portion.objects.size());
 }
 
-/// Draws the portions of one part of a block reference.
+/// Draws one part of a reference to a very large block. A part consists of portions, which are
+/// groups of neighbouring objects.
 class PortionDrawer {
   public:
     PortionDrawer(const Entity& reference, const ReferencePart& part, const StyleContext& styles,
@@ -33,9 +35,9 @@ class PortionDrawer {
           pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
-    /// Draws a portion into a recording, and calls `use(recording)`. This happens for 64 objects at
-    /// a time, and always with the same memory. To request memory for all objects would take longer
-    /// than to draw them.
+    /// Draws the objects of a portion into a recording, a list of lines and triangles, and calls
+    /// `use(recording)`. This happens for 64 objects at a time, and always with the same memory. To
+    /// request memory for all objects would take longer than to draw them.
     template <class Use>
     void draw(std::size_t i, const Use& use) const {
         const BlockParts::Portion& portion = block_.portions[i];
@@ -59,9 +61,9 @@ class PortionDrawer {
     }
 
   private:
-    /// Returns the recording of a portion that has more objects than pixels. All references to the
-    /// block share this recording. It is small, because most short lines look alike, and only one
-    /// of them is kept.
+    /// Returns the recorded lines and triangles of a portion, a group of neighbouring objects, if
+    /// it has more objects than pixels on the screen. All references to the block share this
+    /// recording. It is small, because most short lines look alike, and only one of them is kept.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -104,8 +106,9 @@ class PortionDrawer {
     const DisplaySink& reader_;
 };
 
-/// Returns the line style and the colour that references give to the objects of a part. Returns
-/// nothing if an inner reference through which the part is shown is hidden.
+/// Returns the line style and the colour that block references give to the objects of a part. The
+/// part may belong to a block inside other blocks. If one of the references that lead to this block
+/// is hidden, returns nothing.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};

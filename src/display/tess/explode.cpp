@@ -61,14 +61,14 @@ double transparency_of(const Entity& entity, const Document& document) {
     return own ? *own : std::clamp(layer.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// Gives a piece of an exploded block reference the colour, linetype, lineweight and transparency
-/// that it has taken from the reference so far.
+/// Stores in a piece of an exploded block reference the colour, linetype, lineweight and
+/// transparency that it had before. Until now, the piece may have taken them from the reference.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
     // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
-    // layer. If the reference has the colour of its layer, such a piece must store this colour
-    // itself.
+    // layer. If the reference has the colour of its layer, and a piece on another layer has taken
+    // this colour, the piece must store the colour itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -113,15 +113,16 @@ Text placed_text(Text text, double shown_height, const Affine& placement) {
     return text;
 }
 
-/// The x and y directions of an inner block reference, as they are in the drawing. `placement` is
-/// the transform that places the block around the reference.
+/// The x and y directions of a block reference that lies in another block, as they are in the
+/// drawing. `placement` is the transform from the outer block to the drawing.
 struct PlacedAxes {
     P x, y;
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Whether x and y are at right angles in the drawing. If they aren't, the inner block looks
-    /// sheared, and no block reference can show that.
+    /// Whether the x and y directions of the inner reference are at right angles in the drawing. If
+    /// they aren't, its block looks sheared there. A block reference can't show a sheared block, so
+    /// the inner reference must be exploded, too.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -142,9 +143,9 @@ struct Around {
     int depth;  // number of blocks around the reference
     Annotations annotations;
 };
-/// Returns the pieces of a block reference. Returns nothing if the block doesn't exist, or if it
-/// shows too much. If the reference lies in another block, `outer` is the transform that places
-/// that block.
+/// Returns the pieces of a block reference. Returns nothing if the block doesn't exist, or if there
+/// would be too many pieces. If the reference lies in another block, `outer` is the transform that
+/// places that block.
 std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
                                        const Affine& outer = {});
 
@@ -178,9 +179,10 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
 class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
-    /// Gives a piece its new group. If the piece comes from an inner reference that had to be
-    /// exploded, too, `taken_apart` is that reference. Its groups are kept apart from those of the
-    /// block around it.
+    /// Gives a piece a new group, if its object was grouped in the block. Objects of an inner block
+    /// may have groups with the same numbers as those of the outer block. So if the piece comes
+    /// from an inner reference that was exploded, too, `taken_apart` is this reference. Its pieces
+    /// then get groups of their own.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);

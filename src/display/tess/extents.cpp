@@ -64,7 +64,8 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     }
     if (!insert) return bounds(entity, styles);
     const BlockFacts* facts = block_table(styles).find(insert->name.view());
-    // Leaves out a block that contains the block around it. Only then is its rank not lower.
+    // Leaves out a block that contains the block `around`, or measuring them would never end. Each
+    // block has a higher rank than all blocks that it shows, except in such a circle.
     if (!facts || (around && facts->rank >= around->rank)) return all;
     const Shown shown(entity, styles);
     return shown ? shown_box(*shown->as<Insert>(), *facts, extents(*facts, styles)) : all;

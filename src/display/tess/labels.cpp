@@ -9,7 +9,8 @@
 namespace quv::tess {
 namespace {
 
-/// Returns how many texts one block reference may show. Plots and exports allow as many as lines.
+/// Returns how many texts one block reference may show. In plots and exports, this is the largest
+/// permitted number of lines.
 std::size_t most_labels(const StyleContext& styles) {
     return styles.plotting ? display_budget : 50'000;
 }
@@ -89,7 +90,8 @@ void add_any_labels(const Entity& entity, const StyleContext& styles, ColorWord 
     }
 }
 
-/// Moves the text of a table cell to where a reference shows its table.
+/// Moves the text of a table cell from its place in a block to its place in the drawing.
+/// `placement` is the transform of the block reference that shows the table.
 void place_in_table(TextLabel& label, const Affine& placement) {
     const P along = at_angle(label.rotation);
     const Affine at = TableAxes{*label.table_middle, along}.placed_by(placement);

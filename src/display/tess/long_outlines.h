@@ -36,7 +36,8 @@ class LongOutlines {
 
   private:
     BoxIndex index_;
-    std::unordered_map<std::uint32_t, std::vector<BBox>> runs_;  // boxes of each item's runs
+    /// The boxes of each outline: one around each run of a few successive segments.
+    std::unordered_map<std::uint32_t, std::vector<BBox>> runs_;
 };
 
 }  // namespace quv

@@ -140,7 +140,9 @@ class Outliner {
     }
     void add(const Solid& solid, int, List& out) {
         std::vector<P> corners = solid.pts.copy();
-        if (corners.size() == 4) std::swap(corners[2], corners[3]);  // corners are stored in rows
+        // A solid stores its four corners in two rows, each from left to right. An outline needs
+        // the last two in the opposite order.
+        if (corners.size() == 4) std::swap(corners[2], corners[3]);
         out.push_back({std::move(corners), true});
     }
     void add(const Donut& donut, int, List& out) {

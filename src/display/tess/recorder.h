@@ -17,10 +17,11 @@ class Recorder : public DisplaySink {
         coarse = reader.coarse;
         whole_gradients = reader.whole_gradients;
     }
-    /// The depth of the object that is being recorded (depths.h).
+    /// The depth of the object that is being recorded, which says how early it is painted
+    /// (depths.h).
     Depth object;
-    /// Whether to leave out short lines that look like earlier ones. This saves much work: a block
-    /// with hundreds of lines is often just a few pixels wide.
+    /// Whether to leave out short lines that can't be told apart from earlier ones on the screen.
+    /// This saves much work: a block with hundreds of lines is often just a few pixels wide.
     bool thins_out = true;
 
     void line(P a, P b, ColorWord color) override {
@@ -33,8 +34,8 @@ class Recorder : public DisplaySink {
         note(kind_of_hatch_line(unbroken), {a, b});
         recording_.colors.push_back(color);
     }
-    /// Records strokes of a hatch pattern. Doesn't look for strokes that look alike, since a
-    /// pattern hardly ever has any.
+    /// Records strokes of a hatch pattern. Doesn't look for strokes that coincide with earlier
+    /// ones, since a pattern hardly ever has any.
     void hatch_lines(std::span<const HatchLines> lists, ColorWord color) override {
         for (const HatchLines& list : lists) {
             const BlockRecording::Kind kind = kind_of_hatch_line(list.unbroken);
@@ -81,14 +82,16 @@ class Recorder : public DisplaySink {
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
         return unbroken ? BlockRecording::Kind::HatchLines : BlockRecording::Kind::HatchDashes;
     }
-    /// Whether to leave out a line because an earlier line of the same depth looks like it. Lines
-    /// of different depths aren't compared: an area may lie between them and hide the lower one.
+    /// Whether to leave out a line because it coincides with an earlier line of the same depth.
+    /// Lines of different depths aren't compared: an area may lie between them and hide the lower
+    /// one.
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }
-    /// Returns the depth at which the next line or triangle is recorded. If an inner reference
-    /// draws something at a depth greater than 0, this lies among the areas of the block, even if
-    /// it is a line.
+    /// Returns the depth at which the next line or triangle is recorded, which says how early it is
+    /// painted (depths.h). Usually, this is the depth of the object's areas, or that of its lines.
+    /// But if a nested reference draws something at a greater depth than 0, that depth is added to
+    /// the depth of the object's areas.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

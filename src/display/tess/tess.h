@@ -23,12 +23,13 @@ struct TextLabel {
     std::uint8_t adaptive = adapts::never;
     ColorWord color = 0;
     bool own_transparency = false;  // whether an object of a block has its own transparency
-    std::uint32_t depth = 0;        // depth of the text in its block (tess/depths.h)
+    std::uint32_t depth = 0;        // how early the text is painted in its block (tess/depths.h)
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a table cell: the middle of the table
     std::optional<P> anchor;        // for a dimension, a point on its line; for a leader, its end
-    /// How much more the block references around the text have stretched the block along the text
-    /// line than across it. 2 means twice as much.
+    /// How much more the block references around the text stretch their blocks along the text line
+    /// than across it. 2 means twice as much. Only references with different scales in x and y do
+    /// this.
     double stretched = 1;
 };
 
@@ -117,7 +118,8 @@ double stroke_count(const Entity& entity, const StyleContext& styles, double pix
 
 /// The place on an entity that is nearest to a given point.
 struct Nearest {
-    double away = std::numeric_limits<double>::infinity();  // infinite if the entity shows nothing
+    /// The distance from the given point. Infinite if the entity shows nothing.
+    double away = std::numeric_limits<double>::infinity();
     P at;
 };
 /// Returns the place on an entity that is nearest to a point. If the point lies inside a text or a
@@ -162,8 +164,8 @@ DimGraphics dimension_graphics(const Dim& dim, const DimStyle& style);
 /// Returns the text of a dimension. `dimension_graphics` may break it into more lines where there
 /// is little room.
 std::string dimension_text(const Dim& dim, const DimStyle& style);
-/// Returns a measured length as text. Adds the tolerances and the second value, if the style has
-/// any.
+/// Returns a measured length as text. If the style has tolerances or an alternate unit, adds the
+/// tolerances and the length in that unit.
 std::string dimension_value_text(const DimStyle& style, double length);
 /// Whether two dimensions of one kind show the same number in this style. Rounding errors in the
 /// measured lengths don't matter.

@@ -40,7 +40,8 @@ class WidePolyline {
             if (segment.length() >= 1e-9) segments_.push_back(segment);
         }
         if (segments_.empty() && pline.segment_count() > 0)
-            segments_.push_back(path::segment(pline, 0));  // keeps one, so that it can be clicked
+            // Keeps one segment without length, so that the user can still click the polyline.
+            segments_.push_back(path::segment(pline, 0));
         goes_round_ = segments_.size() > 1 &&
                       (pline.closed || pline.pts[0] == pline.pts[pline.pts.size() - 1]);
     }
