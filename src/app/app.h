@@ -75,7 +75,8 @@ class App {
     /// Menus, buttons and keys also use names that can't be typed, such as "CLOSE", and macros. A
     /// macro is a name and the lines to type after it: "LINE|0,0|10,0|".
     void start(std::string_view action, std::vector<CommandInput> answers = {});
-    /// Starts a conversation that has no row in the command table.
+    /// Starts a command that has no row in the command table. `conversation` is the coroutine that
+    /// asks the command's prompts and receives the user's answers.
     void start(std::string_view name, Conversation conversation);
     /// Calls `then` when the command that was started last has ended, or immediately if no command
     /// runs. If another command or a save begins first, `then` is never called.
@@ -102,9 +103,9 @@ class App {
     /// this edit, with a new step. Returns false if the edit has failed. The user has been told
     /// why.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Edits the drawing as a whole, even if the user sees only a sheet: its layers, its layouts,
-    /// or objects anywhere. In the block editor, edits the open block instead. `run` and the result
-    /// mean the same as for `edit`.
+    /// Edits the whole drawing: its list of layers, its layouts, or any of its objects. This works
+    /// even if the user sees only one sheet. In the block editor, edits the open block instead.
+    /// `run` and the result mean the same as for `edit`.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// Calls `work`, and joins the undo steps that are made meanwhile. If `work` goes on to another
     /// sheet, its edits there are a step of their own.

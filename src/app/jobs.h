@@ -18,7 +18,8 @@ namespace quv {
 
 class App;
 
-/// The name of a job, and how the user waits for it.
+/// Describes a job to the user: its name, whether he has to wait for it or can go on working, and
+/// whether he can cancel it.
 struct JobInfo {
     std::string label;  // what the user reads, such as "Saving drawing"
     /// The title of a window that covers the program until the job has ended. If empty, there is no
@@ -48,8 +49,8 @@ struct JobInfo {
 class Jobs {
   public:
     /// Runs `work` on a thread of its own, and then calls `then` on the UI thread with the result.
-    /// `work` must own all data that it uses. If it throws, `then` gets no result. If memory runs
-    /// out, the result is a `Failure`, provided that `T` can be one.
+    /// `work` must own all data that it uses. If `work` throws an exception, `then` is called with
+    /// an empty value. If memory runs out, the result is a `Failure`, provided that `T` can be one.
     template <class T>
     void start(JobInfo info, std::function<T()> work,
                std::function<void(App&, std::optional<T>)> then) {

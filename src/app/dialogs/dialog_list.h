@@ -7,8 +7,9 @@
 #include <type_traits>
 #include <utility>
 
-// The types behind the list of dialogs in dialogs.h: the rules of each dialog, and the states of
-// the open ones.
+// The types behind the list of dialogs in dialogs.h. `DialogRules` says whether Escape closes a
+// dialog, and whether the user can change to another drawing while the dialog is open.
+// `OpenDialogs` holds the states of all open dialogs.
 namespace quv {
 
 struct DialogRules {

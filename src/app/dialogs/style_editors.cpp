@@ -92,8 +92,9 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
-    // The usual multiplier is 25.4. If the drawing was converted from millimetres to another unit,
-    // the multiplier was converted, too, so it is compared in millimetres as well.
+    // Only the default multiplier is replaced, not one that the user has chosen. The default is
+    // 25.4. If the drawing was converted from millimetres to another unit, its multiplier was
+    // converted, too: in centimetres, the default has become 254.
     const double usual = DimStyle::Alternate().factor;
     const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));

@@ -24,9 +24,10 @@ void show(App& app, Drawing::Shown shown) {
     *app.cursor = {.pointer = app.cursor->pointer};
 }
 
-/// Whether undo steps of the editor have changed layers, settings or blocks. Choosing the current
-/// layer is no step, and neither is the radius that FILLET offers next time. If the list of steps
-/// is full, older steps were deleted, so a change is assumed.
+/// Whether the user has changed layers, settings or blocks in the block editor. Only changes that
+/// UNDO can take back count. So the choice of the current layer doesn't count, nor does the radius
+/// that FILLET offers as its default next time. If the list of undo steps is full, older steps were
+/// deleted, and the function assumes that they contained such a change.
 bool has_changed_tables(const Document& drawing, const OpenBlock& editor) {
     const std::deque<UndoRecord>& steps = editor.steps.undo;
     return drawing.layers != editor.doc.layers || !drawing.blocks.same(editor.doc.blocks) ||

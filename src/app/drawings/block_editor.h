@@ -15,7 +15,8 @@ namespace block_editor {
 /// Opens the editor for the block with this name.
 void open(App& app, std::string_view name);
 /// Closes the block editor, saves or discards the changes of the block, and shows the drawing
-/// again. Returns false if the editor is still open or was not open. The user has been told why.
+/// again. Returns false if the editor was not open, or if it could not be closed. The user has been
+/// told why.
 bool close(App& app, CloseBlockEditor how);
 /// Closes the block editor and discards the changes of the block. Asks first if there are changes,
 /// since UNDO can't bring them back.

@@ -20,8 +20,8 @@ struct CloseDrawing {};
 struct CloseOtherDrawings {
     std::uint64_t kept;  // serial number of the drawing that stays open
 };
-/// Saves all other drawings with unsaved changes, one after the other, and then installs the
-/// update.
+/// Installs an update of the program. If any drawing still has unsaved changes, saves this drawing
+/// first.
 struct InstallUpdate {};
 using TabAction = std::variant<CloseWindow, CloseDrawing, CloseOtherDrawings, InstallUpdate>;
 

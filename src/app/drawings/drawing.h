@@ -41,8 +41,9 @@ struct OpenBlock : Space {
     std::string name;
     std::uint64_t first_id = 0;  // lowest id of the block's objects
     UndoStack steps;
-    bool from_sheet = false;     // whether closing the editor leads back to a sheet
-    bool drawing_saved = false;  // whether the drawing was saved when the block was opened
+    bool from_sheet = false;  // whether closing the editor leads back to a sheet
+    /// Whether the drawing had no unsaved changes when the block editor was opened.
+    bool drawing_saved = false;
 };
 
 /// Everything that belongs to one open drawing. The App holds each drawing by a pointer, so
@@ -65,8 +66,9 @@ struct Drawing {
     /// model.
     Space& space();
     const Space& space() const { return const_cast<Drawing*>(this)->space(); }
-    /// Returns the space whose document holds all layouts and all objects. In the block editor,
-    /// this is the open block, which counts as a drawing of its own.
+    /// Returns the space whose document is the whole drawing. This is model space, whose document
+    /// also holds the layouts and their objects. In the block editor, returns the open block, which
+    /// is edited like a drawing of its own.
     Space& whole() { return shown == Shown::Block ? *block : model; }
     /// Whether the user edits a sheet itself, and not the model through one of its viewports.
     bool on_paper() const { return shown == Shown::Sheet && !sheet->inside; }
@@ -101,8 +103,8 @@ struct Drawing {
     /// Returns the space in which a step changes objects. If the step belongs to a sheet, that must
     /// be open.
     Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole(); }
-    /// Returns the number of the sheet to which new steps belong; nothing if they belong to the
-    /// model or to an open block.
+    /// Returns the number of the sheet to which new undo steps belong; nothing if they belong to
+    /// the model or to an open block.
     std::optional<LayoutNumber> edited_sheet() const;
 
     // --- the identity of the drawing, and the state of its file ---
@@ -110,8 +112,8 @@ struct Drawing {
     std::uint64_t serial = next_serial();
     /// The file of the drawing; absent until the drawing is saved.
     std::optional<std::filesystem::path> path;
-    /// The file from which the drawing was read, if that is no file to save it to: a DXF file or a
-    /// backup. It counts only as long as `path` is absent.
+    /// The DXF file or backup from which the drawing was read. A save must not replace this file,
+    /// so `path` is absent. Once the drawing is saved and has a `path`, `imported_from` is ignored.
     std::filesystem::path imported_from;
     /// The number of the drawing's present state. Each change gives the drawing a new number. If a
     /// step has changed nothing in the end, the drawing gets its earlier number back. A job that
@@ -142,7 +144,7 @@ struct Drawing {
     /// Whether the drawing differs from its file. Zooming and panning inside of a viewport count as
     /// changes. As long as the block editor is open, the result is true.
     bool has_unsaved_changes() const;
-    /// Gives the drawing a new number in `changes`.
+    /// Notes that the drawing has changed: sets `changes` to a number that it has not had before.
     void note_change();
     /// Returns a copy of the whole drawing to be written to a file. It includes the changes of an
     /// open block and the present view of an edited viewport.

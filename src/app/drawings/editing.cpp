@@ -71,8 +71,9 @@ void tell_forgotten(App& app, std::size_t steps) {
                           steps));
 }
 
-/// Whether a step has drawn the object in a slot, or has moved it to another layer. Compares the
-/// names of the layers: after a layer was deleted, its index belongs to another layer.
+/// Whether an undo step has created an object, or has moved it to another layer. `slot` is the
+/// index of the object in the document. Layers are compared by their names: after a layer was
+/// deleted, its index belongs to another layer.
 bool came_to_layer(const UndoRecord& step, const Document& document, std::size_t slot) {
     const Entity *before = step.before.find(slot), *now = document.entity(slot);
     if (!before || before->layer == now->layer) return !before;
@@ -113,9 +114,11 @@ void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& 
     if (command) command->told_of_hidden_layer = true;
 }
 
-/// Notes in a step the number of the drawing's state (`Drawing::changes`). To be called before each
-/// edit of the step. If something else has changed the drawing since the last edit of the step, the
-/// number is dropped.
+/// Stores in an undo step which number the drawing's state (`Drawing::changes`) had before the
+/// step. If the step changes nothing in the end, the drawing gets this number back, and so counts
+/// as unchanged. To be called before each edit of the step. If something else has changed the
+/// drawing since the last edit of the step, removes the number, so that the drawing counts as
+/// changed.
 void note_state_before(const Drawing& on, UndoRecord& step) {
     if (step.empty()) {
         step.state_before = on.changes;
@@ -124,8 +127,9 @@ void note_state_before(const Drawing& on, UndoRecord& step) {
     }
 }
 
-/// Notes in a step the number of the drawing's state after an edit. If the step has changed nothing
-/// in the end, the drawing gets back the number that it had before the step.
+/// To be called after each edit of an undo step. Stores in the step which number the drawing's
+/// state (`Drawing::changes`) has now. If the step has changed nothing in the end, the drawing
+/// first gets back the number that it had before the step.
 void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
     if (changes.remembered) step.state_before.reset();
     if (step.empty() && step.state_before) on.changes = *step.state_before;
@@ -176,7 +180,7 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
-    if (!step) step = reopen(on, run, {});  // perhaps `edit_drawing` has made the edits
+    if (!step) step = reopen(on, run, {});  // steps of `edit_drawing` have no sheet
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);
@@ -212,8 +216,9 @@ void App::as_one_step(const std::function<void()>& work) {
         open->steps.join(run);
         if (open->block) open->block->steps.join(run);
     }
-    // If a command still runs, its open step may have edits from `work`. This step is joined with
-    // the other steps of `work` when the command closes it.
+    // `work` may have started a command that still runs, such as a pasted LINE that waits for its
+    // next point. The command's undo step is still open then. It is joined with the other steps of
+    // `work` when the command closes it.
     if (!drawing().open_record.empty()) drawing().open_record.run = run;
 }
 
@@ -244,9 +249,10 @@ bool App::make(UndoRecord& step, const Edit& change) {
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
             follow(on, changes);
-            // Even an edit that changes nothing in the end has copied the objects that it has
-            // touched. `carry_over` gives both the drawing and its open sheet the same copies, so
-            // that they go on sharing memory.
+            // The drawing and its open sheet each have a list of the sheet's objects, and both
+            // lists share their memory. An edit copies the objects that it touches, even if it
+            // changes nothing in the end. `carry_over` puts these copies into the other list, too,
+            // so that the memory is shared again.
             if (changes.none()) carry_over(drawing(), on);
             note_state_after(drawing(), step, changes);
             tell_of_hidden_layer(*this, on.doc, step, changes.slots);

@@ -29,7 +29,9 @@
 //    the measured points that lie on its grips and edges. Such a point is now where the grip with
 //    the same index is, or at the same fraction of the edge. If the object has more or fewer grips
 //    now, it is unknown which grip is which. Then the measured point may be at any nearby grip that
-//    is new.
+//    is new. An edge only counts if the dimension can have been drawn to it: a length ends at edges
+//    that are parallel to its extension lines, and an angle at edges that are parallel to one of
+//    its sides.
 // 3. The measured point may also have stayed, if another object has a grip or an edge there after
 //    the step. A point that no changed object has taken along has certainly stayed.
 // 4. So each measured point has one or more possible positions. The dimension may show an old size
@@ -46,8 +48,8 @@
 //     (520, 0)         (420, 0)        the corner of the second cupboard has moved there
 //
 // The only combination gives 420 - 60 = 360. That is not 460, so the user is told. The wall still
-// has an edge at (520, 0), but that doesn't count: an edge that runs in the measured direction
-// can't be where a length ends.
+// has an edge at (520, 0), but by rule 2 this edge doesn't count: the extension lines of the
+// dimension are vertical, and the wall runs horizontally.
 //
 // If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then the
 // point might also have stayed at (520, 0). This gives 460, and the user is told nothing.
@@ -57,8 +59,10 @@
 // The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
 // that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
 // several objects share. A few correct dimensions are counted, mostly angles of which one side lies
-// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved,
-// mirrored or trimmed, the end of the horizontal side stays.
+// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved, it
+// takes along the vertex of the angle, but not the end of the horizontal side. By rule 3, that
+// point has stayed. So the rule calculates with a side that is no longer horizontal, and gets
+// another angle, although the rafter still has the same slope.
 //
 // A dimension that the step itself has changed counts only if it shows a number that the user has
 // typed, and that no longer fits (`count_old_texts`).
@@ -67,25 +71,27 @@ namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A point that a dimension measures, and where it may be after a step.
+/// A point that a dimension measures, and the positions where this point may be after an undo step.
 struct Place {
     P at;
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Unit vectors. If there are any, the dimension can only have been drawn to an edge that runs
-    /// in one of these directions. If there are none, the edge can run in any direction.
+    /// Unit vectors: the directions of edges to which the dimension may have been drawn. If there
+    /// are none, the edges can run in any direction.
     std::vector<P> along;
 
-    /// Positions to which changed objects may have moved the point.
+    /// Positions to which objects that the step has changed may have moved the measured point.
     std::vector<P> gone_to;
-    /// The new position of the first changed grip that lay on the point.
+    /// The present position of a grip that lay on the measured point before the step. If there were
+    /// several grips, this is the position of the first one that was found.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;
+    bool may_have_stayed = false;  // whether the measured point may still be at `at`
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// Returns a point of a circle that stands for its radius. The point lies in the direction of 1
-/// radian, where hardly any other object has a grip.
+/// Returns the point of a circle to which its radius is measured. Radius dimensions store no such
+/// point, so this function chooses the one at an angle of 1 radian, where hardly any other object
+/// has a grip.
 P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
 
 /// Returns the points that a dimension measures. If a side of an angle has no extension line, its
@@ -117,8 +123,10 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Whether a dimension would show the same number if it measured `points`. A length also counts as
-/// the same after it was rotated, and an angle after it was mirrored.
+/// Whether a dimension would show the same number if it measured `points`. The result is also true
+/// if the points are as far apart as before, but in another direction. The dimension of a rotated
+/// wall would show another number, but the wall is as long as before. An angle may also be
+/// mirrored.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -130,9 +138,10 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the measured points of a dimension, each with the directions of the edges to which the
-/// dimension may have been drawn. A length is drawn to edges that are parallel to its extension
-/// lines, and an angle to edges that are parallel to one of its sides.
+/// Returns the points that a dimension measures. Each point also gets the directions of edges
+/// (`Place::along`) to which the dimension may have been drawn, such as the edges of a wall. For a
+/// length, these edges are parallel to its extension lines. For an angle, they are parallel to one
+/// of its sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -233,10 +242,10 @@ class Shapes {
     std::ptrdiff_t room_ = 4'000'000;
 };
 
-/// Returns where a measured point lies on an edge: 0 at the start of the edge, 1 at its end.
-/// Returns nothing if the point isn't on the edge. The point may lie beyond an end by up to a
-/// quarter of the edge's length, since dimensions are often drawn to points at a small distance
-/// from the wall.
+/// Returns where a point that a dimension measures lies on an edge: 0 at the start of the edge, 1
+/// at its end. Returns nothing if the point isn't on the edge. The point may lie beyond an end by
+/// up to a quarter of the edge's length, since dimensions are often drawn to points at a small
+/// distance from the wall.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
     const P way = place.at - edge.a;
     if (edge.is_grip()) return length(way) <= place.near ? std::optional(0.0) : std::nullopt;
@@ -256,7 +265,7 @@ struct LeftDimension {
     bool may_be_right = false;
 };
 
-/// Finds out which measured points of dimensions lie on a grip or an edge of an object.
+/// Finds out which of the points that dimensions measure lie on a grip or an edge of an object.
 class PlaceIndex {
   public:
     explicit PlaceIndex(std::span<LeftDimension> dimensions) {
@@ -270,8 +279,8 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place, share)` for each measured point that lies on an edge. The share is 0 at
-    /// the start of the edge and 1 at its end.
+    /// Calls `visit(place, share)` for each point of a dimension that lies on an edge. The share is
+    /// 0 at the start of the edge and 1 at its end.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
@@ -279,7 +288,8 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Returns the measured points that lie on the grips and edges of an object, each once.
+    /// Returns the points of dimensions that lie on the grips and edges of an object. Each point is
+    /// returned once.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
         for (const Edge& edge : shape)
@@ -288,9 +298,9 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Whether a block reference may have a grip or an edge at any measured point. Only compares
-    /// the points with the bounding box of the reference. The box is enlarged on all sides, since
-    /// the centres of arcs may lie outside.
+    /// Whether a block reference may have a grip or an edge at any point that a dimension measures.
+    /// Only compares these points with the bounding box of the reference. The box is enlarged on
+    /// all sides, since the centres of arcs may lie outside.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
         const BBox box = tess::bounds(reference, styles);
         return !index_.query(box.grown(std::max(box.width(), box.height())),
@@ -304,8 +314,9 @@ class PlaceIndex {
 
 // --- where the measured points have moved -----------------------------------------------
 
-/// Notes where a changed object has moved the measured points that lie on it. The object must have
-/// as many grips and edges as before: the grip with the same index is the same corner or centre.
+/// Stores where a changed object has moved the points of dimensions that lay on it. The object must
+/// have as many grips and edges as before: the grip with the same index is the same corner or
+/// centre.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         places.on_edge(before[i], [&](Place& place, double share) {
@@ -313,8 +324,8 @@ void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& 
             place.gone_to.push_back(to);
             if (!before[i].is_grip()) return;
             if (!place.with_grip) place.with_grip = to;
-            // Two grips lay on this measured point, and are at different positions now. So a corner
-            // was cut there, and the dimension may still measure the old corner.
+            // Two grips lay on this point of the dimension, and are at different positions now. So
+            // a corner was cut there, and the dimension may still measure the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
@@ -352,10 +363,9 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return found;
 }
 
-/// Notes where a changed object may have moved the measured points `touched`, which lay on the
-/// object. Meant for objects that have more or fewer grips now. It is unknown which new grip was
-/// which old one, so each measured point may have moved to any of the nearest points in
-/// `new_grips`.
+/// Stores where a changed object may have moved the points of dimensions that lay on it
+/// (`touched`). Meant for objects that have more or fewer grips now. It is unknown which new grip
+/// was which old one, so each point may have moved to any of the nearest points in `new_grips`.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -433,8 +443,10 @@ std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks
     return left;
 }
 
-/// Notes for each measured point where the changed objects may have moved it. Returns the objects
-/// whose grips were matched by index, sorted by address.
+/// Finds out where changed objects may have moved the points that dimensions measure, and stores
+/// these positions in `Place::gone_to`. Returns the changed objects that still have as many grips
+/// and edges as before, sorted by address. For these, each grip is known to be the old grip with
+/// the same index.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -462,9 +474,10 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Notes which measured points may have stayed in their place. A point may have stayed if an object
-/// has a grip or an edge there after the step. Ignores the objects in `followed`, since it is known
-/// where they have moved the points.
+/// Sets `Place::may_have_stayed` for points that dimensions measure, if an object has a grip or an
+/// edge at this point after the step. The dimension may have been drawn to that object, and is
+/// still right then. Ignores the objects in `followed`: `follow` knows exactly where each of these
+/// has moved the points that lay on it.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -481,10 +494,10 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 
 // --- which dimensions may show an old size ----------------------------------------------
 
-/// Whether any combination of positions gives the number that a dimension shows. Each measured
-/// point has one or more positions where it may be now. `chosen` has the positions of the first
-/// points. The function tries each position of the next point, and calls itself for the points
-/// after that. `chosen` is unchanged afterwards.
+/// Whether any combination of positions gives the number that a dimension shows. Each point that
+/// the dimension measures has one or more positions where it may be now. `chosen` has the positions
+/// of the first points. The function tries each position of the next point, and calls itself for
+/// the points after that. `chosen` is unchanged afterwards.
 bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -498,7 +511,7 @@ bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<
     return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
 }
 
-/// Removes the dimensions whose numbers may still be right.
+/// Removes dimensions from the list if the numbers that they show may still be right.
 void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
         LeftDimension& left = dimensions[i];
@@ -509,9 +522,10 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
 }
 
 /// Returns how many dimensions may show an old size, among the dimensions that a step has not
-/// changed. First looks only at the objects that the step has changed. This shows for most
-/// dimensions that they are right. Only for the remaining dimensions, searches all objects for
-/// points that may have stayed.
+/// changed. First looks only at the objects that the step has changed, which is fast. For most
+/// dimensions, this shows already that their numbers are right. Only if some dimensions remain,
+/// examines all objects of the drawing: a remaining dimension may have been drawn to an object that
+/// has not moved.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -553,8 +567,8 @@ void tell_old_sizes(App& app, UndoRecord& step) {
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
-    // While the user drags a slider, many edits become one step. The message appears again only if
-    // more dimensions are affected than before.
+    // While the user drags a slider, many edits become one step. The message about old sizes
+    // appears again only if more dimensions are affected than before.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(count == 1 ? "1 dimension may show an old size."
                        : message("{} dimensions may show old sizes.", count));

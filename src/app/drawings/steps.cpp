@@ -104,8 +104,8 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
 }
 
 /// Goes back by one answer in a command whose preview looks like finished objects, such as HATCH.
-/// The option "Undo" removes the last picked area. If the command asks for something else and
-/// doesn't offer this option, Enter leads back to the prompt for areas.
+/// Gives the command the option "Undo", which removes the last picked area. If the present prompt
+/// has no such option, gives the command Enter, which leads back to the prompt for areas.
 void go_back_by_one(App& app) {
     const CommandInput last_area = Option{"Undo"};
     const Prompt& prompt = app.active->command.prompt();

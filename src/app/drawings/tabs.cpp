@@ -26,8 +26,8 @@ bool is_untouched(const Drawing& drawing) {
            doc.entities.size() == 0 && doc.blocks.empty();
 }
 
-/// Makes another drawing the current one. Its view gets the area of the window that `before` had,
-/// the view of the previous drawing.
+/// Makes another drawing the current one. `before` is the view of the previous drawing. The view of
+/// the new one gets the same area of the window.
 void change_to(App& app, std::size_t index, const View& before) {
     app.current = index;
     app.space().view.stand_where(before);

@@ -105,8 +105,8 @@ fs::path wanted_folder() { return platform::temporary_folder() / "quvCAD-autosav
 /// get, which end in "+". Asks the system for one name after the other. Listing the folder would
 /// take memory from the heap, which may be damaged after a crash.
 Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
-    // If an earlier file was deleted, a name may be free although the same name with "+" is taken.
-    // So up to 9 "+" are tried.
+    // The file without "+" may have been deleted while later autosaves of the same drawing still
+    // exist. So the loop also looks for files that have up to 9 "+" in their names.
     constexpr int most_marks = 9;
     for (int marks = 0; marks <= most_marks; ++marks, name = marked(name)) {
         std::error_code error;

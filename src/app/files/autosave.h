@@ -29,7 +29,7 @@ struct AutosaveFile {
     void discard();
 };
 
-/// An autosave that an ended program has left, and that this program has taken over.
+/// An autosave that an earlier run of quvCAD has left, and that this run has taken over.
 struct RecoveredFile {
     std::filesystem::path path;
     platform::FileLock lock;
@@ -37,14 +37,14 @@ struct RecoveredFile {
     std::vector<RecoveredFile> others = {};
 };
 
-/// A drawing whose unsaved changes are in an autosave, because its program has ended without a
-/// save.
+/// A drawing whose unsaved changes are in an autosave, because an earlier run of quvCAD has ended
+/// without a save.
 struct RecoveryEntry {
     std::filesystem::path file;
     std::chrono::system_clock::time_point time;
     std::vector<std::filesystem::path> older = {};  // older autosaves of the drawing
 };
-/// The dialog that lists the unsaved drawings of programs that have ended.
+/// The dialog that lists the unsaved drawings of earlier runs of quvCAD.
 struct RecoveryList {
     std::vector<RecoveryEntry> drawings;
 };
@@ -56,8 +56,9 @@ Result<std::filesystem::path> folder();
 /// Returns the file for the stack trace of a crash: "breakdown-4120.txt" in the folder for
 /// autosaves, for the process 4120. Returns an empty path if there is no such folder.
 std::filesystem::path trace_file();
-/// Whether a file is in a folder for autosaves. The user may have two such folders: while
-/// another user owned the usual one, `platform::private_folder` has chosen another folder.
+/// Whether a file is in a folder for autosaves. The user may have two such folders. If the usual
+/// one belonged to another user for some time, the autosaves of that time are in a second folder
+/// (`platform::private_folder`).
 bool is_in_folder(const std::filesystem::path& file);
 /// Returns a text that can be a part of a file name. Keeps the letters and digits of all scripts,
 /// spaces, "-" and "_". All other characters become "_".
@@ -74,11 +75,11 @@ Result<std::filesystem::path> new_file(const std::filesystem::path& folder,
 /// one "+" more: "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
 std::filesystem::path name_beside(const std::filesystem::path& earlier);
 
-/// Returns the drawings that ended programs have left, the newest first. Leaves out `own_files` and
-/// the files of other running programs.
+/// Returns the unsaved drawings that earlier runs of quvCAD have left as autosaves, the newest
+/// first. Leaves out `own_files` and the files of other copies of quvCAD that are still running.
 std::vector<RecoveryEntry> files_of_ended_programs(
     const std::vector<std::filesystem::path>& own_files);
-/// Deletes incomplete files, which programs were writing when they were killed.
+/// Deletes incomplete autosaves, which earlier runs of quvCAD were writing when they were killed.
 void remove_unfinished_files();
 /// Returns the name of an autosave in the dialog: "Plan-3" for "Plan-3-4120.quvcad".
 std::string shown_name(const std::filesystem::path& file);
@@ -87,8 +88,9 @@ std::string age(std::chrono::system_clock::duration since);
 /// Returns the name of the drawing to which an autosave belongs: "recovered-Plan-3-4120" gives
 /// "Plan".
 std::string recovered_name(std::string_view stem);
-/// Takes over the autosaves of an ended program. Locks the files and gives them names such as
-/// "recovered-Plan-3-4120.quvcad" with the id of this process. Never replaces another file.
+/// Takes over the autosaves of a drawing from an earlier run of quvCAD. Locks the files and gives
+/// them names such as "recovered-Plan-3-4120.quvcad" with the id of this process. Never replaces
+/// another file.
 RecoveredFile take_for_recovery(const RecoveryEntry& entry);
 
 }  // namespace autosave

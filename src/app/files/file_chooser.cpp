@@ -46,8 +46,8 @@ fs::path first_folder(const fs::path& wanted) {
     while (!fs::is_directory(folder, error) && folder.has_relative_path()) {
         folder = folder.parent_path();
     }
-    // The root folder has only the system's files. So the dialog begins there only if the question
-    // names the root folder.
+    // The root folder has only the system's files. So the dialog begins there only if `wanted` is
+    // the root folder itself.
     const bool is_left = folder.has_relative_path() || folder == wanted;
     return is_left ? folder : fs::path(platform::environment("HOME").value_or("/"));
 }

@@ -27,9 +27,8 @@ struct FileChooser {
     };
     /// The result of a `Look`: the content of a folder, or the file that the user has named.
     struct Found {
-        std::optional<std::filesystem::path>
-            /// The folder that the dialog opens now, if any.
-            folder;
+        /// The folder that the dialog opens now, if any.
+        std::optional<std::filesystem::path> folder;
         std::vector<Entry> entries;  // content of `folder`, subfolders first
         std::filesystem::path file;  // file or folder that the user has named
         bool exists = false;         // whether `file` is an existing file
@@ -48,12 +47,12 @@ struct FileChooser {
     std::string name;            // file name that the user has typed or chosen
     std::string why_not;         // why the last answer was refused; empty if it was not
     bool asks_name = true;       // whether the name field gets the focus in the next frame
-    /// The chosen file, if it exists already. The user is asked whether to replace it, and the next
-    /// answer means yes.
+    /// The existing file that a save would replace. As long as this is set, the dialog asks whether
+    /// to replace the file. If the user presses "Replace", the save goes on.
     std::optional<std::filesystem::path> replaced;
 
-    /// Returns a `Look` at the first folder: the one that the question names or, if that is gone,
-    /// the next one above it.
+    /// Returns a `Look` at the folder with which the dialog begins: `question.folder` or, if that
+    /// is gone, the next folder above it.
     Look begin() const;
     Look open_folder(const std::filesystem::path& other) const;
     /// Returns a `Look` that searches for the file or folder in the name field. Returns nothing if
@@ -63,8 +62,8 @@ struct FileChooser {
     /// file.
     void choose(const Entry& entry);
     /// Handles a click on an entry. A click on a folder opens it. A click on a file puts its name
-    /// into the name field, and a double click also answers with this file. A click never confirms
-    /// that a file is replaced, since the user may not have read that question yet.
+    /// into the name field, and a double click also answers with this file. A click never answers
+    /// the question whether to replace a file, since the user may not have read that question yet.
     std::optional<Look> click(const Entry& entry);
     /// Continues the dialog with the result of a `Look`. Returns the chosen file when the dialog is
     /// complete. Returns nothing if the dialog stays open, for example to show another folder.

@@ -30,9 +30,9 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr double least_width =
-    /// The smallest width in pixels for which scenes are prepared, even if the canvas is narrower.
-    400;
+/// When a drawing is opened, its curves are tessellated for a canvas that is at least this many
+/// pixels wide, even if the canvas is narrower now.
+constexpr double least_width = 400;
 
 std::string seconds(platform::Seconds time) { return format_fixed_decimals(time.count(), 2); }
 
@@ -45,7 +45,7 @@ JobInfo opening(const std::string& name) {
 
 struct OpenRequest {
     fs::path path;
-    std::optional<RecoveredFile> recovered;  // the autosave at `path`, if it is one
+    std::optional<RecoveredFile> recovered;  // only set if `path` is an autosave
     double view_size = 0;
     DisplayToggles toggles;
 };
@@ -64,8 +64,9 @@ void take_name(Document& document, const fs::path& file) {
 
 /// Marks a drawing as recovered from an autosave. The drawing counts as changed until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    // The drawing's own name may have characters that the name of its autosave lacks. So the
-    // drawing gets a new name only if the two don't match.
+    // The file name of an autosave has a "_" for each special character of the drawing's name. So
+    // `stem_for` replaces these characters in the drawing's own name before it is compared. If the
+    // result is the name of the file, the drawing keeps its own name.
     const std::string name = autosave::recovered_name(from.path.stem().string());
     if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();
@@ -301,7 +302,8 @@ std::optional<std::uint64_t> user_of(const fs::path& file, const std::vector<Fil
     const auto disk = platform::disk_of(file);
     const auto found = std::ranges::find_if(in_use, [&](const FileInUse& other) {
         if (other.path == file) return true;
-        // Files on other disks are not compared, since these disks may not answer.
+        // An open drawing on another disk than `file` can't be the same file. So its disk isn't
+        // asked, which may not answer.
         std::error_code ignored;
         return disk && other.disk.value_or(*disk) == *disk &&
                fs::equivalent(other.path, file, ignored);
@@ -407,8 +409,9 @@ std::string news_of_others(const fs::path& target, const Saved& saved) {
     return news_of_kept(saved.done);
 }
 
-/// Returns the rule by which a new file replaces an old one: if `is_missed` returns true for the
-/// old file, that file is kept as "Plan-replaced1.quvcad" beside the new one.
+/// Returns a rule that keeps an old file if somebody may still need it after a new file has taken
+/// its name. `is_missed` examines the old file. If it returns true, the old file is renamed to
+/// "Plan-replaced1.quvcad".
 platform::MissedFile kept_beside(const fs::path& target, std::string extension,
                                  std::function<bool(const fs::path&)> is_missed) {
     constexpr std::size_t longest = 200;  // bytes; leaves room for "-replaced1" and the extension

@@ -29,9 +29,7 @@ struct FileState {
     std::vector<GivenUp> given_up;
 
     std::filesystem::path last_folder;  // folder in which the user has chosen a file last
-    bool desktop_asks =
-        /// Whether the desktop's file dialog is used, and not the program's own.
-        true;
+    bool desktop_asks = true;           // whether the desktop's file dialog is used, not our own
     std::vector<RecentDrawing> recent;  // includes the drawings of other running copies
     double autosave_minutes = 10;       // time between two autosaves; 0: no autosaves
     platform::Instant last_autosave = platform::now();
@@ -42,8 +40,8 @@ struct FileState {
 namespace files {
 
 /// Finds out in the background whether the desktop has a file dialog. To be called at the start of
-/// the program: if the first question had to wait for this, input that the user types meanwhile
-/// would be lost.
+/// the program. Otherwise the first file dialog would have to wait for the result, and input that
+/// the user types meanwhile would be lost.
 void look_for_dialog(App& app);
 /// Lets the user choose a file, in the desktop's dialog or in the program's own. Calls `then` with
 /// the file, or `otherwise` if the user cancels.
@@ -58,7 +56,8 @@ void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
 
 /// The file of an open drawing. Different paths can lead to the same file, and only the disk can
-/// tell whether they do. So jobs get a list of these values and look for the file in question.
+/// tell whether they do. So jobs get a list of all `FileInUse`, and compare another file with each
+/// of them.
 struct FileInUse {
     std::uint64_t drawing;  // serial number of the drawing
     std::filesystem::path path;
@@ -71,8 +70,8 @@ std::optional<std::uint64_t> user_of(const std::filesystem::path& file,
                                      const std::vector<FileInUse>& in_use);
 
 /// Returns the path under which a save keeps the old file as a backup: "Plan.quvcad.bak". Very long
-/// names are cut. If a folder has that name, or another user's file that only he may replace,
-/// returns "Plan.quvcad.bak2" or the next free number.
+/// names are cut. If there already is a folder with this name, or a file that only another user may
+/// replace, returns "Plan.quvcad.bak2" or the next free number.
 std::filesystem::path backup_of(const std::filesystem::path& file);
 
 /// Saves the current drawing. Lets the user choose a file if the drawing has none. Carries out

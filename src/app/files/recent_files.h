@@ -14,8 +14,8 @@ struct RecentDrawing {
 };
 
 // The list of recent drawings, the newest first. A drawing goes to the head of the list when it is
-// opened, or saved under a new name. A disk may not answer, so jobs read the list and look for its
-// drawings.
+// opened, or saved under a new name. A disk may not answer, and the window must not wait for it. So
+// background jobs read the list, and find out whether its drawings still exist.
 namespace recent_files {
 
 /// Reads the list from the disk.

@@ -28,8 +28,8 @@ struct Copy {
     Document drawing;
 };
 
-/// Writes one drawing to its autosave. Returns every error, even if memory runs out. So the other
-/// drawings are written all the same.
+/// Writes one drawing to its autosave. If memory runs out, returns an error and throws no
+/// exception, so that the caller can go on with the next drawing.
 Outcome write_copy(const Copy& copy) {
     AutosaveFile& file = *copy.file;
     if (file.discarded) return Done{};
@@ -183,9 +183,10 @@ bool rescue(const App& app, std::size_t n) {
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // The user may have saved the drawing under the name of its autosave. That file must stay.
-    // Another path may lead to it, too, so the times of the files are compared. This doesn't ask
-    // the disk of the drawing's own file, which may not answer.
+    // If the user has saved the drawing to its autosave file, this has become the drawing's own
+    // file and must not be deleted. Two different paths can lead to the same file, so the times of
+    // the files are compared, too. The time of the drawing's own file is known from the last save.
+    // So its disk, which may not answer, isn't asked.
     const auto is_own_file = [&](const fs::path& file) {
         return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
@@ -200,13 +201,14 @@ void discard_autosave(Drawing& of) {
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
-    // If there still are unsaved changes, the user has discarded them. The reason may be that the
-    // newest autosave was damaged, so the older autosaves stay.
+    // If the drawing has unsaved changes here, the user has closed it without saving them. Perhaps
+    // he did so because the recovered drawing was damaged. So the older autosaves stay.
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // An autosave with a later time was damaged, or was written before the clock was set back.
-        // The user has not seen its content, so it stays.
+        // `opened` is the time of the autosave from which the drawing was recovered. If another
+        // autosave has a later time, either it was damaged and could not be read, or the clock was
+        // set back after it was written. The user has not seen its content, so it stays.
         if (time && time <= opened) remove(other);
     }
 }

@@ -30,7 +30,7 @@ bool rescue(const App& app, std::size_t n);
 /// changes.
 void discard_autosave(Drawing& of);
 
-/// Opens the dialog that lists the unsaved drawings of programs that have ended.
+/// Opens the dialog that lists the unsaved drawings of earlier runs of quvCAD.
 void offer(App& app);
 /// Opens the drawing in a row of the recovery dialog.
 void open(App& app, std::size_t row);

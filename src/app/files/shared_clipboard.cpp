@@ -58,8 +58,8 @@ bool hear(App& app) {
         const platform::MemoryLimit limit;
         if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
     } catch (const std::bad_alloc&) {
-        // The objects in `memory` are older than the clipboard, so PASTE must not insert them. The
-        // next PASTE tries to read the text again.
+        // The objects in `memory` were copied before those in the system's clipboard, so PASTE must
+        // not insert them. The next PASTE tries again to read the objects from the clipboard.
         app.memory.clipboard = {};
         shared.known.reset();
         shared.heard.reset();

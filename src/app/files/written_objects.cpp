@@ -19,10 +19,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Converts the new drawing `made` to millimetres. This is for objects from a sheet, since sheets
-/// always count in millimetres. Returns the objects for the converted drawing. During the
-/// conversion, the objects are on a sheet of `made`, since the coordinates on sheets are not
-/// converted.
+/// Converts the new drawing `made` to millimetres, because it will get objects from a sheet, whose
+/// coordinates are millimetres already. Returns these objects, adapted to the converted blocks and
+/// dimension styles. The conversion does this for objects on sheets, and keeps their coordinates.
+/// So the objects are put on a sheet of `made`, and taken from it afterwards.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);

@@ -23,10 +23,11 @@ bool usable(const CommandInput& input) {
     return true;
 }
 
-/// Returns the objects that stay highlighted after an answer, because the command still works with
-/// them. `held` are the objects that were highlighted before. Objects that the user has just picked
-/// take their place, but not a single object that the answer has changed at once. If a clicked
-/// point has changed the drawing and the command asks for another object, nothing stays
+/// Returns the objects that are highlighted after an answer, because the command still works with
+/// them. Usually these are the objects that the user has picked last. But if the command has
+/// changed a clicked object immediately, the objects in `held` stay highlighted, which were
+/// highlighted before. So TRIM still shows its cutting edges after it has trimmed a line. If a
+/// clicked point has changed the drawing and the command asks for another object, nothing is
 /// highlighted.
 SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
                                    bool changed, const Prompt& next) {
@@ -190,11 +191,12 @@ bool writes_text(const App& app) {
 bool App::finish() {
     follows_ = {};
     bool made = true;
-    // One Enter may only answer a question about an option. So Enter is repeated until the preview
-    // has nothing left to add.
+    // Perhaps the first Enter only answers a question about an option, and adds nothing to the
+    // drawing yet. So Enter is repeated until everything that the preview shows has been added.
     while (made && active && active->command.prompt().enter_adds_preview) {
-        // If the command refuses the typed text, it still runs. Then the loop goes on and adds the
-        // rest of the preview.
+        // If the command refuses the text that the user has typed, the text is dropped, but the
+        // command still runs. Then the loop goes on, so that Enter adds the objects that the
+        // preview shows.
         made =
             writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }

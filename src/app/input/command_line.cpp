@@ -14,9 +14,10 @@ namespace {
 
 constexpr std::size_t most_suggestions = 6, most_recent = 12, longest_history = 100;
 
-/// Returns the commands to suggest for a typed text. They come from the tool search. If any of
-/// their names begin with the text, or if the text is an alias, all others are left out. The
-/// command that Enter would start comes first, then shorter names before longer ones.
+/// Returns the commands to suggest for a typed text. If the text is an alias or the beginning of a
+/// command's name, suggests only the command with this alias and the commands whose names begin
+/// with the text. Otherwise suggests everything that the tool search finds. The command that Enter
+/// would start comes first, then shorter names before longer ones.
 std::vector<const Tool*> commands_like(std::string_view typed) {
     const std::string name = ascii_upper(typed);
     const auto meant = commands::resolve_name(typed);
@@ -122,7 +123,9 @@ bool command_line::submit(App& app) {
         chosen && *chosen < state.suggestions.size() && takes_names(app) && typed == state.query;
     if (suggested) {
         const std::string_view name = state.suggestions[*chosen]->command;
-        // Some tools have names that can't be typed. For these, the history gets the typed text.
+        // The history gets the name of the chosen command. Some suggestions are tools whose names
+        // can't be typed, such as "CIRCLE|2P". Then the history gets the text for which the tool
+        // was suggested.
         state.remember(commands::resolve_name(name) ? name : typed);
         app.start(name);
         return true;

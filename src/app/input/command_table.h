@@ -33,8 +33,8 @@ struct Row {
         /// Whether selected objects stay selected when the command begins. Otherwise they are
         /// deselected, and answer the first prompt of the command if that asks for objects.
         bool keeps_selection = false;
-        /// Whether the selected objects answer the first prompt of the command even if they stay
-        /// selected (`keeps_selection`).
+        /// Only for commands with `keeps_selection`: whether the selected objects also answer the
+        /// first prompt of the command. Without `keeps_selection`, they always do.
         bool reads_selection = false;
         /// Whether the command acts immediately, while the running command goes on. The log has no
         /// line for such a command.

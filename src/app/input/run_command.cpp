@@ -47,8 +47,8 @@ void App::start(std::string_view action, std::vector<CommandInput> answers) {
     const std::vector<std::string_view> macro = split(action, '|');
     const std::uint64_t before = begun_;
     run(macro.front());
-    // The rest of the macro answers the command that began here. If that has ended, the rest is
-    // dropped. Otherwise its texts would be taken for names of commands.
+    // The rest of the macro answers the prompts of the command that has just begun. If this command
+    // has ended already, the rest is dropped, since its texts would be taken for names of commands.
     const std::uint64_t own = begun_;
     const auto still_runs = [&] { return active && begun_ == own && own != before; };
     for (std::size_t i = 1; i < macro.size() && still_runs(); ++i) {

@@ -59,8 +59,8 @@ Outcome app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return Done{};
     const std::string text = join({options.named.begin(), options.named.end()}, "\n");
-    // The program would read an empty file in the same way. The "-" shows that the file is not
-    // empty by accident.
+    // If no key is to be stored, the file gets a "-". An empty file would mean the same, but could
+    // also be the result of an error.
     return platform::replace_file(file, text.empty() ? "-" : text);
 }
 

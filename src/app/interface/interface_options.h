@@ -24,8 +24,9 @@ struct InterfaceOption {
     constexpr InterfaceOption(const char* key, bool on_by_default = true)
         : key(key), on_by_default(on_by_default) {}
 };
-/// The options that have no item in the status bar and no button in the title row. Each of these
-/// items and buttons has an option of its own, in `ui/frame`.
+/// The options that the user turns on and off in settings and menus. More options tell which items
+/// of the status bar and which buttons of the title row are visible. Those are defined beside these
+/// items and buttons, in `ui/frame`.
 namespace interface_option {
 /// Whether a right click during a command opens a menu. Otherwise it acts as Enter.
 inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),

@@ -31,7 +31,9 @@ struct Toggle {
     std::string_view switches;
     struct Look {
         std::string_view icon, tooltip;
-        bool faint = false;  // drawn paler, as the icons of both states look alike
+        /// Whether the icon is drawn paler. The open lock is, since it looks much like the closed
+        /// one.
+        bool faint = false;
     } set, clear;
 
     bool is_set(const Layer& layer) const;

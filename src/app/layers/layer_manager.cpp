@@ -203,7 +203,9 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
     const bool is_new = added && added->layer == layer;
     const Outcome renamed =
         layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
-    if (renamed) return added.reset();  // if the name was refused, `added` stays
+    // If the name of a new layer was refused, `added` is kept for the next name that the user
+    // types. So that name still belongs to the same undo step as the new layer.
+    if (renamed) return added.reset();
     const std::string_view name = trim(typed);
     const std::vector<Layer>& present = app.space().doc.layers;
     const bool is_borne = layers::may_be_renamed(app.space().doc, layer) && !name.empty() &&

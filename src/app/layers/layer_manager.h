@@ -39,8 +39,8 @@ struct LayerManager {
     /// this one to the clicked one.
     std::size_t last_chosen = 0;
     std::optional<std::size_t> renamed, renamed_filter;
-    /// The layer that was added last. Adding it and giving it its first name are one step of UNDO,
-    /// because both edits have the same `run`.
+    /// The layer that was added last. The user then types its first name. Both edits get the same
+    /// `EditRun`, so that one UNDO takes back both.
     struct Added {
         std::size_t layer = 0;
         EditRun run;
@@ -48,8 +48,8 @@ struct LayerManager {
     std::optional<Added> added;
     std::string notice;
 
-    /// The drawing whose layers are chosen, and how many layers it had then. If one of them
-    /// changes, the chosen indices may mean other layers.
+    /// The drawing whose layers are chosen, and the number of its layers at that time. If the
+    /// drawing or the number is another one now, the indices in `chosen` may mean other layers.
     struct Known {
         std::uint64_t drawing = 0;
         std::size_t layers = 0;
@@ -58,7 +58,7 @@ struct LayerManager {
 
     /// Everything that determines which layers the filter accepts.
     struct Filtered {
-        std::uint64_t layers = 0;  // the value of `Space::layers_version`
+        std::uint64_t layers = 0;  // version of the layers (`Space::layers_version`)
         std::size_t filter = 0;
         Props settings;  // settings of the drawing, which include the saved filters
         /// For the filter of layers in use: whether each layer is in use.
@@ -81,8 +81,8 @@ struct LayerManager {
     struct Rows {
         Order order;
         std::size_t layers = 0;  // number of layers
-        /// The saved filter without its name and its list of layer names, as renaming a layer
-        /// changes that list.
+        /// The conditions of the saved filter. Its name and its list of layer names are left out:
+        /// when the user renames a layer, that list changes, but the rows must keep their order.
         LayerFilter filter;
         /// For a group filter: whether each layer belongs to the group.
         std::vector<bool> group;

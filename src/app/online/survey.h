@@ -15,7 +15,8 @@ class App;
 /// The dialog in which the user rates the program.
 struct Survey {
     unsigned rating = 0;  // 1 to 5 stars; 0: not chosen yet
-    /// What the user has tried, such as "Layers", in the order of the choices.
+    /// The features that the user has tried, such as "Layers", in the order in which he has ticked
+    /// them.
     std::vector<std::string> tried;
     std::optional<std::string> broken, again;
     std::string comment;

@@ -48,7 +48,8 @@ void save_first(App& app, UpdateOffer& offer, std::size_t drawing) {
     files::save(app, InstallUpdate());
 }
 
-/// Starts the new program with the file of the drawing that is shown, and closes this one.
+/// Starts the new version of quvCAD with the file of the current drawing, and closes the old
+/// version, which is running now.
 void restart(App& app, UpdateOffer& offer, const fs::path& program) {
     std::vector<std::string> arguments{program.string()};
     if (const auto& path = app.drawing().path) arguments.push_back(path->string());

@@ -16,8 +16,8 @@
 namespace quv::publish {
 namespace {
 
-/// Returns the layouts to publish, in the order of their tabs. If none are picked, these are the
-/// current layout, or all layouts in model space.
+/// Returns the layouts to publish, in the order of their tabs. If none are picked, returns the
+/// current layout. If the user is in model space, where no layout is current, returns all layouts.
 std::vector<LayoutNumber> sheets_to_publish(const Drawing& drawing,
                                             const std::vector<LayoutNumber>& picked) {
     const Layout* current = drawing.current_layout();

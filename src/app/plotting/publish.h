@@ -18,7 +18,7 @@ struct PublishDialog {
 namespace publish {
 
 /// Opens the dialog for the picked layouts. If none are picked, the dialog publishes the current
-/// layout, or all layouts in model space.
+/// layout. If the user is in model space, where no layout is current, it publishes all layouts.
 void open_dialog(App& app, const std::vector<LayoutNumber>& picked = {});
 void write(App& app, const PublishDialog& publishing);
 

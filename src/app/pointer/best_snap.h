@@ -20,15 +20,16 @@ enum class Rank : std::uint8_t {
     /// For points that users hardly see: vertices of polylines that look like curves, and edges of
     /// wipeouts.
     Faint,
-    Erected  // a point on a perpendicular through the last point
+    /// For points that make a new line perpendicular to the existing line on which it starts.
+    Erected
 };
 
 /// What is known about a point besides its kind and place.
 struct Offer {
     Rank rank = Rank::Usual;
     bool under_pointer = false;  // whether the object of this point lies under the pointer
-    /// The start of the dashed line that the canvas draws to the point; nothing if there is no such
-    /// line.
+    /// The start of the dashed line that the canvas draws to the snap point; nothing if it draws no
+    /// such line.
     std::optional<P> from = {};
 };
 

@@ -84,7 +84,8 @@ void set_down(App& app, P at) {
 }
 
 void end_window(App& app, P corner) {
-    if (drags_window(app)) set_down(app, corner);  // the user may have typed the corner
+    // If the user has typed the second corner while he dragged, the command no longer waits for it.
+    if (drags_window(app)) set_down(app, corner);
 }
 
 void select_for_menu(App& app) {

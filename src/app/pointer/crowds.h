@@ -34,8 +34,9 @@ inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext
                                                                    annotations, most_pieces);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
-        // A smaller square doesn't help with `Sought::Boxes`: a large box around `center` meets
-        // every square.
+        // `Sought::Boxes` finds all objects whose bounding boxes meet the square. Most of these
+        // boxes may be so large that they contain `center`. A smaller square would not find fewer
+        // objects then, so the search ends here.
         return pieces.size() >= most_pieces && sought != Sought::Boxes;
     });
     return pieces;

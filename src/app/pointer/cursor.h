@@ -64,8 +64,8 @@ struct CursorQuestion {
 struct CursorPoint {
     P at;
     SnapKind snap = SnapKind::None;
-    std::optional<P> from;  // start of the dashed line that the canvas draws to the point
-    bool missing = false;   // whether the chosen snap mode finds no point near the pointer
+    std::optional<P> from;       // start of the dashed line that the canvas draws to `at`
+    bool missing = false;        // whether the chosen snap mode finds no point near the pointer
     std::vector<TrackRay> rays;  // tracking rays that hold the point: none, one or two
 
     bool snapped_to_object() const { return snap != SnapKind::None && snap != SnapKind::Grid; }
@@ -75,8 +75,8 @@ CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAroun
 
 /// Returns the point towards which a typed or locked length runs from the base point, when the
 /// cursor is at `point`. Ortho limits this direction even if the cursor has snapped to an object.
-/// Only a snap mode that the user has chosen for this point overrides ortho, since "Parallel" gives
-/// a direction of its own.
+/// But if the user has chosen a snap mode for this point only, such as "Parallel", ortho is
+/// ignored, since he wants the direction to the snap point.
 P length_direction(P point, const CursorQuestion& question);
 
 /// Returns the text beside the cursor while tracking holds it: "Track: 12.50 < 90°". Returns an

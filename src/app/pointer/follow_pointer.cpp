@@ -73,8 +73,9 @@ constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
 /// All snap modes except Tangent, which finds the end of a straight line that touches a curve.
 constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
 
-/// Which aids correct a point that the user gives for one goal, such as the end of a line: object
-/// snap, grid and tracking, ortho and polar tracking, and a length that Tab has locked.
+/// Which drafting aids correct the pointer when the user clicks a point. This depends on `goal`,
+/// which says what the point is for, such as the corner of a rectangle. The aids are object snap,
+/// grid and tracking, ortho and polar tracking, and a length that the user has locked with Tab.
 struct Correction {
     Goal goal;
     SnapModes snaps;

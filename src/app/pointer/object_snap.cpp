@@ -66,7 +66,7 @@ struct Course {
 /// vertex are shorter than `short_side`, and the direction changes by less than 15° between them.
 /// Then the polyline probably stands for a curve.
 bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
-    constexpr double steepest = 0.27;  // the tangent of 15°
+    constexpr double steepest = 0.27;  // tangent of 15°, the largest change of direction
     const std::size_t count = pline.segment_count(), points = pline.pts.size();
     if (!pline.closed && (vertex == 0 || vertex == count)) return false;
     const std::size_t before = (vertex + count - 1) % count, after = vertex % count;
@@ -77,8 +77,9 @@ bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
     };
     const double one = pline.bulge(before), other = pline.bulge(after);
     if (!is_short(from, at, one) || !is_short(at, to, other)) return false;
-    // Turns the chord of an arc into the direction that the arc has at the vertex. The angle
-    // between them is half of the sweep.
+    // Returns the direction that a side of the polyline has at the vertex. `chord` runs from the
+    // start of the side to its end. If the side is an arc, its direction at the vertex differs from
+    // the chord by half of the arc's sweep.
     const auto turned = [](P chord, double bulge) {
         return chord * (1 - bulge * bulge) + left_of(chord) * (2 * bulge);
     };
@@ -130,8 +131,9 @@ class PointsNearby : public BestSnap {
     void operator()(const Pline& pline) {
         if (pline.pts.size() == 1) offer(SnapKind::Endpoint, pline.pts[0]);
         bool under_pointer = false;
-        // The end of one side is the start of the next one. So the result of `only_bends` for the
-        // vertex `known` is kept in `bends_there`, and used again for the next side.
+        // Two sides meet at each vertex, and both need to know whether the vertex looks like a
+        // corner. So the answer for the end of one side is kept for the start of the next one:
+        // `bends_there` is the answer, and `known` the index of the vertex.
         std::size_t known = pline.segment_count() + 1;
         bool bends_there = false;
         for_each_segment_near(
@@ -278,7 +280,8 @@ class PointsNearby : public BestSnap {
             if (!line.ray || foot >= 0)
                 offer(SnapKind::Perpendicular, line.origin + line.direction * foot, own);
         }
-        // Notes only the part near the pointer, as intersections elsewhere don't count.
+        // Intersections away from the pointer don't count. So only a short piece of the endless
+        // line is stored, which lies near the pointer.
         const double first = along - 2 * reach_, last = along + 2 * reach_;
         note_passing(
             {PathSeg::line(line.origin + line.direction * (line.ray ? std::max(first, 0.0) : first),
@@ -335,9 +338,10 @@ class PointsNearby : public BestSnap {
     std::vector<Course> passing_;
 };
 
-/// Offers points at which a new line is perpendicular to the line on which it starts. The new line
-/// starts at the last point. For each line through the last point, the offered point is the one on
-/// the perpendicular that is nearest to the pointer.
+/// Offers end points for a new line that starts on an existing line, so that the new line is
+/// perpendicular to the existing one. The new line starts at the last point that the user has
+/// given. Its end is offered as near to the pointer as possible. If several existing lines pass
+/// through the start, offers an end for each of them.
 void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAround& objects) {
     const P base = *question.base;
     SnapQuestion there = question;

@@ -45,22 +45,24 @@ struct SnapMode {
     SnapModes bit() const { return mode_bit(kind); }
 };
 extern const std::array<SnapMode, 14> object_snap_modes;
-/// Returns the name of an object snap mode, such as "Endpoint". Returns an empty text for other
-/// kinds.
+/// Returns the name of an object snap mode, such as "Endpoint". Returns an empty text for `Grid`
+/// and `None`, which are no object snap modes.
 std::string_view snap_label(SnapKind kind);
 
-/// A function that finds objects for object snap. It calls `visit` for the objects that `sought`
-/// includes in the rectangle, and for the objects that block references show there. If there are
-/// very many objects, it only visits those around `center`.
+/// Receives an object that an `ObjectsAround` has found.
 using VisitObject = std::function<void(const Entity&)>;
+/// A function that finds the objects in a rectangle for object snap. Calls `visit` for each of
+/// them. `sought` says which objects are wanted, such as only those that draw something in the
+/// rectangle. If a block reference is found, also visits the objects that the reference shows in
+/// the rectangle. If there are very many objects, only visits those around `center`.
 using ObjectsAround =
     std::function<void(P center, const BBox& rectangle, Sought sought, const VisitObject& visit)>;
 
 struct Snap {
     P at;
     SnapKind kind = SnapKind::None;
-    /// The start of the dashed line that the canvas draws to a point on an extension, parallel or
-    /// perpendicular.
+    /// The start of the dashed line that the canvas draws to the snap point. Only points of the
+    /// kinds Extension, Parallel and Perpendicular can have such a line.
     std::optional<P> from;
 };
 

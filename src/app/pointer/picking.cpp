@@ -59,8 +59,9 @@ class Neighbourhood {
         return true;
     }
 
-    /// Returns the objects that were added. An object that is hidden by an area counts as at least
-    /// as far away as the area. Then the area is picked, as it is on top.
+    /// Returns the objects that `add` has accepted. If an opaque area, such as a wipeout or a solid
+    /// hatch, hides an object, then the object counts as no nearer to the pointer than the area. So
+    /// a click picks the area, which lies on top.
     std::vector<Found> take() {
         for (Found& found : found_) {
             for (const Cover& cover : covers_) {
@@ -143,8 +144,9 @@ class Neighbourhood {
     const Question& q_;
     double reach_;
     double on_area_ = q_.space.view.pixels(on_area);
-    /// Areas that are narrower than this count as lines. Otherwise, when the user has zoomed out, a
-    /// click on a wall would pick a line beside the wall.
+    /// Areas that are narrower than this count as lines. An example is a filled wall after the user
+    /// has zoomed out. As an area, the wall would count as 10 pixels away, so a click on the wall
+    /// would pick a line beside it.
     double narrow_ = q_.space.view.pixels(2 * aperture);
     double tolerance_ = shown_tolerance(q_.space.view);
     const StyleContext& styles_ = q_.space.scene.styles(q_.space.doc);
@@ -197,8 +199,8 @@ std::optional<EntityIndex> meant(const Question& q, std::span<const Found> found
     };
     const Found* best = uppermost([](const Found&) { return true; });
     if (!best->frame) return best->index;
-    // The pointer is in a cell of a table. The fill of the cell may be a hatch behind the table,
-    // which is visible all the same. Then the click means the hatch.
+    // The pointer is in an empty cell of a table. A hatch behind the table may fill this cell, and
+    // the user sees the hatch through the table. Then the click means the hatch.
     const BBox table = q.space.scene.bounds(best->index);
     const Found* filling = uppermost([&](const Found& one) {
         return !one.frame && table.contains(q.space.scene.bounds(one.index));

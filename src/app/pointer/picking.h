@@ -15,18 +15,19 @@ namespace quv::picking {
 /// The distance in pixels within which a click picks an object.
 inline constexpr double aperture = 5;
 
-/// What determines which object a click picks: the place `at` of the click, the filter, and the
-/// rules.
+/// What determines which object a click picks: the place `at` of the click, the selection filter,
+/// and the rules of the running command.
 struct Question {
     const Space& space;
     KindFilter filter = 0;
     BlockContents& blocks;
     P at;
-    /// The rules that the object should meet.
+    /// What the running command requires of the object, such as that it is a line or an arc. Empty
+    /// if the command takes every object.
     std::span<const PickRule> rules = {};
 };
 /// Returns the object that a click picks: the nearest one within the aperture. If any objects
-/// within the aperture meet the rules, all others are ignored.
+/// within the aperture meet `Question::rules`, all others are ignored.
 std::optional<EntityIndex> nearest(const Question& question);
 /// Returns all objects within the aperture, also those behind others. The first one is the object
 /// that `nearest` returns. The others are sorted by distance.

@@ -26,7 +26,8 @@ struct SelectionCycling {
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    /// The object in the row of the list that is under the pointer or was chosen with keys.
+    /// The object whose row in this list is highlighted: the row is under the pointer, or the user
+    /// has gone to it with the arrow keys.
     std::optional<EntityIndex> hovered;
     bool opens = true;
 };
@@ -83,8 +84,8 @@ std::optional<P> leads_to(App& app);
 
 /// Carries out a click with the main mouse button.
 void click(App& app, bool shift);
-/// Carries out the release of the main button after a corner or grip was dragged to the point `at`.
-/// The pointer may have left the canvas.
+/// Carries out the release of the mouse button after the user has dragged a grip, or the second
+/// corner of a window, to the point `at`. The pointer may have left the canvas.
 void set_down(App& app, P at);
 /// Whether the command waits for the second corner of a window, which the user may drag.
 bool drags_window(const App& app);

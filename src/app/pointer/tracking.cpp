@@ -89,8 +89,8 @@ std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays
 std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double tolerance) {
     std::vector<TrackRay> near = canvas::tracking_candidates(rays, pointer, tolerance);
     if (near.empty()) return {};
-    // Where many rays start at one point, all of them are near the pointer. Then the nearest 24 are
-    // enough.
+    // If the pointer is close to a point where many rays start, all of these rays are near the
+    // pointer. Then the nearest 24 are enough.
     constexpr std::size_t most_rays = 24;
     if (near.size() > most_rays) near.resize(most_rays);
 

@@ -176,8 +176,8 @@ std::vector<PropertyValue> gradient_names(const Document&) {
 
 // --- styles --------------------------------------------------------------------------
 
-/// Returns the names of all styles with a record, and of the current style, which may lack a
-/// record.
+/// Returns the names of all styles that are stored in the drawing's settings. Adds the current
+/// style if it is not stored there: a drawing can name a current style without storing it.
 template <const StyleKind* kind>
 std::vector<PropertyValue> style_names(const Document& document) {
     std::vector<std::string> names = styles::names(document.settings, *kind);

@@ -140,9 +140,11 @@ bool changes_any(const Document& doc, const Picks& objects,
     return any;
 }
 
-/// Returns a change that starts from the object as it was before the run of changes, unless
-/// something else has changed the object since. Example: the user drags the number of columns of a
-/// table from 10 to 3 and back to 10. The texts in all 10 columns are there again.
+/// Returns a function that applies a change to an object. While the user drags a slider, each
+/// change is applied to the object as it was before the drag, and not to the result of the previous
+/// change. Example: the user drags the number of columns of a table from 10 to 3 and back to 10.
+/// The texts in all 10 columns are there again. If something else has changed the object meanwhile,
+/// starts from its present state.
 std::function<void(Entity&)> from_start(App& app, const PropertyChange& change, EntityIndex index) {
     auto& single = app.properties->run.single;
     const Space& space = app.space();
@@ -289,8 +291,8 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     return change(app, objects, wanted, run);
 }
 
-/// Whether the first selected object is annotative. The views show its lengths, so the user types
-/// lengths for this object.
+/// Whether the first selected object is annotative. The palettes show the lengths of this object.
+/// So if the user types another length there, it is read as a length of an annotative object, too.
 bool shows_annotative(App& app, Among among) {
     const Picks& objects = selected(app, among).objects;
     return !objects.empty() && app.space().doc.entity(objects.front())->anno_scales();

@@ -16,21 +16,21 @@
 #include "commands/prompt.h"
 #include "model/chosen_lengths.h"
 
-// The properties of the selected objects, for all views that show them. These functions find out
-// which values the objects have in common, and change them. While nothing is selected, the
-// properties are those of new objects.
+// The properties of the selected objects, for the palettes, menus and ribbon tabs that show them.
+// These functions find out which values the objects have in common, and change them. While nothing
+// is selected, the properties are those of new objects.
 namespace quv {
 
 class App;
 
-/// What the views of properties remember between frames.
+/// What the palettes that show properties remember between frames.
 struct PropertyViews {
     std::string type;         // shows only selected objects of this type; empty: all types
     std::string message;      // why the last input was refused
     std::size_t vertex = 0;   // index of the vertex that is shown
     std::uint64_t shown = 0;  // grows when the selection or `type` changes
 
-    /// The version of the selection that the views show. When it changes, `type`, `message` and
+    /// The version of the selection that the palettes show. When it changes, `type`, `message` and
     /// `vertex` are reset.
     std::uint64_t selection = 0;
     struct Key {
@@ -41,12 +41,13 @@ struct PropertyViews {
     };
     Cached<Key, SelectionSummary> listed, selected;
 
-    /// The last run of changes, such as those of a slider that the user drags. All changes of a run
-    /// are one step of UNDO. More changes of this run may follow.
+    /// The last series of changes, such as those while the user drags a slider. All changes of a
+    /// series have the same `EditRun`, and are one step of UNDO. More changes of this series may
+    /// follow.
     struct Run {
         std::optional<EditRun> run;
-        /// The object, if the run changes only one. `start` is its state before the run, and `left`
-        /// the state in which the last change of the run has left it.
+        /// Only set if the series changes a single object. `start` is the state of this object
+        /// before the series, and `left` its state after the latest change of the series.
         struct Single {
             std::uint64_t space;
             EntityIndex object;
@@ -81,15 +82,17 @@ enum class Among : std::uint8_t { Listed, Selected };
 /// Returns a summary of the objects. The reference is valid until the selection or the drawing
 /// changes.
 const SelectionSummary& selected(App& app, Among among = Among::Listed);
-/// Restricts the views to the selected objects of one type. An empty type shows all of them.
+/// Restricts the palettes to the selected objects of one type, such as all circles. If the type is
+/// empty, they show all selected objects again.
 void show_type(App& app, std::string_view type);
 bool shows_one_type(App& app);
 
 CommonValue common(App& app, const Property& property, Among among = Among::Listed);
 const SelectionSummary::Annotative& annotative(App& app);
 
-/// Returns a function that calls `write`. During the call, an annotative hatch has the scale on
-/// paper that users see.
+/// Returns a function that calls `write` for an object. If the object is an annotative hatch, its
+/// pattern scale is converted first, from the stored number to the scale on paper that users see.
+/// After the call, the scale is converted back.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
 /// Changes objects outside of commands, in a step called "Properties". Objects on locked layers,
 /// and objects that refuse the change, stay as they are, and the user is told. All changes with the
@@ -103,8 +106,8 @@ EditRun run_of_presses(App& app, std::string_view kind);
 /// Gives the selected objects a value. Returns how many accept it.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {}, Among among = Among::Listed);
-/// Returns how the chosen lengths of the selected objects, such as text heights, are shown and
-/// typed.
+/// Returns the unit and format for lengths that the user sets for the selected objects, such as
+/// text heights. Lengths that are only measured, such as that of a line, are shown differently.
 ChosenLengths lengths_of_selected(App& app, Among among = Among::Listed);
 /// How `enter` words a refusal. `Explained` adds the name of the property, and whether some objects
 /// have taken the value.
@@ -116,7 +119,7 @@ bool enter(App& app, const Property& property, std::string_view typed, EditRun r
 /// Whether two numbers are equal except for rounding errors.
 bool is_same_number(double a, double b);
 /// Reads a number that the user has typed. If the text is no number, returns nothing and sets a
-/// message that the views show.
+/// message that the palettes show.
 std::optional<double> read(App& app, std::string_view label, Property::Kind kind,
                            std::string_view typed);
 void make_annotative(App& app, const Picks& objects, bool annotative);

@@ -50,8 +50,9 @@ struct Property {
     /// Returns why an object can't have this number; an empty text if it can.
     std::string_view (*refuse)(const Entity&, double) = nullptr;
 
-    /// If present, replaces the value that the user has chosen before objects get it. Example: a
-    /// dimension style from an attached drawing is replaced by a copy in the units of this drawing.
+    /// If present, this function is called with the value that the user has chosen, and returns the
+    /// value that the objects get. Example: if the user chooses a dimension style of an attached
+    /// drawing, the objects get a copy of this style in the units of the present drawing.
     PropertyValue (*take_over)(EditContext&, const PropertyValue&) = nullptr;
 
     double least = -1e12, most = 1e12;  // limits for numbers that can be dragged
@@ -67,9 +68,9 @@ struct Property {
     std::string_view hint = {};  // shown in place of an empty text or a missing colour
     std::string_view tooltip = {};
     bool only_looks = false;  // changes colour, linetype or lineweight, and no bounding box
-    /// Whether the property is a length that users choose, such as the height of a text, and not a
-    /// length that results from the geometry. Such a length is shown without rounding. Annotative
-    /// objects store it in millimetres of paper.
+    /// Whether the property is a length that users set, such as the height of a text, and not one
+    /// that is measured, such as the length of a line. Lengths that users set are shown without
+    /// rounding. Annotative objects store them in millimetres of paper.
     bool is_chosen = false;
 
     bool is_typed_number() const { return kind <= Kind::Transparency; }
@@ -79,7 +80,8 @@ namespace properties {
 
 /// Returns the properties layer, colour, linetype and lineweight.
 std::span<const Property> general();
-/// Returns the other properties that all kinds of objects have, such as the hyperlink.
+/// Returns more properties that all kinds of objects have, such as the hyperlink. They are not in
+/// `general`.
 std::span<const Property> general_more();
 /// Returns the properties for the places, sizes and angles of all kinds of objects. The palette
 /// also shows them if several objects are selected.

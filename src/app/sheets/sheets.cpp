@@ -58,8 +58,8 @@ void open_sheet(App& app, const Layout& layout) {
     forget_pointer(app);
 }
 
-/// Returns the bounding box of the paper of the sheet that is shown. Returns an empty box in model
-/// space, and while a viewport is edited.
+/// Returns the bounding box of the paper of the sheet that is shown. Returns an empty box if the
+/// user is in model space, or edits the model through a viewport.
 BBox paper_of(const Drawing& drawing) {
     const Layout* layout = drawing.current_layout();
     if (!layout || !drawing.on_paper()) return {};
@@ -111,8 +111,9 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
         fitted |= layout::fit_again(layout, model_extents, is_drawn_on(on, layout));
     }
     if (!fitted) return;
-    // Fitted viewports don't count as a change of the drawing. If they are not saved, they are
-    // fitted again when the sheets are shown next time.
+    // Some viewports were fitted to the extents of the model. This doesn't count as a change of the
+    // drawing. If it is not saved, the viewports are fitted again when the sheets are shown next
+    // time.
     const std::uint64_t changes = on.changes;
     app.follow(on.model, {.layouts = true});
     on.changes = changes;

@@ -48,8 +48,9 @@ void keep_edited_view(App& app);
 View through_viewport(const Viewport& viewport, const View& paper);
 /// Returns how the model looks in a viewport: the frozen layers and the annotation scale.
 SceneLook look_through(const Viewport& viewport, const Document& model);
-/// Hides the layers that are frozen in the edited viewport, and shows all others. To be called
-/// again when the layers or the viewport have changed, since viewports know layers by their names.
+/// Hides the layers that are frozen in the edited viewport, and shows all others. A viewport stores
+/// the names of its frozen layers, but the drawing hides layers by their indices. So this has to be
+/// called again after each change of the layers or of the viewport.
 void hide_frozen_layers(Drawing& drawing);
 
 }  // namespace sheets

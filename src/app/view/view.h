@@ -71,8 +71,9 @@ struct View {
     /// the screen stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// Gives this view the place of another view on the canvas. If `other` had only a tile, this
-    /// view gets the whole canvas.
+    /// Puts this view in the place of another view, which was shown until now. If that was a tile
+    /// of a split canvas, this view gets the whole canvas, since another space may be split
+    /// differently. `stand_on` puts the view in a tile again if necessary.
     void stand_where(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
