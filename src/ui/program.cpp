@@ -113,8 +113,8 @@ void Program::let_events_wait() {
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
         if (button && waits) press_is_ahead_ = button->down;
-        // Pointer moves are held back and also handled now. So the next click that is held back
-        // finds the pointer at the right place.
+        // A pointer move takes effect now, and is repeated after the job. The clicks that wait for
+        // the end of the job then hit the point that the user has pointed at.
         if (waits || std::holds_alternative<PointerMove>(event)) ahead_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
@@ -185,8 +185,8 @@ std::vector<Event> Program::next_events() {
         if (drop_held_key()) continue;
         if (unseen_ > 0 && needs_current_frame(events)) break;
         const bool acts = this->acts(waiting_.front());
-        // The earlier events, typed text and pointer moves, take effect in a frame of their own
-        // before this event is handled.
+        // A key or click that may open or close a dialog has to be the first event of its frame.
+        // The events before it, such as typed text, must take effect first.
         const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());
         if (begins_frame && !events.empty()) break;
         if (!field_ends_first()) {
@@ -207,8 +207,9 @@ void Program::frame() {
     frame.has_news = !frame.events.empty();
     lay_out(frame);
     settling_ = frame.has_news ? frames_to_settle : std::max(settling_ - 1, 0);
-    // Pressing the space bar in an empty command line does nothing until the bar is released. So
-    // the next event need not wait.
+    // After most keys, the next key or click waits until the window shows the effect. Pressing the
+    // space bar in an empty command line has no effect until the bar is released, so nothing has to
+    // wait for it.
     unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || is_to_bake();

@@ -57,8 +57,9 @@ class Program {
     std::deque<platform::Event> waiting_;
     /// Events that arrive while the user waits for a job. They are handled after the job.
     std::deque<platform::Event> ahead_;
-    /// `ahead_` contains the press of a pointer button, but not its release. So the release is held
-    /// back, too.
+    /// Whether a pointer button was pressed and not yet released while the user was waiting for a
+    /// job. The press then waits in `ahead_` for the end of the job, and its release has to wait,
+    /// too.
     bool press_is_ahead_ = false;
     SeenDialogs seen_meanwhile_;
     /// The last pressed key, if Ctrl or Alt was held at the same time; otherwise `None`.

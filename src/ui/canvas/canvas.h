@@ -14,8 +14,8 @@
 
 namespace quv::ui {
 
-/// Returns the highlight of the objects that lie in `area`: lines and translucent triangles that
-/// are drawn over selected objects.
+/// Returns the highlight of those `objects` that lie in `area`, at least partly: lines and
+/// translucent triangles that are drawn over the objects.
 std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
                                              std::span<const EntityIndex> objects,
                                              const Scene::SeenArea& area);
@@ -24,12 +24,12 @@ std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
 /// `shapes` has everything that lies in the area `drawn`.
 struct MovingObjects {
     SharedList<EntityIndex> objects;
-    std::uint64_t generation = 0;  // `Scene::generation` for which the shapes were made
+    std::uint64_t generation = 0;  // `Scene::generation` when the shapes were made
     Scene::SeenArea drawn{};
     std::shared_ptr<const LooseGeometry> shapes;
 };
 /// Returns the shapes of the objects that a command is about to move. If `kept` has them already,
-/// they are not made again. `seen` is the area whose objects will be in view after the move.
+/// they are not made again. Objects that lie in the area `seen` now will be in view after the move.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,
@@ -66,7 +66,7 @@ class CanvasState {
     /// The values from which a highlight is made. They are the same for selected objects and for
     /// the objects of a command. So nothing is drawn again when MOVE takes over the selection.
     struct Glow {
-        std::uint64_t generation = 0;  // `Scene::generation`
+        std::uint64_t generation = 0;  // `Scene::generation` when the highlight was made
         SharedList<EntityIndex> objects;
         double tolerance = 0;
         BBox area;

@@ -95,9 +95,10 @@ class Picture {
     /// triangles, but takes longer. A switch copies the picture into another framebuffer. Returns
     /// whether multisampling was switched.
     bool use_samples(bool several);
-    /// Adds a stencil buffer to the picture. `use_samples` doesn't copy its content.
+    /// Adds a stencil buffer to the picture. When `use_samples` switches multisampling on or off,
+    /// the content of the stencil buffer is lost.
     void need_stencil();
-    /// Copies what has been drawn into the texture.
+    /// Updates the texture: copies to it everything that has been drawn into the picture so far.
     void show();
     /// Directs all drawing into the texture itself until `close`.
     void open_texture();

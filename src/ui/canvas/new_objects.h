@@ -11,13 +11,13 @@ namespace quv::ui {
 class NewObjects {
   public:
     /// Returns the space with the new objects, or null if there are none. The space is made again
-    /// only if the command offers other objects, or if the drawing or its current layer has
-    /// changed.
+    /// only if the running command would now add other objects, or if the drawing or its current
+    /// layer has changed.
     Space* of(const App& app);
 
   private:
     Shared<std::vector<Entity>> objects_;
-    std::uint64_t generation_ = 0;  // `Scene::generation` of the drawing
+    std::uint64_t generation_ = 0;  // `Scene::generation` of the drawing when `space_` was made
     std::uint32_t layer_ = 0;
     std::unique_ptr<Space> space_;
 };

@@ -346,8 +346,8 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
-            // Objects of the layout that lie over the viewport, such as notes, stay visible while
-            // the user works in it. They are drawn first, so the model lies above them.
+            // While the user works in a viewport, notes and other objects of the layout that lie
+            // over it stay visible. They are drawn below the model.
             picture.viewports.push_back(
                 look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }

@@ -62,7 +62,9 @@ gl::Vertices markers(std::span<const MarkerLine> markers) {
     return {markers.data(), markers.size(), sizeof(MarkerLine), marker_layout, 1};
 }
 
-/// The number of list elements in one piece. No line or triangle is divided between two pieces.
+/// A chunk is drawn in pieces, so that drawing one piece never takes long. This is the greatest
+/// number of vertices, lines or markers in a piece. No line or triangle is divided between two
+/// pieces.
 template <class Vertex>
 constexpr std::size_t piece_size = 24'999;
 template <>
@@ -146,9 +148,10 @@ void CanvasPainter::look_through(const CanvasPicture& picture, const CanvasView&
     set_view(picture, view);
 }
 
-/// Limits everything that is drawn next to the inside of a polygon. A fan of triangles over its
-/// corners inverts the stencil bit of each pixel that a triangle covers. The pixels that are
-/// inverted an odd number of times lie inside, whatever the shape of the polygon.
+/// From now on, cuts off everything that is drawn outside of a polygon. To find the pixels inside,
+/// a fan of triangles over the corners of the polygon inverts the stencil bit of each pixel that a
+/// triangle covers. The pixels that are inverted an odd number of times lie inside, whatever the
+/// shape of the polygon.
 void CanvasPainter::draw_only_inside(const std::vector<P>& outline) {
     std::vector<PlainVertex> corners;
     for (const P p : outline)
@@ -175,8 +178,9 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     const float ppp = picture.pixels_per_point;
     const PixelRect pixels = canvas_in_pixels();
     const ScreenRect& paper = picture.paper;
-    // `paper` must end at exactly the same pixel as the white fill of the paper. The canvas is
-    // rounded to whole pixels, so one of its points is not exactly `ppp` pixels wide.
+    // The numbers of pixels for each point of the canvas, across and up. They can differ slightly
+    // from `pixels_per_point`, because the canvas is rounded to whole pixels. The shaders choose
+    // colours by whether a pixel lies on the paper, so they need the exact edge of its white fill.
     const float across = (pixels.right - pixels.left) / width;
     const float up = (pixels.top - pixels.bottom) / height;
     const std::array<float, 4> desk = gl::channels(picture.background);
@@ -241,7 +245,8 @@ std::size_t CanvasPainter::pieces(const Lists& lists, Layer layer) {
 }
 
 std::size_t CanvasPainter::pieces(const SceneChunk& chunk, Layer layer) {
-    // The number of texts is known only after they are laid out, so all of them are one piece.
+    // The texts of a chunk are always drawn in one piece, because their number is known only after
+    // they are laid out.
     return layer == Layer::Texts ? 1 : pieces(lists_of(chunk), layer);
 }
 

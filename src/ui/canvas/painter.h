@@ -51,7 +51,7 @@ class CanvasPainter {
     void keep_only(std::initializer_list<const CanvasPicture*> pictures);
 
   private:
-    /// The vertex lists of a chunk or of loose shapes.
+    /// The vertex lists of a chunk, or of shapes that belong to no chunk, such as a highlight.
     struct Lists {
         P origin;
         std::span<const PlainVertex> lines, fills;
@@ -61,7 +61,8 @@ class CanvasPainter {
     static Lists lists_of(const SceneChunk& chunk);
     static Lists lists_of(const LooseGeometry& shapes);
     static std::size_t pieces(const Lists& lists, Layer layer);
-    /// The vertex lists on the GPU, one buffer for each piece that has been drawn so far.
+    /// The vertex lists on the GPU. A long list is drawn in pieces, and each piece gets its own
+    /// buffer when it is first drawn.
     struct Buffers {
         std::vector<gl::Vertices> lines, fills, styled, markers;
     };
@@ -69,7 +70,8 @@ class CanvasPainter {
         std::uint64_t version = 0, content_version = 0;
         ChunkTexts texts;
     };
-    /// Loose shapes that stay on the GPU until `change_to` replaces them.
+    /// Shapes that belong to no chunk, such as a highlight. They stay on the GPU until `change_to`
+    /// replaces them.
     struct Kept : Buffers {
         std::shared_ptr<const LooseGeometry> source;
         void change_to(const std::shared_ptr<const LooseGeometry>& shapes);
@@ -91,7 +93,8 @@ class CanvasPainter {
     /// The ids of the chunks that overlays have shown since the last call of `keep_only`.
     std::unordered_set<std::uint64_t> in_overlay_;
     Kept moving_;
-    std::vector<Kept> highlights_;  // one for each view of the picture
+    /// The highlight of selected objects in each view, such as a tile of model space.
+    std::vector<Kept> highlights_;
     const CanvasPicture* picture_ = nullptr;
     const CanvasView* view_ = nullptr;
     Affine place_;

@@ -45,7 +45,8 @@ class ScreenSink final : public DisplaySink {
     InkColor pen_, wash_;
 };
 
-/// Adds the objects that the command is about to move to the overlay, at their new place.
+/// Shows the objects that the command is about to move, already at their new place. To do so, adds
+/// their shapes to the overlay, which is drawn over the drawing.
 void take_moving_objects(const Frame& frame, P cursor) {
     const Command& command = frame.app.active->command;
     const SharedList<EntityIndex>& objects = command.prompt().moving;

@@ -82,8 +82,8 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
     // While the user edits a viewport, other viewports may lie over it, and these don't move with
-    // its content. They are not compared, so the older picture may show them at a wrong place for a
-    // moment.
+    // its content. So their positions are not compared here. Until the new picture is complete, the
+    // older one may show these viewports at a wrong place.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};
@@ -129,7 +129,9 @@ struct CanvasRenderer::Drawing {
     struct Work {
         CanvasPicture picture;
         std::vector<Step> steps;
-        bool samples = false;  // multisampling stays on for all steps
+        /// Whether multisampling is on for the whole picture. Otherwise, it is switched on only for
+        /// the steps that need it.
+        bool samples = false;
         std::size_t next = 0;
         Clock::duration spent{};
     };

@@ -30,8 +30,8 @@ struct CanvasView {
     /// canvas with y upwards. Otherwise empty.
     std::vector<P> outline;
     float linetype_scale = 1;
-    /// `Scene::generation` of the scene. It makes two views differ if the scene has changed in
-    /// between.
+    /// `Scene::generation` when this view was made. If the scene has changed since then, a new view
+    /// differs from this one by this number, and the canvas is drawn again.
     std::uint64_t generation = 0;
     friend bool operator==(const CanvasView&, const CanvasView&) = default;
 };
@@ -60,8 +60,9 @@ struct CanvasPicture {
     bool lineweights = true;
     /// Where the paper of a layout lies, in the coordinates of `canvas`.
     ScreenRect paper{0, 0, 0, 0};
-    /// Up to this many points outside of the paper, lines are as dark as on the paper. The reason
-    /// is that a frame may lie exactly on the edge of the paper.
+    /// Lines in the foreground colour are black on the paper, and white on the dark canvas beside
+    /// it. They stay black up to this distance from the paper, in points of the screen. Otherwise,
+    /// a border line exactly on the edge of the paper would be half white.
     static constexpr float paper_edge = 4;
     DisplayToggles toggles;
     bool refined = true;  // the scenes are tessellated as finely as the views need
@@ -81,8 +82,8 @@ struct CanvasPicture {
 /// Returns the part of the drawing that a view shows, with a margin for wide lines.
 BBox seen_through(const CanvasPicture& picture, const CanvasView& view);
 
-/// Shapes that change with every move of the pointer. They are drawn over the picture, in its first
-/// view.
+/// Shapes that change with every move of the pointer. They are drawn over the drawing, in the view
+/// in which the user works. This is the first of `CanvasPicture::views`.
 struct CanvasOverlay {
     /// Objects that the running command moves. `place` is the transformation that moves them from
     /// their original place to the pointer.

@@ -88,7 +88,8 @@ Ground ground_of(const Drawing& drawing) {
     Ground::Outline viewport;
     if (drawing.in_viewport() && drawing.edited_viewport()) {
         const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
-        // The paper is light anyway, so the viewport matters only if it reaches beyond the paper.
+        // The outline of the edited viewport is needed only if the viewport reaches beyond the
+        // paper. Otherwise it lies on the paper, which is light anyway.
         if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});

@@ -19,9 +19,9 @@ struct SeenViewports {
     std::vector<CanvasView> views;
     std::vector<Scene::Seen> scenes;
 };
-/// The values that decide how the viewports of a layout show the model. `scales` is one of them
-/// because new viewports are fitted to the drawing. This changes their scales, but doesn't count as
-/// a change of the drawing.
+/// The values on which the look of the model in a layout's viewports depends. `changes` is a number
+/// that is different after each edit. When the program fits a new viewport to the model, the scale
+/// of the viewport changes without an edit, so `scales` is compared, too.
 struct SheetState {
     std::uint64_t drawing = 0, changes = 0;
     LayoutNumber sheet = 0;

@@ -49,8 +49,8 @@ class GlyphTable {
         std::unordered_map<char32_t, Entry> entries_;
     };
     Font& font(std::string_view family);
-    /// The number of a filled rectangle, which replaces a text that is too small to read. The
-    /// rectangle is stretched to the width of the text.
+    /// The number of a glyph that is a filled rectangle. It replaces a text that is too small to
+    /// read, and is stretched to the width of the text.
     static constexpr std::uint32_t bar = 0;
 
     void bind(const gl::Program& program);
@@ -82,7 +82,7 @@ class ChunkTexts {
     std::size_t draw(double scale) const;
 
   private:
-    /// One line of a text.
+    /// One line of characters. A text may have several lines.
     struct Step {
         float height;    // height of the text to which the line belongs
         GLsizei glyphs;  // number of glyphs in the list up to the end of the line

@@ -22,8 +22,9 @@ void let_go_of_space(Frame& frame);
 /// Whether the event presses another key or a pointer button. If the space bar is still held then,
 /// its tap counts as finished, because fast typists press the next key early.
 bool ends_space_tap(const platform::Event& event);
-/// Ends a tap on the space bar that is still held, if it was pressed just before. The tap counts as
-/// Enter.
+/// Submits the command line if the space bar is still held, but went down less than 0.15 seconds
+/// ago. Called before another key or button is handled, since fast typists press the next key
+/// before they let go of the space bar.
 void end_space_tap(Frame& frame);
 
 /// Whether the list of suggested commands is open. Up and Down then choose a suggestion instead of

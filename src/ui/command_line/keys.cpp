@@ -29,8 +29,9 @@ void browse(Frame& frame, int step) {
     frame.ui.line.paste(line.input, shown);
 }
 
-/// Undoes the last change of the typed text, or redoes it if `again`. Text that the program has
-/// inserted, such as a result of the calculator, has no changes to undo. UNDO removes all of it.
+/// Undoes the last change of the typed text, or redoes it if `again`. If there is no change to
+/// undo, Ctrl+Z clears the command line. This happens with text that the program has inserted, such
+/// as a result of the calculator.
 void take_back(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;

@@ -45,7 +45,8 @@ bool is_length(std::string_view member) {
     return std::ranges::count(lengths, member) > 0;
 }
 
-/// Shows one member of a dimension style: a field for a number or a text, or a toggle.
+/// Shows one value of a dimension style, such as the size of its arrows: in a field for a number or
+/// a text, or as a toggle.
 struct MemberRow {
     const DimStyleMember& member;
     Props& members;
@@ -99,7 +100,7 @@ void show_dialog(Frame& frame, DimStyleEditor& editor) {
     }
     {
         const bool had_alternate = editor.members.is_true("altEnabled");
-        // Two columns, so that all members fit into a low window.
+        // Two columns, so that the fields for all values of the style fit into a low window.
         const Grid columns(2, 20);
         const ChosenLengths lengths = chosen_lengths(frame.app.space().doc);
         const std::span members(dim_style_members);

@@ -24,8 +24,9 @@ class CanvasState;
 struct Image;
 struct RibbonTab;
 
-/// For each kind of dialog, in the order of `AllDialogs`, the state of the dialog that was last
-/// laid out. If a dialog with another state is open, the user has not seen it yet.
+/// The dialogs that the user has already seen: for each kind of dialog in `AllDialogs`, a pointer
+/// to the state of the last one. If an open dialog has a state that is not in this list, it has
+/// just opened, and the user has not seen it yet.
 using SeenDialogs = std::array<std::weak_ptr<const void>, AllDialogs::size>;
 
 /// What the interface keeps from one frame to the next. Options that the user has chosen are in

@@ -11,8 +11,8 @@ namespace {
 
 using Edge = Axis::Edge;
 
-// Positions and distances count as equal if they differ by less than this, in units. The calculated
-// points of arrowheads have rounding errors.
+// Positions and distances count as equal if they differ by less than this, in 24ths of the icon's
+// width. The calculated points of arrowheads have rounding errors.
 constexpr float same = 0.01f;
 
 float square(float x) { return x * x; }

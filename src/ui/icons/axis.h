@@ -15,16 +15,16 @@ namespace quv::icons {
 /// between two edges are moved in proportion.
 class Axis {
   public:
-    /// Adds an edge at the position `at`, in units. The edge is a line that is `pen` pixels wide.
-    /// If `pen` is 0, it is the border of a filled shape.
+    /// Adds an edge at the position `at`, in 24ths of the icon's width. The edge is a line that is
+    /// `pen` pixels wide. If `pen` is 0, it is the border of a filled shape.
     void add(float at, int pen);
     /// Chooses the pixels for all edges. Must be called after the last `add`.
     void settle(float pixels_per_unit);
-    /// Converts a position from units to pixels.
+    /// Converts a position from 24ths of the icon's width to pixels.
     float operator()(float at) const;
 
     struct Edge {
-        float at;  // position in units
+        float at;  // position in 24ths of the icon's width
         int pen;
         float wanted = 0, chosen = 0;  // position in pixels: exact, and rounded
     };

@@ -1,7 +1,7 @@
 #include "ui/icons/tables.h"
 
-// Icons for commands that change objects. Objects that exist already have the colour `line`, and
-// the result is blue.
+// Icons for commands that change objects. They show the objects before the change in the colour
+// `line`, and the result in blue.
 namespace quv::icons {
 
 const std::vector<Icon>& editing_icons() {

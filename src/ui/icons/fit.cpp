@@ -11,7 +11,7 @@
 namespace quv::icons {
 namespace {
 
-constexpr float pen_width = 1.65f;  // width in units of a line that has no own width
+constexpr float pen_width = 1.65f;  // width of lines that set none, in 24ths of the icon's width
 
 float number_in(std::string_view text, float otherwise = 0) {
     return static_cast<float>(parse_number(text).value_or(otherwise));
@@ -102,7 +102,9 @@ std::vector<PathStep> Fitting::moved(std::vector<PathStep> path) const {
             step.numbers[i] = x_(step.numbers[i]);
             step.numbers[i + 1] = y_(step.numbers[i + 1]);
         }
-        if (step.command == 'A') {  // the radii change with the distance of the arc's ends
+        // Moving the ends of an arc changes their distance from each other. The radii are
+        // multiplied by the same factor.
+        if (step.command == 'A') {
             const float chord = std::hypot(to_x - x, to_y - y);
             const float now = std::hypot(x_(to_x) - x_(x), y_(to_y) - y_(y));
             step.numbers[0] *= now / chord;

@@ -14,7 +14,7 @@ namespace quv::icons {
 
 /// Returns the shapes of an icon; null if no icon has this key.
 const Shapes* find(std::string_view key);
-/// Returns the keys of all icons, in the order of the tables.
+/// Returns the keys of all icons, grouped by families of tools, such as the tools for layers.
 std::vector<std::string_view> keys();
 
 /// Returns an icon as SVG elements; nothing if no icon has this key.

@@ -35,7 +35,7 @@ std::uint32_t plain(std::uint32_t argb) {
 
 Pixels paint(const Shapes& shapes, int side) {
     Pixels pixels;
-    pixels.margin = (side + 23) / 24;  // one unit, rounded up
+    pixels.margin = (side + 23) / 24;  // a 24th of the icon's width, rounded up
     pixels.side = side + 2 * pixels.margin;
     const std::string text = document(fit(shapes, side), pixels.margin, pixels.side);
     const std::unique_ptr<RsvgHandle, With<g_object_unref>> drawing(rsvg_handle_new_from_data(

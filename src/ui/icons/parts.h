@@ -17,7 +17,8 @@ Shapes svg_dimension(float y);
 Shapes svg_sheet(float x, float width);
 Shape svg_pencil(float x, float y);
 Shape svg_letter_a(float x, float y, float scale);
-/// Returns a page with a folded corner. It is 12 units wide and 16 high.
+/// Returns a page with a folded corner. It is 12 units wide and 16 high, in an icon of 24 by 24
+/// units.
 Shape svg_document(float x, float y, std::string_view color);
 Shapes svg_magnifier(float x, float y, std::string_view color);
 /// Returns some dots of a grid with three rows of three dots: those from `first` to before `end`.
@@ -28,7 +29,7 @@ Shapes svg_ring_dots(int first, int end);
 /// `end_row`.
 Shapes svg_square_grid(int first_row, int end_row);
 
-/// Returns a check mark. It is 9 units wide and 6 high.
+/// Returns a check mark. It is 9 units wide and 6 high, in an icon of 24 by 24 units.
 Shape tick(float x, float y);
 Shapes cross(float x, float y, float side, std::string_view color);
 Shapes snowflake(float x, float y, float radius);

@@ -16,8 +16,9 @@ void calculator(Frame& frame) {
     App& app = frame.app;
     Calculator& calculator = *app.calculator;
     if (!calculator.open) return;
-    // Distance between the upper edge of the calculator and the lower edge of the canvas. It leaves
-    // room for a result in the calculator, and for Quick Properties above it.
+    // The calculator opens with its upper edge this far above the lower edge of the canvas. This is
+    // high enough for the calculator to show its result above the command line, and low enough for
+    // the Quick Properties window above the calculator.
     constexpr float above_command_line = 250;
     const ScreenRect& room = frame.free;  // the canvas, or the start page
     const float top = std::max(room.bottom - above_command_line, room.top + 12);

@@ -253,7 +253,8 @@ void property_message(App& app) {
 
 void refused_value(App& app) {
     if (app.properties->message.empty()) return;
-    // The constant `beside` is the width of the button and of the palette's frame.
+    // `two_lines` is the height of a message of two lines. `beside` is the width that the message
+    // can't use: that of the "Dismiss" button and of the palette's frame.
     constexpr float two_lines = 34, beside = 120;
     const float width = app.interface->palettes_width - beside;
     const Row row({.height = two_lines});

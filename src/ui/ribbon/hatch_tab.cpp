@@ -112,7 +112,9 @@ void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     const double on_paper = kept_on_paper(app.space().doc);
     properties::change_hatches(app, [&](HatchSettings& own) {
         own.annotative = annotative;
-        own.spacing *= annotative ? on_paper : 1 / on_paper;  // so the field's number stays
+        // Annotative hatches store their spacing in another unit. The spacing is converted, so that
+        // its field shows the same number as before.
+        own.spacing *= annotative ? on_paper : 1 / on_paper;
     });
 }
 

@@ -51,10 +51,11 @@ struct Characters {
     std::u32string numbered;  // the characters in `rare`, in the order of their numbers
 
     bool something_is_missing = false;
-    /// The texture is full. All characters are dropped before it is built again.
+    /// The texture is full. All characters are dropped before the texture is built again.
     bool is_full = false;
-    bool shows_too_much = false;  // the interface shows more characters at once than fit
-    int emptied = -1;             // number of the frame after which all characters were dropped
+    /// Whether the interface shows more characters at once than the texture can hold.
+    bool shows_too_much = false;
+    int emptied = -1;  // number of the frame after which all characters were dropped
     /// The characters that each font provides. Dear ImGui reads these lists later, when it builds
     /// the texture.
     std::vector<ImVector<ImWchar>> ranges;
@@ -96,9 +97,11 @@ struct Characters {
         numbered += character;
         return true;
     }
-    /// Makes room for new characters by dropping all characters before the texture is built again.
-    /// The interface then requests the characters that it still shows. If these fill the texture
-    /// again at once, the next attempt waits for 500 frames. Returns whether there will be room.
+    /// Called when the texture has no room for another character. Decides whether all characters
+    /// are dropped when the texture is next built, and returns the decision. The interface then
+    /// requests the characters that it still shows, usually far fewer. But if these fill the
+    /// texture again in the next frame, dropping them doesn't help. So for the next 500 frames,
+    /// this returns false, and new characters are not added.
     bool make_room() {
         constexpr int a_while = 500;
         const int frames = ImGui::GetFrameCount() - emptied;
@@ -119,9 +122,10 @@ ImWchar number_of(char32_t character) {
                                                                  : ImWchar(0xFFFD);
 }
 
-/// Returns the letter for which a character number stands. A number of the private use area stands
-/// for a rare character, and any other number for itself. The letter tells whether the character is
-/// written from left to right or from right to left.
+/// Returns the character that is meant by a character code in a `Drawable` text. Codes of the
+/// private use area stand for rare characters. Any other code is the usual code of its character.
+/// The caller uses the character to find out whether it is written from left to right or from right
+/// to left.
 char32_t letter_of(char32_t number) {
     const std::size_t place = number - first_private;
     return place < characters->numbered.size() ? letters_of(characters->numbered[place])[0]

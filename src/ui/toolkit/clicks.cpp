@@ -10,7 +10,8 @@
 namespace quv::ui {
 namespace {
 
-/// The window and the widget that got the first click of a mouse button.
+/// The window and the widget that the user has last clicked with a mouse button. The second click
+/// of a double click goes to them, too.
 struct Target {
     int button;
     ImGuiWindow* window = nullptr;
@@ -19,8 +20,8 @@ struct Target {
 
     bool is_clicked() const { return ImGui::GetIO().MouseClicked[button]; }
     bool is_clicked_again() const { return ImGui::GetIO().MouseClickedCount[button] > 1; }
-    /// Whether a second click can go to the window of the first one: the last frame has laid it
-    /// out, and no dialog has opened since.
+    /// Whether the second click of a double click can go to the window of the first one: the last
+    /// frame has laid out this window, and no dialog has opened since.
     bool is_in_reach() const {
         const bool in_frame = GImGui->WithinFrameScope;
         return window && (in_frame ? window->WasActive : window->Active) &&
@@ -66,7 +67,8 @@ void lead_clicks() {
         if (is_meant && !target.is_clicked_again()) {
             target.dialogs = dialogs_so_far();
         } else if (is_meant && target.is_in_reach()) {
-            // In this frame, the widget of the first click counts as the one under the pointer.
+            // This is the second click of a double click. It goes to the widget that got the first
+            // one, so in this frame, that widget counts as the one under the pointer.
             GImGui->HoveredWindow = target.window;
             GImGui->HoveredId = target.widget;
         } else {

@@ -66,8 +66,8 @@ void all_indices(std::optional<Color> now, Picked& picked) {
 
 PerToolkit<std::map<ImGuiID, Mixed>> mixed_last;
 
-/// Lays out the fields that mix a colour from red, green and blue. They show the last colour that
-/// was mixed in this list, or at first the current colour.
+/// Lays out the fields that mix a colour from red, green and blue. They show the colour that was
+/// last mixed in the same drop-down list. If there is none, they show the current colour.
 void mixed_color(ImGuiID id, std::optional<Color> now, Picked& picked) {
     const Rgba start = screen_color(now.value_or(Color::aci(7)));
     const auto byte = [&](int shift) { return static_cast<int>(start >> shift & 0xff); };

@@ -30,13 +30,13 @@
 //
 // 1. A click, the keyboard focus or a typed character opens a field. `begin_typing` copies the text
 //    of the field to `Fields::typing`. If another field is still open, the new field waits until
-//    that one has ended.
+//    the typing there has ended.
 // 2. For each input event, `for_field` returns what the event means for the open field. Events that
 //    the field uses, such as typed characters, go to `hear_in_field`. When the field is laid out,
 //    `take_typed` applies them to the copy.
-// 3. Some other events, such as a click elsewhere, end the field. Such an event is held back for
-//    one frame. In this frame, `take_typed` writes the copy back to `name`, and `field` returns
-//    true. The event has its effect in the next frame.
+// 3. Some other events, such as a click elsewhere, end the typing in the field. Such an event is
+//    held back for one frame. In this frame, `take_typed` writes the copy back to `name`, and
+//    `field` returns true. The event has its effect in the next frame.
 //
 // Example: `name` is "Plan".
 // - Tab leads into the field. The copy is "Plan", too, and all of it is selected.
@@ -44,8 +44,8 @@
 // - The user clicks "OK". In the next frame, `name` becomes "A1" and `field` returns true. One
 //   frame later, the click reaches `button("OK")`.
 //
-// A number is typed as a text, which is read when the field ends. If the text is not a number, the
-// field goes on showing it, and `unread::note` stores it.
+// A number is typed as a text, which is read when the typing ends. If the text is not a number,
+// the field goes on showing it, and `unread::note` stores it.
 namespace quv::ui {
 namespace {
 
@@ -61,8 +61,8 @@ struct Drag {
 
 struct Fields {
     Typing typing;
-    Typing ended;              // the field that Enter has ended in this frame
-    ImGuiID waiting = 0;       // the field that opens when the open field has ended; 0: none
+    Typing ended;              // the field in which Enter has ended the typing in this frame
+    ImGuiID waiting = 0;       // opens when the typing in the open field ends; 0: no field
     bool still_waits = false;  // the field `waiting` was laid out in this frame
     /// Characters that were typed while no field was open. The fields of this frame may use
     /// `free_letters`. The fields of the next frame get `heard_letters`.
@@ -190,8 +190,8 @@ void show_choice(Typing& typing, const std::string& text) {
     typing.edit.select_all();
 }
 
-/// Applies the input of this frame to the open field, and closes the field if the input has ended
-/// it. Returns whether `text` has changed.
+/// Applies the input of this frame to the open field, and closes the field if the input ends the
+/// typing. Returns whether `text` has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool had_typed = typing.has_typed;
@@ -268,7 +268,7 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Lets the user type a number, and writes it to `value` when the field ends. Returns true if the
+/// Lets the user type a number, and writes it to `value` when the typing ends. Returns true if the
 /// number was typed for several objects: that counts as a change even if `value` is the same as
 /// before.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
@@ -442,7 +442,8 @@ ForField for_open_field(const platform::KeyPress& press) {
     using platform::Key;
     const Typing& typing = fields->typing;
     if (press.key == Key::Escape) return ForField::No;
-    // In a dialog, the shortcuts of the whole program do nothing, so they don't end the field.
+    // In a dialog, the shortcuts of the whole program do nothing, so they don't end the typing in a
+    // field.
     if (!typing.in_dialog && shortcuts::act_beside_field(press)) return ForField::Ends;
     if (press.key == Key::Tab && !press.mods.ctrl) return ForField::Ends;
     const bool goes_up_or_down = press.key == Key::Up || press.key == Key::Down ||

@@ -53,7 +53,9 @@ struct NumberLook {
     std::string_view hint = {};  // shown when the value is NaN
     bool enabled = true;
     bool take_focus = false;
-    bool for_several = false;  // typing the number that is shown counts as a change, too
+    /// The field stands for several objects whose numbers may differ. What the user types then
+    /// counts as a change even if it is the number that the field shows.
+    bool for_several = false;
     std::string_view tooltip = {};
 };
 /// Lays out a field for a number. Returns whether `value` has changed in this frame. Dragging
@@ -62,11 +64,11 @@ struct NumberLook {
 bool number(std::string_view label, double& value, const NumberLook& look = {});
 bool number(std::string_view label, int& value, const NumberLook& look = {});
 
-/// Whether Enter has just ended the field that was laid out last.
+/// Whether Enter has just ended the typing in the field that was laid out last.
 bool ended_by_enter();
-/// Reopens the field that Enter has just ended, with the typed text still in it. Called if the
-/// caller refuses this text. If Tab or a click has ended the field, this does nothing, and the field
-/// shows its old text.
+/// Lets the user go on typing in a field after Enter, with the typed text still in the field.
+/// Called if the caller refuses this text. If Tab or a click has ended the typing, this does
+/// nothing, and the field shows its old text.
 void go_on_typing();
 
 /// Returns whether all fields of the front dialog have valid input. Otherwise opens a field with
@@ -86,8 +88,8 @@ enum class ForField : std::uint8_t {
     No,       // no field is open, or the event doesn't concern it
     Types,    // the field uses the event, such as a typed character
     Leads,    // the event moves the focus in a list beside the field, and the field stays open
-    Ends,     // the event ends the field, and has its own effect after that
-    EndsOnly  // the event ends the field, and has no other effect
+    Ends,     // the event ends the typing in the field, and then has its own effect
+    EndsOnly  // the event ends the typing in the field, and has no other effect
 };
 ForField for_field(const platform::Event& event);
 /// Whether the user types in a field or drags a number.
@@ -95,16 +97,18 @@ bool field_is_open();
 /// Whether the drag of a number has just been cancelled. The caller then undoes the edits of
 /// `run_of_changes`, since the number may stand for several objects that had different values.
 bool drag_is_dropped();
-/// Notes that Enter is about to end the open field, so that `go_on_typing` can open it again.
+/// Notes that Enter is about to end the typing in the open field, so that `go_on_typing` can open
+/// the field again.
 void note_enter();
-/// Ends the open field, or the drag of a number, in this frame. With `drop`, the old text or number
-/// stays.
+/// Ends the typing in the open field, or the drag of a number, in this frame. With `drop`, the old
+/// text or number stays.
 void end_field(bool drop);
 /// Cancels whatever the user drags with the mouse. A dragged number gets back its old value.
 void drop_held();
 
 /// Keeps an input event until the open field is laid out, which then uses the event. If no field is
-/// open, keeps typed characters for a field with `FieldLook::hears_rest`.
+/// open, keeps typed characters for the field that opens when the user types in its dialog, such as
+/// a search field (`FieldLook::hears_rest`).
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. Closes the open field if the last frame has not laid it out.

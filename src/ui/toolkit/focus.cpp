@@ -81,9 +81,10 @@ struct Focus {
     /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// How far Tab moves the focus after it has ended a field. The focus moves one frame later,
-    /// when the field has returned its text. Until then, the steps are first in `steps_after_field`
-    /// and then in `steps_soon`.
+    /// Tab ends the typing in a field, and then moves the focus by this number of widgets. The
+    /// focus waits for one frame, in which the field returns its text. So Tab sets
+    /// `steps_after_field`, the next `begin_keys` moves the number to `steps_soon`, and the one
+    /// after that moves the focus.
     int steps_after_field = 0, steps_soon = 0;
     /// How many rows Page Down or End still has to move the focus. The focus moves in the next
     /// frame, when all rows of the table have been laid out.
@@ -158,9 +159,9 @@ bool is_entry(const Stop& stop) {
     return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen || stop.role == KeyRole::Way;
 }
 
-/// Returns `all` with only one row of each list from which the user chooses a row. Tab stops once
-/// at such a list, and the arrow keys lead through its rows. The row that stays is the focused row,
-/// else the chosen row, else the first row.
+/// Returns the widgets at which Tab stops in a window. `all` also contains each row of the lists
+/// from which the user chooses a row. Tab stops at only one row of such a list: the focused row,
+/// else the chosen row, else the first row. The arrow keys lead to the other rows.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {

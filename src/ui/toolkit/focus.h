@@ -52,11 +52,13 @@ bool key_focus_is_shown();
 // entered a key panel. A key panel is a window beside the drawing, such as the palette or the layer
 // manager. Tab enters it from an empty command line, and keys then act as in a dialog.
 
-/// Makes the window that is being laid out a key panel: a window beside the drawing that takes the
-/// keyboard when the user presses Tab in the empty command line. `opened` is true for one frame
-/// after the user has asked for the window. Of several key panels, Tab enters the one that was
-/// opened last. Escape closes the panel. Until the next click, Escape does this from the command
-/// line, too.
+/// Makes the window that is being laid out a key panel: a window beside the drawing that gets the
+/// keyboard when the user presses Tab in the empty command line. If several key panels are open,
+/// Tab enters the one that was opened last. `opened` is true in the first frame after the user has
+/// opened the window.
+///
+/// Escape closes the key panel that has the keyboard. In the command line, Escape closes the key
+/// panels that were opened after the last click.
 void offer_keys(bool opened);
 /// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
 /// leads from that window into this one. The title strip of the palette does so.

@@ -42,7 +42,7 @@ struct Fonted {
 
 // --- what lasts from frame to frame -----------------------------------------------
 
-/// The base of all `PerToolkit` variables, which can reset them together.
+/// The base class of all `PerToolkit` variables. `renew_all` resets all of these variables.
 class Renewable {
   public:
     static void renew_all() {
@@ -60,8 +60,9 @@ class Renewable {
     Renewable* before_;
 };
 
-/// The variables that a file keeps from frame to frame. Each new `Toolkit` resets them, so that no
-/// program finds what another one in the same process has left.
+/// Global variables of a source file, such as which widget has the focus. Each new `Toolkit` resets
+/// them. Tests run several `Program` objects one after another in the same process, and none must
+/// find the values that an earlier one has left.
 template <class Variables>
 class PerToolkit : Renewable {
   public:
@@ -98,8 +99,8 @@ bool keys_lead_far();
 /// Whether a key has moved the focus to the widget in this frame.
 bool is_reached_by_keys(ImGuiID widget);
 void forget_key_focus(ImGuiID window);
-/// Sets the name by which typed letters find the widget that has called `key_stop` last. Does
-/// nothing unless this widget is a row in a list of choices.
+/// Gives a name to the widget that has called `key_stop` last, if the widget is a row in a list of
+/// choices. When the user types letters, the focus moves to the row whose name begins with them.
 void name_stop(std::string_view name);
 
 /// Makes the keyboard focus visible in the menu that opens now: Enter and Space then press its rows

@@ -14,8 +14,8 @@
 //     button("Clear all");
 namespace quv::ui {
 
-/// A row places widgets side by side and centres them vertically. Fields share the width that the
-/// other widgets leave.
+/// The options of a `Row`, which places widgets side by side and centres them vertically. Fields
+/// share the width that the other widgets leave.
 struct RowLook {
     std::string_view label = {};  // in a form: shown to the left, like the label of a field
     float height = 0;             // 0: as high as the highest widget
@@ -32,7 +32,7 @@ class Row {
     Row& operator=(const Row&) = delete;
 };
 
-/// A column is a part of a row in which widgets stand one below the other.
+/// The options of a `Column`, a part of a row in which widgets stand one below the other.
 struct ColumnLook {
     float width = 0;  // 0: shares the width that the other widgets leave
     float gap = 6;
@@ -55,8 +55,8 @@ class Grid {
     Grid& operator=(const Grid&) = delete;
 };
 
-/// A form shows the labels of fields, choices and toggles in a column of their own. A widget
-/// without a label takes the whole width.
+/// The options of a `Form`, which shows the labels of fields, choices and toggles in a column of
+/// their own. A widget without a label takes the whole width.
 struct FormLook {
     float labels = 0;  // least width of the label column; long labels make it wider
     float fields = 0;  // greatest width of a field; 0: no limit
@@ -96,9 +96,9 @@ bool leave_unseen(float height);
 void separator();
 inline constexpr float separator_width = 7;
 
-/// Gives the widgets that are laid out while this object exists a separate state for each `what`,
-/// such as the id of a layer. A field, section or menu then doesn't show the state that it had for
-/// another layer.
+/// Gives widgets a separate state for each thing that they show, such as each layer. `what` is the
+/// id of the layer whose widgets are laid out while this object exists. Fields, sections and menus
+/// then don't show what the user has typed or opened for another layer.
 class Scope {
   public:
     explicit Scope(std::uint64_t what);

@@ -57,7 +57,7 @@ class Clip {
     Clip& operator=(const Clip&) = delete;
 };
 
-/// A `Picture` is an area to draw in, which can be pressed like a button.
+/// The options of a `Picture`, an area to draw in that can be pressed like a button.
 struct PictureLook {
     bool fills = false, grows = false;  // `fills` takes the free width, `grows` the free height
     bool enabled = true;

@@ -49,12 +49,14 @@ struct OpenRegion : Region {
     ImVec2 corner, next, reached;
     float line = 0;  // height of the current line of widgets
     int column = 0;
-    /// The number of regions and the number of widgets that were laid out in this region so far.
+    /// `regions` counts the regions, such as rows and forms, that were begun inside this region so
+    /// far. `widgets` counts everything that was laid out inside it: widgets and regions.
     ImGuiID regions = 0;
     int widgets = 0;
     bool loose = false;  // the window becomes as wide as its content
-    /// The region is in a table. New regions appear whenever a table scrolls. So the frame is drawn
-    /// even if their sizes are only guessed.
+    /// Whether the region is in a table. A frame in which a new region has only a guessed size is
+    /// usually not drawn. Regions in a table are an exception, since new ones appear whenever the
+    /// table scrolls.
     bool in_table = false;
     bool in_chosen_row = false;
     Measure before, now;
@@ -265,9 +267,11 @@ ImRect begin_region(const Region& asked) {
     OpenRegion& around = here();
     // The id of a region is a hash of three numbers: the id of the region around it, its index in
     // that region, and the scope (`IDStack.back()`). The scope differs between two tabs of a
-    // dialog, so their regions have different sizes. The scope has to come last. For the first
-    // regions of a window, it equals `around.id`. If it came first, the hash would begin with two
-    // equal numbers, which gives the same result in every window.
+    // dialog, so their regions have different sizes.
+    //
+    // The index has to stand between the two other numbers, since these are equal for a region that
+    // lies directly in a window. In this hash, two equal numbers in succession cancel each other
+    // out, and regions of different windows would get the same id.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.loose = around.loose;

@@ -16,7 +16,7 @@ namespace quv::ui {
 struct TableColumn {
     std::string_view title;
     float width = 0;     // initial width; 0: the column shares the width that other columns leave
-    float least = 40;    // least width of a column with a `width` of 0
+    float least = 40;    // least width of a column that shares the remaining width
     bool fixed = false;  // the user can't drag the column wider
     bool sorts = false;  // a click on the title sorts by this column
 };

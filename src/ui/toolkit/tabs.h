@@ -23,7 +23,7 @@ class TabStrip {
 
 struct TabLook {
     bool current = false;
-    bool marked = false;   // has an outline: the tab is selected, but need not be the current one
+    bool marked = false;   // has an outline, like a layout tab that is picked with Ctrl+click
     bool slanted = false;  // leans to the right, like the tabs of layouts
     bool joins = false;    // has the colour of the panel below, so that both look like one area
     bool passing = false;  // has a colour that says that the tab will disappear by itself

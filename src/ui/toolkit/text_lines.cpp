@@ -123,8 +123,8 @@ std::shared_ptr<const TextLines> lines_of(std::string_view text, float room) {
     }
     want_characters(text);
     auto lines = std::make_shared<TextLines>(Layout(text, room).lines());
-    // While the font lacks a character, the lines are not kept: the character will have another
-    // width.
+    // If the texture still lacks a character of the text, the next frame adds it. Then the width of
+    // the character changes, so the lines of this frame are not kept.
     if (!is_to_bake()) kept->insert_or_assign(key, Kept{lines, ImGui::GetFrameCount()});
     return lines;
 }

@@ -145,7 +145,9 @@ ToolButton::Parts ToolButton::lay_out(std::string_view label, const ToolLook& lo
         look.shape == ToolLook::Large ? draw_large(box, label, look) : draw_line(box, label, look);
         if (look.on.value_or(false)) draw_frame(box, theme::accent);
         if (!enabled) {
-            tooltip_for(box, {});  // says why the button is disabled
+            // Passes no text, since `tooltip_for` itself adds the reason why the button is
+            // disabled.
+            tooltip_for(box, {});
         } else if (is_split) {
             tooltip_for(other, opens_more);
         }

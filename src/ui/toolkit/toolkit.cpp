@@ -130,7 +130,8 @@ void Toolkit::begin_frame() {
     }
     ImGui::NewFrame();
     lead_clicks();
-    // The field has to end after the frame has begun, so that it returns its text in this frame.
+    // The typing in the open field has to end after the frame has begun, so that the field returns
+    // the typed text in this frame.
     if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);
 }
 

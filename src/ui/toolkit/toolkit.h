@@ -40,7 +40,8 @@ class Toolkit {
     /// Whether the user types in a field or drags a number. The command line doesn't count as a
     /// field.
     bool field_has_focus() const;
-    /// Ends the open field when the next frame begins. With `drop`, the typed text is lost.
+    /// Ends the typing in the open field when the next frame begins. With `drop`, the typed text is
+    /// lost.
     void leave_field(bool drop = false);
     /// Returns the exact position of the pointer. Dear ImGui only keeps whole points.
     ScreenPoint pointer() const { return pointer_; }

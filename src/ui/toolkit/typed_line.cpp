@@ -35,8 +35,9 @@ std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
     return letters;
 }
 
-/// Returns the x of the caret for a place in the text. The caret stands behind the character that
-/// ends at this place.
+/// Returns the x of the caret for a place in the text. The caret stands beside the character that
+/// ends at this place: to the right of a Latin character, but to the left of a Hebrew or Arabic
+/// one.
 float behind(const std::vector<Standing>& letters, std::size_t place) {
     if (letters.empty()) return 0;
     const Standing& first = letters.front();

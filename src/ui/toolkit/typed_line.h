@@ -9,10 +9,16 @@
 // Finds where the characters of a line stand, and where the caret stands between them.
 //
 // A place is a number of bytes from the beginning of the line. Hebrew and Arabic are written from
-// right to left, so neighbours in the text may stand apart on the line. An example, in which C and
-// D are Hebrew letters of two bytes each: the text "abCD" is shown as "abDC". The caret stands
-// behind the character before its place. Behind C, at place 4, it is to the left of C. Behind D, at
-// place 6, it is to the left of D.
+// right to left, so characters that follow each other in the text may stand apart on the line. The
+// caret stands beside the character that ends at its place: to the right of a Latin character, but
+// to the left of a Hebrew one.
+//
+// Example: the text is "abCD", in which C and D are Hebrew letters of two bytes each. The line
+// shows "abDC". The caret is drawn here as "|":
+//
+//     place 2, after b:  ab|DC
+//     place 4, after C:  abD|C
+//     place 6, after D:  ab|DC
 namespace quv::ui {
 
 /// A function that returns the width of a character in the current font.

@@ -89,8 +89,8 @@ ButtonLook icon_look(std::string_view icon, std::string_view label, ButtonLook l
     return look;
 }
 
-/// Lays out what a check box and a radio button have in common: the room for the mark, and the
-/// label. The label stands to the right of the mark, or in a form to the left.
+/// Lays out a check box or a radio button: the label, and the room for the mark. The label stands
+/// to the right of the mark. In a `Form`, the label stands to the left.
 Pressable mark(std::string_view label, bool on, const ToggleLook& look,
                KeyRole role = KeyRole::Plain) {
     constexpr float side = 16, between = 8;

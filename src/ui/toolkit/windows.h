@@ -38,9 +38,11 @@ class FloatingWindow {
   public:
     struct Look {
         ScreenPoint place = {};
-        ScreenPoint pivot = {};  // the point of the window at `place`; (0.5, 1): bottom centre
-        float width = 0;         // 0: as wide as the content needs
-        Size size = {};          // size when the window opens; 0: as its content needs
+        /// The point of the window that is put at `place`: (0, 0) is the upper left corner of the
+        /// window, and (0.5, 1) is the middle of its lower edge.
+        ScreenPoint pivot = {};
+        float width = 0;  // 0: as wide as the content needs
+        Size size = {};   // size when the window opens; 0: as its content needs
         Size least{240, 160};
         Rgba fill = theme::panel;
         Size margins{10, 8};
@@ -67,7 +69,7 @@ class FloatingWindow {
 /// one of its menus. Clicks in dialogs don't count.
 void follow_clicks(bool& here);
 
-/// A `ScrollArea` is a part of a window that scrolls.
+/// The options of a `ScrollArea`, a part of a window that scrolls.
 struct ScrollLook {
     float height = 0;  // 0: the remaining height of the window
     Rgba fill = 0;
@@ -85,9 +87,9 @@ class ScrollArea {
     bool follow_;
 };
 
-/// A `Modal` is a dialog in front of all other windows, which the user can't reach until the dialog
-/// is closed. The dialog is open for as long as frames lay it out. Of several dialogs, the one that
-/// is laid out last is in front.
+/// The options of a `Modal`, a dialog in front of all other windows. The user can't reach these
+/// windows until the dialog is closed. The dialog is open for as long as frames lay it out. Of
+/// several dialogs, the one that is laid out last is in front.
 struct ModalLook {
     float opacity = 1;
     float top = 0;        // y of the upper edge; 0: in the middle of the screen

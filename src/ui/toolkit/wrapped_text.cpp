@@ -72,8 +72,8 @@ TextLine WrappedText::line(std::size_t number) const {
 std::size_t WrappedText::end(std::size_t number) const {
     const std::size_t end = lines_[number].end;
     const bool is_cut = number + 1 < count() && lines_[number + 1].begin == end;
-    // The only character of the line may be an accent on the space at which the previous line ends.
-    // `letter_before` then returns a place on the previous line.
+    // A line may consist of a single accent that belongs to the space at the end of the previous
+    // line. `letter_before` then returns the place of this space, which is not on this line.
     return is_cut ? std::max(begin(number), letter_before(text_, end)) : end;
 }
 

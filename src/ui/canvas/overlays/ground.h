@@ -24,8 +24,9 @@ class Ground {
             light_, [at](const Outline& part) { return geom::point_in_polygon(part, at); });
     }
 
-    /// Cuts a line where it changes between light and dark ground. Calls `use(from, to, is_light)`
-    /// for each piece. `from` and `to` count from 0 at the beginning of the line to 1 at its end.
+    /// Cuts a line where it passes from a light part of the canvas to a dark one, or back. Calls
+    /// `use(from, to, is_light)` for each piece of the line. `from` and `to` count from 0 at the
+    /// beginning of the line to 1 at its end.
     template <class Use>
     void each_piece(P a, P b, const Use& use) const {
         const std::vector<float> cuts = crossings(a, b);
@@ -45,8 +46,9 @@ class Ground {
     }
 
   private:
-    /// Returns where a line crosses the edges of the light parts, as fractions of its length: 0 is
-    /// the beginning of the line, and 1 is its end.
+    /// Returns where a line crosses the edges of the light parts of the canvas, such as the paper
+    /// of a layout. The results are fractions of the line's length: 0 is the beginning of the line,
+    /// and 1 is its end.
     std::vector<float> crossings(P a, P b) const {
         std::vector<float> shares;
         for (const Outline& part : light_) {

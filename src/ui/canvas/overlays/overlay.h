@@ -79,7 +79,7 @@ using GroupBoxes = Cached<Space::Moment, std::vector<BBox>>;
 /// again only if one of them has changed.
 struct HoveredObject {
     EntityIndex index = 0;
-    std::uint64_t generation = 0;  // `Scene::generation`
+    std::uint64_t generation = 0;  // `Scene::generation` when the outline was made
     double tolerance = 0;
     friend bool operator==(const HoveredObject&, const HoveredObject&) = default;
 };
