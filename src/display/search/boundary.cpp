@@ -194,7 +194,8 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolera
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
     // A hatch leaves out islands anyway, so texts and splines that lie on an island need no loops
-    // of their own.
+    // of their own. An island may hold an inner area that is hatched. The loop of a text on its
+    // edge would be united with this area, and hatched, too.
     std::vector<Loop> left_out = std::move(places).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {
@@ -205,8 +206,15 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolera
         });
         return inside;
     };
+    const auto lies_within_one = [&](const Loop& place) {
+        return !island_places.query(box_of(place), [&](std::uint32_t i) {
+            const auto is_inside = [&](P p) { return geom::point_in_polygon(islands[i], p); };
+            return !std::ranges::all_of(place, is_inside);
+        });
+    };
     const auto drop_from_islands = [&](std::size_t i) {
-        if (std::ranges::all_of(left_out[i], is_on_island)) left_out[i].clear();
+        Loop& place = left_out[i];
+        if (lies_within_one(place) && std::ranges::any_of(place, is_on_island)) place.clear();
     };
     tasks::for_each_index(left_out.size(), drop_from_islands, 64);
     std::erase_if(left_out, [](const Loop& place) { return place.empty(); });
