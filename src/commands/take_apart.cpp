@@ -27,8 +27,7 @@ void use_drawing_units(EditContext& edit, std::vector<Entity>& pieces) {
         if (style == known.end()) style = known.emplace(name, dim_style_for_here(edit, name)).first;
         if (style->second.name == name) continue;
         dim_style_kind.set_name(piece, style->second.name);
-        const double growth = style->second.growth;
-        if (growth != 1) dim_styles::convert_text(piece.geom, growth);
+        dim_styles::convert_text(piece.geom, style->second.number_growth);
         Dim& dim = std::get<Shared<Dim>>(piece.geom).edit();
         dim.k /= style->second.growth;
         if (dim.text_h) *dim.text_h *= style->second.growth;

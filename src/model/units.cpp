@@ -141,15 +141,6 @@ double converted(double length, std::string_view from, std::string_view to) {
     return length * static_cast<double>(had / common) / static_cast<double>(has / common);
 }
 
-/// Returns the length in the unit in which the format writes it: inches for feet and inches, else
-/// the unit of the drawing.
-double shown_value(const UnitFormat& format, double length) {
-    using Style = UnitFormat::Style;
-    const bool in_inches =
-        format.format == Style::Architectural || format.format == Style::Engineering;
-    return in_inches ? converted(length, format.unit, "in") : length;
-}
-
 std::string_view without_trailing_quotes(std::string_view text) {
     while (text.ends_with('"')) text.remove_suffix(1);
     return trim(text);
@@ -169,6 +160,10 @@ std::optional<double> parse_feet_and_inches(std::string_view text) {
 }
 
 }  // namespace
+
+double shown_value(const UnitFormat& format, double length) {
+    return format.is_in_feet_and_inches() ? converted(length, format.unit, "in") : length;
+}
 
 std::string format_length(const UnitFormat& format, double length, unsigned precision) {
     using Style = UnitFormat::Style;
@@ -236,6 +231,10 @@ std::optional<double> conversion(std::string_view from, std::string_view to) {
     const std::string_view old_unit = short_name(from), new_unit = short_name(to);
     if (old_unit.empty() || new_unit.empty()) return {};
     return converted(1, old_unit, new_unit);
+}
+
+double number_growth(const UnitFormat& from, const UnitFormat& to, double growth) {
+    return tidy(growth * shown_value(to, 1) / shown_value(from, 1));
 }
 
 double tidy(double converted) {

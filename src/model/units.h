@@ -36,6 +36,9 @@ std::string_view unit_style_name(UnitFormat::Style style);
 
 namespace units {
 
+/// Returns the length in the unit in which the format writes it: inches for feet and inches, else
+/// the unit of the drawing.
+double shown_value(const UnitFormat& format, double length);
 std::string format_length(const UnitFormat& format, double length, unsigned precision);
 /// Returns how many decimals a length needs to show its first four digits, without zeros at the
 /// end: 1 for 12.5, and 3 for 0.025.
@@ -51,6 +54,9 @@ std::string_view long_name(std::string_view unit);
 /// Returns the factor that converts a length into another unit: 25.4 from "in" to "mm". Returns
 /// nothing if one of the two is not a unit.
 std::optional<double> conversion(std::string_view from, std::string_view to);
+/// Returns the factor for the numbers of lengths when these are multiplied by `growth` for another
+/// unit. It is 1 if the numbers are in feet and inches before and after.
+double number_growth(const UnitFormat& from, const UnitFormat& to, double growth);
 /// Removes rounding errors from a converted length by rounding it to 12 digits. So 0.3 is 0.3 again
 /// after it was converted to metres and back.
 double tidy(double converted);

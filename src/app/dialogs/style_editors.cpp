@@ -186,8 +186,9 @@ void save(App& app, const DimStyleEditor& editor) {
         app.edit("Dimension style", [&](EditContext& edit) {
             const Json record = record_of(app, editor);
             const bool is_copy = is_attached && !before.has(dim_style_origin);
-            styles::save_dim_style(edit, name,
-                                   is_copy ? dim_styles::own_dim_style(record).record : record);
+            const UnitFormat units = UnitFormat::from_settings(edit.document().settings);
+            styles::save_dim_style(
+                edit, name, is_copy ? dim_styles::own_dim_style(record, units).record : record);
             // If the style comes from an attached drawing, it measures in the units of that
             // drawing. Then a converted copy becomes the current style.
             const std::string own = commands::dim_style_for_here(edit, name).name;

@@ -105,7 +105,8 @@ StyleForHere dim_style_for_here(EditContext& edit, std::string_view name) {
     const Props& settings = edit.document().settings;
     const Json* record = styles::record(settings, dim_style_kind, name);
     if (!json_member(record, dim_style_origin)) return {std::string(name)};
-    dim_styles::OwnDimStyle own = dim_styles::own_dim_style(*record);
+    dim_styles::OwnDimStyle own =
+        dim_styles::own_dim_style(*record, UnitFormat::from_settings(settings));
     const auto is_taken = [&](const std::string& candidate) {
         const Json* present = styles::record(settings, dim_style_kind, candidate);
         return present && !json_value_eq(*present, own.record);
@@ -115,7 +116,7 @@ StyleForHere dim_style_for_here(EditContext& edit, std::string_view name) {
     Json records = *settings.find(dim_style_kind.records);
     records[free] = std::move(own.record);
     edit.set_setting(dim_style_kind.records, std::move(records));
-    return {std::move(free), own.growth};
+    return {std::move(free), own.growth, own.number_growth};
 }
 
 }  // namespace quv::commands

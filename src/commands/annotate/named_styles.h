@@ -31,7 +31,8 @@ std::string changed_dimensions(const Document& drawing, const Document& edited,
 /// A dimension style that measures in the units of this drawing.
 struct StyleForHere {
     std::string name;
-    double growth = 1;  // factor by which the sizes of the style were multiplied
+    double growth = 1;         // factor by which the sizes of the style were multiplied
+    double number_growth = 1;  // factor for the numbers that its dimensions show
 };
 /// Returns the style that a dimension of this drawing must use in place of the style `name`. Mostly
 /// this is the same style. But if the style comes from an attached drawing, it measures in the

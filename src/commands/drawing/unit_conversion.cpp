@@ -44,10 +44,10 @@ void keep_letters(Shared<Dim>& dim, double around, double style) {
 }  // namespace
 
 UnitConversion UnitConversion::between(const Props& from, const Props& to) {
-    const std::string here = UnitFormat::from_settings(to).unit;
-    const std::string there = UnitFormat::from_settings(from).unit;
-    return {units::conversion(there, here).value_or(1),
-            units::mm_per_unit(here) / units::mm_per_unit(there)};
+    const UnitFormat here = UnitFormat::from_settings(to), there = UnitFormat::from_settings(from);
+    const double growth = units::conversion(there.unit, here.unit).value_or(1);
+    return {growth, units::mm_per_unit(here.unit) / units::mm_per_unit(there.unit),
+            units::number_growth(there, here, growth)};
 }
 
 void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
@@ -61,7 +61,7 @@ void UnitConversion::convert_dim_styles(Props& settings, const std::vector<Entit
         const Json* record = styles::record(settings, dim_style_kind, name);
         if (!json_member(record, dim_style_origin)) grown_styles.insert(name);
     }
-    dim_styles::convert(settings, growth, grown_styles);
+    dim_styles::convert(settings, growth, number_growth, grown_styles);
 }
 
 void UnitConversion::convert(Entity& entity, bool for_paper) const {
@@ -78,7 +78,7 @@ void UnitConversion::convert(Entity& entity, bool for_paper) const {
     if (entity.dim()) {
         const bool style_grew = grown_styles.contains(dim_style_kind.name_in(entity));
         keep_letters(std::get<Shared<Dim>>(entity.geom), around, style_grew ? growth : 1);
-        if (style_grew && !for_paper) dim_styles::convert_text(entity.geom, growth);
+        if (style_grew && !for_paper) dim_styles::convert_text(entity.geom, number_growth);
     } else if (Insert* reference = std::get_if<Insert>(&entity.geom)) {
         const Block* block = blocks.find(reference->name);
         reference->sx = scale.x;

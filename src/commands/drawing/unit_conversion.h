@@ -13,6 +13,9 @@ struct UnitConversion {
     /// is 1 if one of the drawings has no unit.
     double growth = 1;
     double ratio = 1;  // the new unit divided by the old one, for `tess::fit_to_unit`
+    /// The factor for the numbers that dimensions show. It differs from `growth` if these are in
+    /// feet and inches, which don't depend on the unit of the drawing.
+    double number_growth = 1;
     /// All blocks to which the converted objects refer.
     BlockMap blocks = {};
     /// The dimension styles that were converted: their overall scale was multiplied by `growth`.

@@ -112,6 +112,7 @@ double grown_decimals(double decimals, double growth) {
 /// the number of decimals that suits the new numbers, and converts the suffix: removes the old
 /// unit, and multiplies deviations such as "±0.1".
 void grow_numbers(Json& record, double growth) {
+    if (growth == 1) return;
     if (const auto decimals = json_as_number(json_member(&record, "dimPrec")))
         record["dimPrec"] = grown_decimals(*decimals, growth);
     if (const auto suffix = json_as_text(json_member(&record, "dimSuffix")))
@@ -119,10 +120,10 @@ void grow_numbers(Json& record, double growth) {
 }
 
 /// Multiplies the overall scale of a style by `growth`. Also adapts its decimals and its suffix to
-/// the new unit (`grow_numbers`).
-void grow_scale(Json& record, double growth) {
+/// numbers that are `number_growth` times as large (`grow_numbers`).
+void grow_scale(Json& record, double growth, double number_growth) {
     grow(record, "dimScale", growth);
-    grow_numbers(record, growth);
+    grow_numbers(record, number_growth);
 }
 
 bool is_on_paper(const EntityRun& run, const BlockMap& blocks) {
@@ -163,6 +164,7 @@ std::string_view without_unit(std::string_view behind_number) {
 }
 
 void convert_text(Geom& dimension, double growth) {
+    if (growth == 1) return;
     constexpr std::string_view number = "<>";
     geom::visit_texts(dimension, [&](std::string& text) {
         for (std::size_t at = text.find(number); at != text.npos; at = text.find(number, at)) {
@@ -185,7 +187,7 @@ void grow_lengths(Json& record, double growth) {
     grow(record, "altFactor", 1 / growth);
 }
 
-void convert(Props& settings, double growth, const Names& with_scale) {
+void convert(Props& settings, double growth, double number_growth, const Names& with_scale) {
     Json of_drawing{{"dimScale", settings.number("dimScale").value_or(1)},
                     {"dimSuffix", settings.text("dimSuffix").value_or("")}};
     if (const auto decimals = settings.number("dimPrec")) of_drawing["dimPrec"] = *decimals;
@@ -205,7 +207,7 @@ void convert(Props& settings, double growth, const Names& with_scale) {
                 if (!present || present->is_null()) record[member] = value;
             }
         }
-        if (scales) grow_scale(record, growth);
+        if (scales) grow_scale(record, growth, number_growth);
     }
     if (!records.empty()) settings.set(dim_style_kind.records, std::move(records));
 
@@ -215,7 +217,7 @@ void convert(Props& settings, double growth, const Names& with_scale) {
     }
     grow_lengths(own, growth);
     if (scales_current) {
-        grow_scale(of_drawing, growth);
+        grow_scale(of_drawing, growth, number_growth);
         own.update(of_drawing);
     }
     for (const auto& [member, value] : own.items()) settings.set(member, value);
@@ -235,13 +237,15 @@ void keep_on_paper(Props& settings, const Used& used, double growth) {
     if (!records.empty()) settings.set(dim_style_kind.records, std::move(records));
 }
 
-OwnDimStyle own_dim_style(const Json& attached) {
+OwnDimStyle own_dim_style(const Json& attached, const UnitFormat& here) {
     OwnDimStyle own{attached};
     const Json* origin = json_member(&attached, dim_style_origin);
     const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
     own.record.erase(std::string(dim_style_origin));
     if (factor == 1 || !(factor > 0)) return own;
     own.growth = units::tidy(1 / factor);
+    const UnitFormat there = UnitFormat::from_settings(Props(origin->get<JsonMap>()));
+    own.number_growth = units::number_growth(there, here, own.growth);
     for (const std::string_view size : {"dimTxt", "dimArr", "dimGap", "dimExt"})
         grow(own.record, size, own.growth);
     grow_lengths(own.record, own.growth);
@@ -250,7 +254,7 @@ OwnDimStyle own_dim_style(const Json& attached) {
     const Json* multiplier = json_member(&attached, "altFactor");
     if (multiplier && !DimStyle::resolve({}, &attached).alternate)
         own.record["altFactor"] = *multiplier;
-    grow_numbers(own.record, own.growth);
+    grow_numbers(own.record, own.number_growth);
     return own;
 }
 

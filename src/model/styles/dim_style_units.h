@@ -7,6 +7,7 @@
 
 #include "base/json.h"
 #include "model/every_entity.h"
+#include "model/units.h"
 
 // Adapts dimension styles when a drawing changes its unit. The tolerances of a style are stored in
 // the unit of the drawing, and its factor for alternate units converts from this unit. The overall
@@ -38,10 +39,10 @@ void convert_text(Geom& dimension, double growth);
 /// Converts the tolerances of a style, and its factor for alternate units, after a change of unit.
 /// `growth` is the factor by which the change has multiplied the numbers of all lengths.
 void grow_lengths(Json& record, double growth);
-/// Adapts all styles of a drawing after a change of unit has multiplied the numbers of all lengths
-/// by `growth`. The styles in `with_scale` also get a new overall scale, decimals that suit the new
-/// numbers, and a suffix without the old unit.
-void convert(Props& settings, double growth, const Names& with_scale);
+/// Adapts all styles of a drawing after a change of unit has multiplied all lengths by `growth`.
+/// The styles in `with_scale` also get a new overall scale, and decimals and a suffix that suit the
+/// new numbers. `number_growth` is the factor for these numbers: 1 if they are in feet and inches.
+void convert(Props& settings, double growth, double number_growth, const Names& with_scale);
 /// Converts the tolerances and the factor for alternate units in all styles that are used only on
 /// paper. To be called when the drawing gets another unit, but its objects keep their numbers: a
 /// line of 5 mm becomes a line of 5 m. Lengths on paper don't change then, so dimensions on paper
@@ -53,10 +54,11 @@ void keep_on_paper(Props& settings, const Used& used, double growth);
 /// A dimension style of an attached drawing after its conversion to the units of this drawing.
 struct OwnDimStyle {
     Json record;
-    double growth = 1;  // factor by which all sizes of the style were multiplied
+    double growth = 1;         // factor by which all sizes of the style were multiplied
+    double number_growth = 1;  // factor for the numbers that its dimensions show
 };
-/// Converts a dimension style of an attached drawing from the units of that drawing to the units of
-/// this drawing.
-OwnDimStyle own_dim_style(const Json& attached);
+/// Converts a dimension style of an attached drawing from the units of that drawing to those of
+/// this drawing, `here`.
+OwnDimStyle own_dim_style(const Json& attached, const UnitFormat& here);
 
 }  // namespace quv::dim_styles

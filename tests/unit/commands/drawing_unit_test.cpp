@@ -225,6 +225,34 @@ TEST(DrawingUnit, UnitsBehindNumbersGoWithThem) {
 
 constexpr const char* some_units[]{"mm", "cm", "m", "in", "ft"};
 
+/// Feet and inches don't depend on the unit of the drawing, so their decimals and tolerances stay.
+TEST(DrawingUnit, TextsInFeetAndInchesStay) {
+    using Style = UnitFormat::Style;
+    const struct {
+        Style from, to;
+        const char* shown;
+    } cases[]{
+        {Style::Architectural, Style::Architectural, "4 1/8\" ±1/16\" +0.005/-0"},
+        {Style::Engineering, Style::Engineering, "4.125\" ±1/16\" +0.005/-0"},
+        {Style::Engineering, Style::Decimal, "104.78 ±1.5875 +0.127/-0"},
+        {Style::Decimal, Style::Engineering, "4.125\" ±1/16\" +0.005/-0"},
+    };
+    for (const auto& c : cases) {
+        Document drawing;
+        UndoRecord unneeded;
+        EditContext edit(drawing, unneeded);
+        set(edit, {.unit = "in", .format = c.from}, false);
+        edit.set_setting("dimPrec", 3);
+        edit.set_setting("dimSuffix", " ±1/16\"");
+        Dim dim = dimension();
+        dim.b = {4.125, 0};
+        dim.over = "<> +0.005/-0";
+        drawing.push_entity(entity_of(Shared<Dim>(dim)));
+        ASSERT_TRUE(set(edit, {.unit = "mm", .format = c.to}, true));
+        EXPECT_EQ(text_of(drawing, *drawing.entity(0)), c.shown);
+    }
+}
+
 TEST(DrawingUnit, FractionsAreSingleTolerances) {
     const struct {
         const char *from, *to, *written, *shown;
