@@ -73,12 +73,6 @@ double text_height(const Dim& dim, const DimStyle& style) {
     return dim.text_h.value_or(style.text_height) * style.scale;
 }
 
-/// Whether the extension lines are so close together that the dimension text doesn't fit between
-/// them and is written beside them.
-bool is_narrow(const Dim& dim, const DimStyle& style) {
-    return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
-}
-
 /// Returns the vector that moves the text of a new dimension away from the text of the previous
 /// one. This is needed if both dimensions are narrow, as at a wall with two boards on one side:
 /// both texts are written beside their dimensions, and would overlap. The new text is moved to the

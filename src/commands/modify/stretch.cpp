@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "commands/annotate/dimension.h"
 #include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
@@ -84,7 +85,17 @@ struct Found {
     Entity entity;
     bool is_inside;               // whether the object lies in the window completely
     bool measures_moved = false;  // whether the object measures a circle or arc that moves
+    bool is_narrow = false;       // whether the object is a dimension with its text beside it
 };
+
+/// Moves the location of a narrow dimension along the dimension line if both measured points move
+/// and the location doesn't. Otherwise the number could change sides and cover that of a neighbour.
+void keep_side(Dim& stretched, const Dim& before, const Stretching& way) {
+    if (!way.window.contains(before.a) || !way.window.contains(before.b)) return;
+    if (way.window.contains(before.loc)) return;
+    const P along = tess::measuring_direction(before);
+    stretched.loc = stretched.loc + along * dot(along, way.by);
+}
 
 bool moves_whole(const Found& object, const BBox& window) {
     if (object.measures_moved || object.is_inside) return true;
@@ -101,7 +112,10 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
-    return std::visit(way, geom);
+    std::optional<Geom> shape = std::visit(way, geom);
+    if (shape && object.is_narrow)
+        keep_side(std::get<Shared<Dim>>(*shape).edit(), *object.entity.dim(), way);
+    return shape;
 }
 
 /// Whether an entity is a hatch with a corner in the window. STRETCH doesn't change hatches, so the
@@ -138,12 +152,20 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
         return box.valid() && BlockContents().lies_in(styles, entity, box, window,
                                                       tess::lasting_tolerance(entity, styles));
     };
+    const auto is_narrow_dimension = [&](const Entity& entity) {
+        if (!entity.dim() || !entity.dim()->is_linear()) return false;
+        StyleContext::Variant variant;
+        styles.annotative_variant(entity, variant);
+        const Dim& dim = variant.entity ? *variant.entity->dim() : *entity.dim();
+        return is_narrow(dim, styles.dim_style(dim));
+    };
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
         if (!entity) continue;
         found.push_back({index, *entity, lies_inside(*entity),
-                         std::ranges::binary_search(measure_moved, index)});
+                         std::ranges::binary_search(measure_moved, index),
+                         is_narrow_dimension(*entity)});
     }
     return found;
 }
