@@ -45,6 +45,13 @@ Program::Program(const std::string& head, const char* vertex, const char* fragme
         glDeleteShader(shader);
     }
     glLinkProgram(name_);
+    GLint good = 0;
+    glGetProgramiv(name_, GL_LINK_STATUS, &good);
+    if (!good) {
+        char why[1024] = "";
+        glGetProgramInfoLog(name_, sizeof why, nullptr, why);
+        std::fprintf(stderr, "The graphics driver refused a shader program: %s\n", why);
+    }
     const GLuint block = glGetUniformBlockIndex(name_, "View");
     if (block != GL_INVALID_INDEX) glUniformBlockBinding(name_, block, 0);
 }

@@ -20,8 +20,8 @@ std::array<float, 4> channels(std::uint32_t color);
 /// Whether OpenGL draws on a graphics card, not on the processor.
 bool on_graphics_card();
 
-/// A shader program. `head` is put before both sources. Errors of the driver's compiler go to the
-/// standard error output.
+/// A shader program. `head` is put before both sources. Errors of the driver's compiler and linker
+/// go to the standard error output.
 class Program {
   public:
     Program(const std::string& head, const char* vertex, const char* fragment);
