@@ -54,7 +54,6 @@ void open(App& app, std::string_view name) {
     const bool saved = !on.has_unsaved_changes();
     OpenBlock& editor = on.block.emplace();
     editor.name = name;
-    editor.first_id = on.model.doc.next_id;
     editor.from_sheet = on.shown == Drawing::Shown::Sheet;
     editor.drawing_saved = saved;
     editor.doc = std::move(*definition);

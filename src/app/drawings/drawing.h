@@ -39,7 +39,6 @@ struct OpenSheet : Space {
 /// of its own.
 struct OpenBlock : Space {
     std::string name;
-    std::uint64_t first_id = 0;  // lowest id of the block's objects
     UndoStack steps;
     bool from_sheet = false;  // whether closing the editor leads back to a sheet
     /// Whether the drawing had no unsaved changes when the block editor was opened.
