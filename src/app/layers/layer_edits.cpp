@@ -177,7 +177,7 @@ void freeze_in_viewports(EditContext& edit, const std::string& name) {
 
 }  // namespace
 
-std::size_t add(App& app, const NewLayer& wanted) {
+std::optional<std::size_t> add(App& app, const NewLayer& wanted) {
     const auto make = [&](EditContext& edit) {
         std::vector<Layer>& layers = edit.layers_mut();
         const auto is_taken = [&](const std::string& name) {
@@ -190,7 +190,7 @@ std::size_t add(App& app, const NewLayer& wanted) {
         toggles[NewVpFreeze].put(layers.back(), true);
         freeze_in_viewports(edit, name);
     };
-    app.edit_drawing(step_name, make, wanted.run);
+    if (!app.edit_drawing(step_name, make, wanted.run)) return std::nullopt;
     return app.space().doc.layers.size() - 1;
 }
 

@@ -75,7 +75,8 @@ struct NewLayer {
     bool frozen_in_viewports = false;
     std::optional<EditRun> run = {};
 };
-std::size_t add(App& app, const NewLayer& wanted = {});
+/// Adds a layer. Returns its index, or nothing if the edit has failed, such as for lack of memory.
+std::optional<std::size_t> add(App& app, const NewLayer& wanted = {});
 /// Carries out LAYDEL for these layers, and logs which ones were deleted and which ones stay.
 void erase(App& app, const std::vector<std::size_t>& chosen);
 

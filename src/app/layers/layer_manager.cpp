@@ -177,13 +177,14 @@ void refresh(App& app) {
 void add_layer(App& app, bool frozen_in_viewports) {
     if (frozen_in_viewports && block_editor::has_to_close_first(app)) return;
     const EditRun run;
-    const std::size_t added =
+    const std::optional<std::size_t> added =
         layers::add(app, {.frozen_in_viewports = frozen_in_viewports, .run = run});
-    choose_only(app, added);
+    if (!added) return;
+    choose_only(app, *added);
     app.layers->renamed = added;
-    app.layers->added = {added, run};
+    app.layers->added = {*added, run};
     rows(app);
-    put_in(app, {added});  // shows the new layer even if the filter rejects it
+    put_in(app, {*added});  // shows the new layer even if the filter rejects it
     if (!frozen_in_viewports) app.layers->notice.clear();
 }
 

@@ -8,6 +8,7 @@
 
 #include "app/drawings/closing.h"
 #include "app/drawings/steps.h"
+#include "app/layers/layer_manager.h"
 #include "base/json.h"
 #include "base/tasks.h"
 #include "formats/dxf/dxf.h"
@@ -98,6 +99,27 @@ TEST(Memory, IsMadeFreeByTheOldestSteps) {
     }
     EXPECT_EQ(t.last_line(), platform::not_enough_memory);
     EXPECT_EQ(steps.size(), left);
+}
+
+/// The layer manager lets the user name the layer that was just added. If adding fails, no other
+/// layer may get this name.
+TEST(Memory, NamesNoOtherLayerThanTheNewOne) {
+    Typing t;
+    const auto name_new_layer = [&] {
+        t.app.layers->renamed.reset();
+        layer_manager::add_layer(t.app, false);
+        return t.app.layers->renamed;
+    };
+    t.app.edit_drawing("Test", [](EditContext& edit) {
+        std::vector<Layer>& layers = edit.layers_mut();
+        while (layers.size() < 400'000) layers.emplace_back().name = std::to_string(layers.size());
+    });
+    {
+        const NoMemoryIsFree now;
+        EXPECT_EQ(name_new_layer(), std::nullopt);
+    }
+    EXPECT_EQ(t.doc().layers.size(), 400'000u);
+    EXPECT_EQ(name_new_layer(), 400'000u);
 }
 
 TEST(Memory, LeavesSmallEditsAloneWhenItIsShort) {
