@@ -95,7 +95,7 @@ void show_dialog(Frame& frame, PlotDialog& dialog) {
             picks = settings_form(dialog.settings, on_sheet);
             gap();
             const Row row;
-            plots = button("Plot...", {.style = ButtonLook::Main}) && numbers_are_read();
+            plots = button("Plot...", {.style = ButtonLook::Main}) && all_input_is_valid();
             cancelled = button("Cancel", {.cancels = true});
         }
         const Column preview({.width = preview_side + 8});

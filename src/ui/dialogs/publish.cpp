@@ -88,7 +88,7 @@ void show_dialog(Frame& frame, PublishDialog& dialog) {
     gap();
     const Row row;
     const bool publishes =
-        button("Publish PDF…", {.style = ButtonLook::Main}) && numbers_are_read();
+        button("Publish PDF…", {.style = ButtonLook::Main}) && all_input_is_valid();
     const bool cancelled = button("Cancel", {.cancels = true});
     if (publishes || cancelled) app.dialogs.close<PublishDialog>();
     if (publishes) publish::write(app, dialog);

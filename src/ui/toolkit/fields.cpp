@@ -12,10 +12,10 @@
 #include "model/chosen_lengths.h"
 #include "ui/toolkit/clicks.h"
 #include "ui/toolkit/inside.h"
+#include "ui/toolkit/invalid_input.h"
 #include "ui/toolkit/menus.h"
 #include "ui/toolkit/toolkit.h"
 #include "ui/toolkit/typing.h"
-#include "ui/toolkit/unread.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -45,7 +45,7 @@
 //   frame later, the click reaches `button("OK")`.
 //
 // A number is typed as a text, which is read when the typing ends. If the text is not a number,
-// the field goes on showing it, and `unread::note` stores it.
+// the field goes on showing it, and `invalid_input::note` stores it.
 namespace quv::ui {
 namespace {
 
@@ -282,11 +282,11 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                                   .selects_all = true,
                                   .for_several = look.for_several,
                                   .for_number = true});
-    if (typed || dropped) unread::forget(id);
+    if (typed || dropped) invalid_input::forget(id);
     if (!typed) return false;
     const auto number = read(text, look);
     if (!number) {
-        unread::note({id, text, value, why_refused(text, look)});
+        invalid_input::note({id, text, value, why_refused(text, look)});
         return false;
     }
     value = *number;
@@ -355,9 +355,10 @@ bool field(std::string_view label, std::string& text, const FieldLook& look) {
     now.take_focus |= enabled && key_stop(id, box, KeyRole::Field).reached;
     const bool changed = edit_text(id, box, text, now);
     if (look.unless_empty.empty() || !trim(text).empty()) {
-        unread::forget(id);
+        invalid_input::forget(id);
     } else {
-        if (!unread::in(id, 0)) unread::note({id, text, 0, std::string(look.unless_empty)});
+        if (!invalid_input::in(id, 0))
+            invalid_input::note({id, text, 0, std::string(look.unless_empty)});
         draw_frame(box, theme::refusal);
     }
     note_widget(Widget::Field, label, fields->typing.widget == id ? fields->typing.text : text,
@@ -377,11 +378,11 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     bool opens = look.take_focus || (enabled && key_stop(id, box, KeyRole::Field).reached);
     // Old drawings may contain a size of 0, with which nothing is drawn. A dialog shows this number
     // as invalid from the start.
-    if (look.above_zero && value <= 0 && in_top_modal() && !unread::in(id, value)) {
+    if (look.above_zero && value <= 0 && in_top_modal() && !invalid_input::in(id, value)) {
         const std::string none = text_of(value, look);
-        unread::note({id, none, value, why_refused(none, look)});
+        invalid_input::note({id, none, value, why_refused(none, look)});
     }
-    const unread::Unread* wrong = unread::in(id, value);
+    const invalid_input::InvalidInput* wrong = invalid_input::in(id, value);
     const bool is_handle =
         (look.drag != 0 || look.scale) && typing.widget != id && !opens && !wrong;
     if (is_handle) {
@@ -394,7 +395,7 @@ bool number(std::string_view label, double& value, const NumberLook& look) {
     const bool entered =
         (!is_handle || opens) &&
         type_number(id, box, wrong ? wrong->text : text_of(value, look), value, look, opens);
-    wrong = unread::in(id, value);
+    wrong = invalid_input::in(id, value);
     if (wrong) draw_frame(box, theme::refusal);
     const std::string shown = wrong ? wrong->text : text_of(value, look);
     note_widget(Widget::Field, label, typing.widget == id ? typing.text : shown, rect_of(box),
@@ -411,8 +412,8 @@ bool number(std::string_view label, int& value, const NumberLook& look) {
     return std::exchange(value, saturate<int>(std::round(now))) != value;
 }
 
-bool numbers_are_read() {
-    const unread::Unread* wrong = unread::first_in_dialog();
+bool all_input_is_valid() {
+    const invalid_input::InvalidInput* wrong = invalid_input::first_in_dialog();
     if (!wrong) return true;
     fields->waiting = wrong->field;
     fields->still_waits = true;
@@ -512,7 +513,7 @@ void forget_fields() {
     if (fields->drag.id && !std::exchange(fields->drag.laid_out, false)) fields->drag = {};
     if (!std::exchange(fields->still_waits, false)) fields->waiting = 0;
     fields->free_letters = std::exchange(fields->heard_letters, {});
-    unread::begin_frame();
+    invalid_input::begin_frame();
     fields->ended = {};
     forget_wrapped_texts();
 }

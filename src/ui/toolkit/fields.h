@@ -73,7 +73,7 @@ void go_on_typing();
 
 /// Returns whether all fields of the front dialog have valid input. Otherwise opens a field with
 /// invalid input, so that the user can correct it.
-bool numbers_are_read();
+bool all_input_is_valid();
 
 /// Returns the `EditRun` of the current field or drag. UNDO takes back all edits with the same
 /// `EditRun` in one step: `app.edit("Properties", change, run_of_changes())`.

@@ -10,12 +10,12 @@
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/icons.h"
 #include "ui/toolkit/inside.h"
+#include "ui/toolkit/invalid_input.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/picture.h"
 #include "ui/toolkit/popups.h"
 #include "ui/toolkit/text_lines.h"
 #include "ui/toolkit/toolkit.h"
-#include "ui/toolkit/unread.h"
 #include "ui/toolkit/windows.h"
 
 namespace quv::ui {
@@ -211,10 +211,10 @@ Answer ok_cancel(std::string_view ok, bool enabled, std::string_view tooltip) {
     const bool cancels = button("Cancel", {.cancels = true});
     // The message stands to the right of the buttons, so that the buttons don't move when it
     // appears.
-    if (const unread::Unread* wrong = unread::first_in_dialog())
+    if (const invalid_input::InvalidInput* wrong = invalid_input::first_in_dialog())
         text(wrong->why, {.color = theme::refusal});
     if (cancels) return Answer::Cancel;
-    return pressed && numbers_are_read() ? Answer::Ok : Answer::None;
+    return pressed && all_input_is_valid() ? Answer::Ok : Answer::None;
 }
 
 // --- choices -----------------------------------------------------------------
