@@ -156,7 +156,8 @@ void put_focus(ImGuiID window, ImGuiID widget) {
 }
 
 bool is_entry(const Stop& stop) {
-    return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen || stop.role == KeyRole::Way;
+    return stop.role == KeyRole::Entry || stop.role == KeyRole::Chosen ||
+           stop.role == KeyRole::EnterOpens;
 }
 
 /// Returns the widgets at which Tab stops in a window. `all` also contains each row of the lists
@@ -442,7 +443,7 @@ void begin_keys(const WidgetKeys& keys) {
         key_focus_is_shown() && found != focus->last_stops.end() && found->role != KeyRole::Field;
     if (!can_press) return;
     const bool only_chooses = found->role == KeyRole::Entry || found->role == KeyRole::Chosen ||
-                              found->role == KeyRole::Picked;
+                              found->role == KeyRole::RadioOn;
     if ((keys.enter && !only_chooses) || keys.space) {
         focus->pressed = found->widget;
         focus->presses_by_enter = keys.enter;

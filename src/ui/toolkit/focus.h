@@ -21,19 +21,19 @@ struct WidgetKeys {
 /// The role of a widget for the keyboard: which keys press it, and how the focus moves through it.
 enum class KeyRole : std::uint8_t {
     Plain,
-    Main,     // the main button of a dialog: Enter presses it unless the focused widget takes Enter
-    Cancel,   // a "Cancel" button: Escape presses it
-    Close,    // the only button of a dialog: both Enter and Escape press it
-    Field,    // a field, which opens when the focus arrives
-    Row,      // a row of a menu or of a table
-    Opener,   // a menu row with a submenu, which the right arrow key opens
-    MainRow,  // the chosen row of a table: arrow keys start at this row, and Enter presses it
-    Entry,    // a row of a list from which the user chooses one; Enter presses the main button
-    Chosen,   // the chosen `Entry` of a list: arrow keys start at this row
-    Way,      // a list row that Enter opens, such as a folder among files
-    Picked,   // a radio button that is on; Enter presses the main button
-    List,     // a closed drop-down list: Down opens it
-    Title,    // the title of a table column; arrow keys skip it
+    Main,        // a dialog's main button: Enter presses it unless the focused widget takes Enter
+    Cancel,      // a "Cancel" button: Escape presses it
+    Close,       // the only button of a dialog: both Enter and Escape press it
+    Field,       // a field, which opens when the focus arrives
+    Row,         // a row of a menu or of a table
+    Opener,      // a menu row with a submenu, which the right arrow key opens
+    MainRow,     // the chosen row of a table: arrow keys start at this row, and Enter presses it
+    Entry,       // a row of a list from which the user chooses one; Enter presses the main button
+    Chosen,      // the chosen `Entry` of a list: arrow keys start at this row
+    EnterOpens,  // a list row that Enter opens, such as a folder among files
+    RadioOn,     // a radio button that is on; Enter presses the main button
+    List,        // a closed drop-down list: Down opens it
+    Title,       // the title of a table column; arrow keys skip it
 };
 
 /// Sets whether Escape presses the "Cancel" button of the dialog that is laid out next. Of several

@@ -236,7 +236,7 @@ bool toggle(std::string_view label, bool& on, const ToggleLook& look) {
 
 bool option(std::string_view label, bool chosen, const ToggleLook& look) {
     if (ImGui::GetCurrentWindow()->SkipItems) return false;
-    const Pressable part = mark(label, chosen, look, chosen ? KeyRole::Picked : KeyRole::Plain);
+    const Pressable part = mark(label, chosen, look, chosen ? KeyRole::RadioOn : KeyRole::Plain);
     if (!part.visible) return part.pressed;
     const bool enabled = is_enabled(look.enabled);
     const ImVec2 middle{part.box.Min.x + 8, std::round(part.box.GetCenter().y)};
@@ -257,7 +257,7 @@ bool list_row(std::string_view label, bool chosen, const ListRowLook& look) {
     const bool enabled = is_enabled(look.enabled);
     const float width = text_extent(label).width + 2 * margin;
     const Pressable part(label, place_widget({width, theme::row_height, true}), enabled,
-                         look.opens ? KeyRole::Way
+                         look.opens ? KeyRole::EnterOpens
                          : chosen   ? KeyRole::Chosen
                                     : KeyRole::Entry);
     note_widget(Widget::Button, label, "", rect_of(part.box), enabled);
