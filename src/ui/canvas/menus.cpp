@@ -94,8 +94,8 @@ void selection_cycling_list(Frame& frame) {
                                 {.place = {at.x + (left ? -14.0f : 14.0f), at.y + (up ? -10 : 10)},
                                  .pivot = {left ? 1.0f : 0.0f, up ? 1.0f : 0.0f}});
     const bool opens = std::exchange(cycling->opens, false);
-    offer_keys(opens);
-    if (opens) enter_panel();
+    make_key_panel(opens);
+    if (opens) enter_key_panel();
     text("Selection", {.size = TextSize::Small, .color = theme::muted});
     const Document& doc = app.space().doc;
     std::optional<EntityIndex> hovered, chosen;

@@ -298,7 +298,7 @@ bool enters_panel(const Frame& frame) {
         return press && press->key == Key::Tab && !press->mods.ctrl;
     };
     return !app.active && app.command_line->input.empty() && !frame.toolkit.field_has_focus() &&
-           std::ranges::any_of(frame.events, is_tab) && enter_panel();
+           std::ranges::any_of(frame.events, is_tab) && enter_key_panel();
 }
 
 /// Handles the keys while the focus is in a panel beside the drawing. Keys work there as in a
@@ -312,7 +312,7 @@ void take_panel_keys(Frame& frame) {
     };
     const bool types = !frame.toolkit.field_has_focus() && !list_is_open() &&
                        std::ranges::any_of(frame.events, brings_letters);
-    if (frame.app.active || types) return leave_panel();
+    if (frame.app.active || types) return leave_key_panel();
     frame.keys = take_widget_keys(frame);
 }
 

@@ -73,7 +73,7 @@ void layer_manager(Frame& frame) {
          .stays = true,
          .highest = canvas.top});
     follow_clicks(manager.clicked_last);
-    offer_keys(std::exchange(manager.asked_for, false));
+    make_key_panel(std::exchange(manager.asked_for, false));
     title(app);
     toolbar(app);
     {

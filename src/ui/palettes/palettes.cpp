@@ -83,7 +83,7 @@ void strip(Frame& frame, const ScreenRect& place, float right, const Palette& sh
 void contents(Frame& frame, const ScreenRect& place, const Palette& shown) {
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
     follow_clicks(frame.app.palettes->clicked_last);
-    offer_keys(std::exchange(frame.app.palettes->asked_for, false));
+    make_key_panel(std::exchange(frame.app.palettes->asked_for, false));
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);
     } else {

@@ -365,7 +365,7 @@ void move_right(ImGuiID window, int step) {
 void let_escape_close(bool this_dialog) { focus->escape_is_here = this_dialog; }
 
 void go_on_after_field(int steps) { focus->steps_after_field = steps; }
-void offer_keys(bool opened) {
+void make_key_panel(bool opened) {
     const ImGuiID window = window_around(ImGui::GetCurrentWindow());
     if (opened) std::erase_if(focus->panels, [&](auto& panel) { return panel.window == window; });
     const auto known = std::ranges::find(focus->panels, window, &KeyPanel::window);
@@ -376,13 +376,13 @@ void offer_keys(bool opened) {
     }
 }
 void share_keys_of(std::uint32_t window) { focus->hosts[ImGui::GetCurrentWindow()->ID] = window; }
-bool enter_panel() {
+bool enter_key_panel() {
     if (focus->panels.empty()) return false;
     focus->panel = focus->panels.back().window;
     focus->widgets.erase(focus->panel);  // Tab starts at the first widget
     return true;
 }
-void leave_panel() {
+void leave_key_panel() {
     focus->panel = 0;
     focus->shown = false;
 }
@@ -423,7 +423,7 @@ void begin_keys(const WidgetKeys& keys) {
         move_focus(window ? window : focus->window_of_field, steps, !window);
     for (KeyPanel& panel : focus->panels)
         panel.closes = keys.escape && (window ? window == panel.window : panel.by_keys);
-    if (keys.escape && window == focus->panel) leave_panel();
+    if (keys.escape && window == focus->panel) leave_key_panel();
     focus->leads_far = false;
     if (!window) {
         focus->far_steps = 0;

@@ -59,14 +59,14 @@ bool key_focus_is_shown();
 ///
 /// Escape closes the key panel that has the keyboard. In the command line, Escape closes the key
 /// panels that were opened after the last click.
-void offer_keys(bool opened);
+void make_key_panel(bool opened);
 /// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
 /// leads from that window into this one. The title strip of the palette does so.
 void share_keys_of(std::uint32_t window);
 /// Gives the keyboard to the key panel that was opened last. A key panel is a window beside the
 /// drawing, such as the palette. Returns false if no key panel is open.
-bool enter_panel();
-void leave_panel();
+bool enter_key_panel();
+void leave_key_panel();
 /// Whether the keyboard belongs to a key panel, which is a window beside the drawing, such as the
 /// palette. A click gives the keyboard back to the command line.
 bool keys_are_in_panel();
