@@ -513,7 +513,7 @@ void begin_menu_here() {
 
 void enter_menu() { focus->entered_menu = window_around(ImGui::GetCurrentWindow()); }
 
-bool pointer_leads() { return focus->follows_pointer; }
+bool pointer_moved_last() { return focus->follows_pointer; }
 
 bool key_focus_is_shown() { return menu_is_open() ? focus->shown_in_menu : focus->shown; }
 

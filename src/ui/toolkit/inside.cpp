@@ -36,7 +36,7 @@ struct Person {
     Resting resting;
     /// The user has clicked or pressed a key since the pointer last moved. Until the pointer moves
     /// again, no tooltip opens.
-    bool pointer_is_left = false;
+    bool pointer_is_stale = false;
     std::uint64_t acts = 0;
 };
 PerToolkit<Person> person;
@@ -84,14 +84,14 @@ void note_user_input(const platform::Event& event) {
     if (types || turns) forget_clicks();
     person->acts += presses || types || turns;
     if (presses) {
-        person->pointer_is_left = true;
+        person->pointer_is_stale = true;
         person->resting = {};
     } else if (std::holds_alternative<PointerMove>(event)) {
-        person->pointer_is_left = false;
+        person->pointer_is_stale = false;
     }
 }
 
-bool pointer_is_left() { return person->pointer_is_left; }
+bool pointer_is_stale() { return person->pointer_is_stale; }
 std::uint64_t acts_so_far() { return person->acts; }
 
 bool has_gpu() { return ImGui::GetIO().BackendRendererUserData != nullptr; }
@@ -187,7 +187,7 @@ void draw_tick(ImVec2 middle, Rgba color) {
 void tooltip_for(const ImRect& box, std::string_view shown) {
     constexpr double patience = 0.5;
     if (!why_disabled().empty()) shown = why_disabled();
-    if (person->pointer_is_left || shown.empty() || !ImGui::IsWindowHovered() ||
+    if (person->pointer_is_stale || shown.empty() || !ImGui::IsWindowHovered() ||
         !ImGui::IsMouseHoveringRect(box.Min, box.Max)) {
         return;
     }

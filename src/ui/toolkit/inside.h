@@ -110,7 +110,7 @@ void give_keys_to_menu();
 /// opened it.
 void enter_menu();
 /// Whether the user has moved the pointer since the last arrow key or Tab.
-bool pointer_leads();
+bool pointer_moved_last();
 
 void draw_key_focus(const ImRect& box);
 
@@ -135,7 +135,7 @@ struct Pressable {
 
 /// Whether the user has clicked or pressed a key since the pointer last moved. If so, nothing opens
 /// merely because the pointer is over it.
-bool pointer_is_left();
+bool pointer_is_stale();
 /// Returns the number of clicks, keys and turns of the wheel so far. As long as it stays the same,
 /// the user has done nothing.
 std::uint64_t acts_so_far();

@@ -32,7 +32,7 @@ bool pointer_rests() {
     const ImGuiContext& context = *GImGui;
     const bool is_over_row =
         context.HoveredWindow == ImGui::GetCurrentWindow() && context.HoveredIdPreviousFrame != 0;
-    if (!is_over_row || !pointer_leads()) return false;
+    if (!is_over_row || !pointer_moved_last()) return false;
     const bool rests = context.HoveredIdTimer > patience;
     if (!rests) repaint_in(patience);
     return rests;
@@ -118,7 +118,7 @@ SubMenu::SubMenu(std::string_view label) {
     const bool by_keys = part.pressed && key_focus_is_shown();
     if (is_open && pointer_has_left(part)) {
         ImGui::ClosePopupToLevel(GImGui->BeginPopupStack.Size, true);
-    } else if (!is_open && (part.pressed || (!pointer_is_left() && pointer_rests_on(part)))) {
+    } else if (!is_open && (part.pressed || (!pointer_is_stale() && pointer_rests_on(part)))) {
         ImGui::OpenPopupEx(popup);
         take_key_focus(part.id);
     }
