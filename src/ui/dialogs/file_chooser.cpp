@@ -78,8 +78,8 @@ void show_dialog(Frame& frame, FileChooser& chooser) {
         const Form form;
         if (field("Name", chooser.name,
                   {.take_focus = std::exchange(chooser.asks_name, false),
-                   .hears_rest = true,
-                   .every_letter = true})) {
+                   .takes_unclaimed_typing = true,
+                   .returns_each_change = true})) {
             chooser.replaced.reset();
         }
     }

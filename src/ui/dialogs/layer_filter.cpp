@@ -41,9 +41,9 @@ void show_dialog(Frame& frame, LayerFilterEditor& editor) {
     const Modal modal("Layer Filter Properties");
     {
         const Form form;
-        field("Filter name", filter.name, {.every_letter = true});
+        field("Filter name", filter.name, {.returns_each_change = true});
         field("Layer name", filter.pattern,
-              {.hint = "Any (wildcards * and ? work)", .every_letter = true});
+              {.hint = "Any (wildcards * and ? work)", .returns_each_change = true});
         flag_choice("On", filter.on, "On", "Off");
         flag_choice("Freeze", filter.frozen, "Frozen", "Thawed");
         flag_choice("Lock", filter.locked, "Locked", "Unlocked");

@@ -109,7 +109,7 @@ void show_dialog(Frame& frame, LayerStatesDialog& dialog) {
     list(app, dialog, states);
     {
         const Form form({.fields = 200});
-        field("Name", dialog.name, {.every_letter = true});
+        field("Name", dialog.name, {.returns_each_change = true});
     }
     buttons(app, dialog, states);
     if (!dialog.notice.empty()) note(dialog.notice);

@@ -49,7 +49,7 @@ void show_dialog(Frame& frame, RenameLayout& renaming) {
     App& app = frame.app;
     const Modal modal("Rename Layout", 300);
     field("Name", renaming.name,
-          {.take_focus = std::exchange(renaming.appears, false), .every_letter = true});
+          {.take_focus = std::exchange(renaming.appears, false), .returns_each_change = true});
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;
     app.dialogs.close<RenameLayout>();

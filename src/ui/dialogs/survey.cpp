@@ -77,7 +77,7 @@ void show_dialog(Frame& frame, Survey& survey) {
     choose_answer("Did anything not work?", broken, survey.broken);
     choose_answer("Would you use it again?", again, survey.again);
     text("Anything else? (optional)");
-    field("Comment", survey.comment, {.every_letter = true, .lines = 3});
+    field("Comment", survey.comment, {.returns_each_change = true, .lines = 3});
     toggle("Send device information", survey.send_device);
     note("System, screen size and quvCAD version; no name, email or location.");
     if (!survey.error.empty()) long_text(survey.error, {.color = theme::refusal}, 80);

@@ -56,7 +56,10 @@ void show_dialog(Frame& frame, TextEditor& editor) {
          {.color = theme::muted});
     const bool takes_keys = !app.dialogs.find<Notice>() && std::exchange(editor.awaits_keys, false);
     field("Text", editor.text,
-          {.take_focus = takes_keys, .hears_rest = true, .every_letter = true, .lines = 7});
+          {.take_focus = takes_keys,
+           .takes_unclaimed_typing = true,
+           .returns_each_change = true,
+           .lines = 7});
     note("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
     if (answer == Answer::Cancel) {

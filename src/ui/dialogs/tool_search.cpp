@@ -51,8 +51,8 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     field("Words", search.words,
           {.hint = "Search a tool, command or alias…",
            .take_focus = std::exchange(search.begins, false) || begins_anew,
-           .hears_rest = true,
-           .every_letter = true});
+           .takes_unclaimed_typing = true,
+           .returns_each_change = true});
     if (begins_anew) search.words.clear();
     std::vector<const Tool*> found = tools::search(search.words);
     if (found.size() > most_tools) found.resize(most_tools);

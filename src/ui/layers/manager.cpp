@@ -27,7 +27,7 @@ void title(App& app) {
     field("Search for layer", app.layers->search,
           {.width = 190,
            .hint = "Search for layer",
-           .every_letter = true,
+           .returns_each_change = true,
            .tooltip = "Type part of a name; * and ? work as wildcards"});
     if (icon_button("", "Close", {.cancels = true, .shown = "×"})) app.layers->open = false;
 }

@@ -38,7 +38,7 @@ void calculator(Frame& frame) {
     note("Arithmetic: +  -  *  /  and parentheses");
     field("Expression", calculator.expression,
           {.take_focus = std::exchange(calculator.appears, false),
-           .every_letter = true,
+           .returns_each_change = true,
            .for_number = true});
     const bool is_done = ended_by_enter();
     const Result<double> value = quv::calculator::value_of(calculator.expression);

@@ -88,7 +88,7 @@ void contents(Frame& frame, const ScreenRect& place, const Palette& shown) {
         selection_toolbar(frame);
     } else {
         Palettes& state = *frame.app.palettes;
-        if (field("Search", state.search, {.hint = shown.search, .every_letter = true}))
+        if (field("Search", state.search, {.hint = shown.search, .returns_each_change = true}))
             state.named.clear();
     }
     {

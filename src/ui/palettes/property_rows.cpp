@@ -70,7 +70,7 @@ void text_row(App& app, const Property& property, const CommonValue& common, Amo
     const int lines = property.kind == Property::Kind::Lines ? 3 : 1;
     if (field(property.label, text,
               {.hint = common.same() ? property.hint : varies,
-               .every_letter = true,
+               .returns_each_change = true,
                .for_several = !common.same(),
                .lines = lines,
                .tooltip = property.tooltip}))

@@ -47,7 +47,7 @@ void override_field(App& app) {
     std::string text = common.same() ? std::get<std::string>(common.value) : std::string();
     if (field("Override", text,
               {.hint = common.same() ? "<> is the measurement" : varies,
-               .every_letter = true,
+               .returns_each_change = true,
                .for_several = !common.same()}))
         enter_text(app, override, text, Among::Selected);
 }

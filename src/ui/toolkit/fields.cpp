@@ -101,7 +101,7 @@ void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look
 
 void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look) {
     if (look.take_focus) fields->waiting = widget;
-    if (look.hears_rest && !fields->typing.widget && !fields->waiting &&
+    if (look.takes_unclaimed_typing && !fields->typing.widget && !fields->waiting &&
         !fields->free_letters.empty() && in_top_modal() && !menu_is_open()) {
         begin_typing(widget, text, look);
         fields->typing.edit.go_to(text.size());
@@ -200,7 +200,7 @@ bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     if (typed) take_key_focus(typing.widget, true);  // the focus comes back from a list row
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;
-    const bool changed = look.every_letter ? typed : done;
+    const bool changed = look.returns_each_change ? typed : done;
     if (changed) text = typing.text;
     if (typing.ends) {
         if (typing.by_enter) fields->ended = std::move(typing);
@@ -216,7 +216,7 @@ bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const Field
     bool changed = false;
     if (enabled) open_by_keys(widget, text, look);
     if (typing.widget == widget) {
-        if (look.every_letter && keys_lead_beside(widget)) show_choice(typing, text);
+        if (look.returns_each_change && keys_lead_beside(widget)) show_choice(typing, text);
         changed = take_typed(box, text, look);
     }
     ImGui::ItemSize(box.GetSize());

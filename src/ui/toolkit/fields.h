@@ -24,10 +24,12 @@ struct FieldLook {
     float width = 0;             // in points; 0: all the width that is available
     std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
-    bool take_focus = false;    // opens the field, with its text selected
-    bool hears_rest = false;    // opens when the user types in its dialog while no field is open
-    bool every_letter = false;  // returns the text after each character, so Escape can't drop it
-    bool selects_all = false;   // a click selects the whole text, as in number fields
+    bool take_focus = false;  // opens the field, with its text selected
+    /// The field opens when the user types in its dialog while no field is open.
+    bool takes_unclaimed_typing = false;
+    /// Returns the text after each character, so Escape can't drop it.
+    bool returns_each_change = false;
+    bool selects_all = false;  // a click selects the whole text, as in number fields
     /// The field stands for several objects whose texts may differ. What is typed then counts as a
     /// change even if the text reads as before.
     bool for_several = false;
@@ -108,7 +110,7 @@ void drop_held();
 
 /// Keeps an input event until the open field is laid out, which then uses the event. If no field is
 /// open, keeps typed characters for the field that opens when the user types in its dialog, such as
-/// a search field (`FieldLook::hears_rest`).
+/// a search field (`FieldLook::takes_unclaimed_typing`).
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. Closes the open field if the last frame has not laid it out.

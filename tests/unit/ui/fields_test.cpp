@@ -88,12 +88,12 @@ TEST(Fields, GiveBackEveryLetter) {
 
 TEST(Fields, GoOnWithWhatIsTypedBesideThem) {
     std::string name = "Plan", other;
-    bool hears_rest = true;
+    bool takes_unclaimed_typing = true;
     Person person([&] {
         const Modal modal("Save", 300);
         text("Beside");
         field("Other", other);
-        field("Name", name, {.hears_rest = hears_rest});
+        field("Name", name, {.takes_unclaimed_typing = takes_unclaimed_typing});
     });
     const auto type_beside = [&](std::string letters) {
         person.press("Beside");
@@ -103,10 +103,10 @@ TEST(Fields, GoOnWithWhatIsTypedBesideThem) {
     };
     type_beside(" B");
     EXPECT_EQ(name, "Plan B");
-    hears_rest = false;
+    takes_unclaimed_typing = false;
     type_beside("lost");
     EXPECT_EQ(name, "Plan B");
-    hears_rest = true;
+    takes_unclaimed_typing = true;
     person.press("Other");
     person.types("its own");
     person.toolkit().leave_field();
@@ -151,7 +151,7 @@ TEST(Fields, TakeAMillionLetters) {
     int lines = 1;
     Person person([&] {
         const Panel panel("p", whole, {});
-        field("Text", text, {.width = 200, .every_letter = true, .lines = lines});
+        field("Text", text, {.width = 200, .returns_each_change = true, .lines = lines});
     });
     person.window().set_clipboard(letters);
     for (lines = 1; lines <= 3; lines += 2) {

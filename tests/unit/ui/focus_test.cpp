@@ -89,7 +89,7 @@ TEST(Focus, ArrowsLeadThroughTheListOfADialogWhileOneTypes) {
             list_row(file, file == name);
             if (is_reached()) name = file;
         }
-        field("Name", name, {.every_letter = true});
+        field("Name", name, {.returns_each_change = true});
         if (button("Open", {.style = ButtonLook::Main})) opened = name;
     });
     const auto open = [&] {
