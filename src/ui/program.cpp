@@ -212,7 +212,7 @@ void Program::frame() {
     // wait for it.
     unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
     next_repaint_ = time + end_widgets();
-    const bool is_unfinished = is_still_settling() || is_to_bake();
+    const bool is_unfinished = is_still_settling() || glyphs_are_missing();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;
     hidden_frames_ = hidden ? hidden_frames_ + 1 : 0;
     toolkit_.end_frame(!hidden);
@@ -245,7 +245,7 @@ void Program::follow_acceleration() {
 }
 
 bool Program::frame_is_due() const {
-    return !waiting_.empty() || settling_ > 0 || unseen_ > 0 || is_to_bake() ||
+    return !waiting_.empty() || settling_ > 0 || unseen_ > 0 || glyphs_are_missing() ||
            seconds_now() >= next_repaint_;
 }
 

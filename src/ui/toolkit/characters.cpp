@@ -179,8 +179,8 @@ void want_characters(std::string_view text) {
     }
 }
 
-void bake_again() { characters->something_is_missing = true; }
-bool is_to_bake() { return characters->something_is_missing; }
+void request_glyph_rebuild() { characters->something_is_missing = true; }
+bool glyphs_are_missing() { return characters->something_is_missing; }
 
 float character_width(char32_t character) {
     if (character == '\r') return 0;

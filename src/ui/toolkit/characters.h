@@ -13,9 +13,9 @@ namespace quv::ui {
 /// Requests the characters of a text. Those that the texture lacks are added before the next frame.
 void want_characters(std::string_view text);
 /// Requests that the texture of characters and icons is built again before the next frame.
-void bake_again();
+void request_glyph_rebuild();
 /// Whether a character or icon is missing in this frame. The next frame will show it.
-bool is_to_bake();
+bool glyphs_are_missing();
 /// Returns the number of the frame after which the texture was last emptied, because it held too
 /// many characters; -1 if that has not happened. Text measured before that frame has to be measured
 /// again.

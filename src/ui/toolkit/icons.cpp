@@ -62,8 +62,8 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
 
     const icons::Pixels pixels = icons::paint(shapes, size);
     if (!room->take(pixels.side)) {
-        if (!is_to_bake()) room->height *= 2;  // once a frame, however many icons lack room
-        bake_again();
+        if (!glyphs_are_missing()) room->height *= 2;  // once a frame, however many icons lack room
+        request_glyph_rebuild();
         return nullptr;
     }
     const ImFontAtlasCustomRect& place = *ImGui::GetIO().Fonts->GetCustomRectByIndex(room->index);

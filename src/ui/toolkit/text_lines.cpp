@@ -125,7 +125,7 @@ std::shared_ptr<const TextLines> lines_of(std::string_view text, float room) {
     auto lines = std::make_shared<TextLines>(Layout(text, room).lines());
     // If the texture still lacks a character of the text, the next frame adds it. Then the width of
     // the character changes, so the lines of this frame are not kept.
-    if (!is_to_bake()) kept->insert_or_assign(key, Kept{lines, ImGui::GetFrameCount()});
+    if (!glyphs_are_missing()) kept->insert_or_assign(key, Kept{lines, ImGui::GetFrameCount()});
     return lines;
 }
 

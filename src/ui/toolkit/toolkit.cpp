@@ -125,7 +125,7 @@ void Toolkit::begin_frame() {
     io.DeltaTime = static_cast<float>(std::clamp(time - last_time_, 1e-5, 1.0));
     last_time_ = time;
     tell_modifiers(io, held_keys());
-    if (baked_scale_ != size.pixels_per_point || is_to_bake()) {
+    if (baked_scale_ != size.pixels_per_point || glyphs_are_missing()) {
         bake(size.pixels_per_point);
     }
     ImGui::NewFrame();

@@ -68,7 +68,7 @@ TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     shown.clear();
     for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
     for (int i = 0; i < 3; ++i) person.look();
-    EXPECT_FALSE(is_to_bake());  // the program has stopped trying to fit all glyphs in
+    EXPECT_FALSE(glyphs_are_missing());  // the program has stopped trying to fit all glyphs in
     shown = "Ж";
     for (int i = 0; i < 200; ++i) person.look();
     EXPECT_NE(unlike_unknown, 0) << "though the long text has gone";
