@@ -72,7 +72,7 @@ void layer_manager(Frame& frame) {
          .movable = !app.interface->locked,
          .stays = true,
          .highest = canvas.top});
-    follow_clicks(manager.clicked_last);
+    track_last_click(manager.clicked_last);
     make_key_panel(std::exchange(manager.asked_for, false));
     title(app);
     toolbar(app);

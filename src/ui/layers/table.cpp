@@ -154,7 +154,7 @@ void layer_table(App& app) {
         DataTable table("layers", columns_with(viewport), listed,
                         {.sorting = &sorting,
                          .chosen = &manager.chosen,
-                         .run_begin = &manager.last_chosen,
+                         .range_anchor = &manager.last_chosen,
                          .in_sight = manager.renamed});
         while (const auto index = table.next()) {
             // In another drawing, the same row stands for another layer. With a scope for each

@@ -82,7 +82,7 @@ void strip(Frame& frame, const ScreenRect& place, float right, const Palette& sh
 
 void contents(Frame& frame, const ScreenRect& place, const Palette& shown) {
     const Panel panel("palettes", place, {theme::panel, {8, 8}});
-    follow_clicks(frame.app.palettes->clicked_last);
+    track_last_click(frame.app.palettes->clicked_last);
     make_key_panel(std::exchange(frame.app.palettes->asked_for, false));
     if (shown.kind == Palettes::Properties) {
         selection_toolbar(frame);

@@ -60,7 +60,7 @@ void forget_clicks() {
     for (double& time : ImGui::GetIO().MouseClickedTime) time = -1e9;
 }
 
-void lead_clicks() {
+void redirect_clicks() {
     for (Target& target : clicks->targets) {
         if (!target.is_clicked()) continue;
         const bool is_meant = top_modal_takes_clicks();

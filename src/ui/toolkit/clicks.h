@@ -24,7 +24,7 @@ void forget_clicks();
 
 // --- for the frame -------------------------------------------------------------
 
-void lead_clicks();  // redirects the clicks of a frame, before anything is laid out
-void note_clicks();  // notes what was clicked, after everything was laid out
+void redirect_clicks();  // redirects the clicks of a frame, before anything is laid out
+void note_clicks();      // notes what was clicked, after everything was laid out
 
 }  // namespace quv::ui

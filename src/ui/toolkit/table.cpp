@@ -237,8 +237,8 @@ bool DataTable::show_choice(bool hovered) {
 }
 
 void DataTable::choose(platform::Modifiers held) {
-    if (look_.run_begin) {
-        choose_item(*look_.chosen, *look_.run_begin, items_, state_->item, held);
+    if (look_.range_anchor) {
+        choose_item(*look_.chosen, *look_.range_anchor, items_, state_->item, held);
     } else {
         *look_.chosen = {state_->item};
     }
@@ -318,10 +318,10 @@ bool DataTable::pressed_twice() const {
 
 Menu DataTable::row_menu() { return {"row", state_->pressed_right, Menu::At::Pointer}; }
 
-void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
+void choose_item(std::vector<std::size_t>& chosen, std::size_t& range_anchor,
                  std::span<const std::size_t> items, std::size_t item, platform::Modifiers held) {
     if (held.ctrl && std::erase(chosen, item) > 0) return;
-    const auto begin = std::ranges::find(items, run_begin);
+    const auto begin = std::ranges::find(items, range_anchor);
     if (held.shift && !held.ctrl && begin != items.end()) {
         const auto [first, last] = std::minmax({begin, std::ranges::find(items, item)});
         chosen.assign(first, last + 1);
@@ -329,7 +329,7 @@ void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
     }
     if (!held.ctrl) chosen.clear();
     chosen.push_back(item);
-    run_begin = item;
+    range_anchor = item;
 }
 
 }  // namespace quv::ui

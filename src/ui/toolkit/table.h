@@ -31,7 +31,7 @@ struct TableLook {
     TableSorting* sorting = nullptr;  // the current sort order, which a click on a title changes
     std::vector<std::size_t>* chosen = nullptr;  // the chosen items; null: none can be chosen
     /// The item at which a choice with Shift begins. If this is null, only one row can be chosen.
-    std::size_t* run_begin = nullptr;
+    std::size_t* range_anchor = nullptr;
     bool menu_chooses = true;                  // a right click first chooses its row
     std::optional<std::size_t> in_sight = {};  // when this item changes, the table scrolls to it
 };
@@ -92,9 +92,9 @@ class DataTable {
 };
 
 /// Changes which items are chosen when the user clicks `item`. A plain click chooses this item
-/// alone. With Ctrl, the item is added or removed. With Shift, all items from `run_begin` to `item`
-/// are chosen. `run_begin` is the item that was last chosen without Shift.
-void choose_item(std::vector<std::size_t>& chosen, std::size_t& run_begin,
+/// alone. With Ctrl, the item is added or removed. With Shift, all items from `range_anchor` to
+/// `item` are chosen. `range_anchor` is the item that was last chosen without Shift.
+void choose_item(std::vector<std::size_t>& chosen, std::size_t& range_anchor,
                  std::span<const std::size_t> items, std::size_t item, platform::Modifiers held);
 
 }  // namespace quv::ui

@@ -129,7 +129,7 @@ void Toolkit::begin_frame() {
         bake(size.pixels_per_point);
     }
     ImGui::NewFrame();
-    lead_clicks();
+    redirect_clicks();
     // The typing in the open field has to end after the frame has begun, so that the field returns
     // the typed text in this frame.
     if (std::exchange(leaves_field_, false) && field_has_focus()) end_field(drops_text_);

@@ -197,7 +197,7 @@ FloatingWindow::~FloatingWindow() {
 }
 ScreenRect FloatingWindow::place() const { return rect_of(ImGui::GetCurrentWindow()->Rect()); }
 
-void follow_clicks(bool& here) {
+void track_last_click(bool& here) {
     if (modal_is_open() || (!ImGui::IsMouseClicked(0) && !ImGui::IsMouseClicked(1))) return;
     here = ImGui::IsWindowHovered(ImGuiHoveredFlags_ChildWindows |
                                   ImGuiHoveredFlags_AllowWhenBlockedByActiveItem);

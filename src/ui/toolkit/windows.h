@@ -67,7 +67,7 @@ class FloatingWindow {
 
 /// After each click, sets `here` to whether the click has hit the window that is being laid out, or
 /// one of its menus. Clicks in dialogs don't count.
-void follow_clicks(bool& here);
+void track_last_click(bool& here);
 
 /// The options of a `ScrollArea`, a part of a window that scrolls.
 struct ScrollLook {

@@ -34,9 +34,9 @@ TEST(Table, ChoosesAsListsDo) {
         {7, {}, {7}},
     };
     Items chosen{9};
-    std::size_t run_begin = 9;
+    std::size_t range_anchor = 9;
     for (const Click& click : clicks) {
-        choose_item(chosen, run_begin, listed, click.item, click.held);
+        choose_item(chosen, range_anchor, listed, click.item, click.held);
         EXPECT_EQ(chosen, click.then) << "click " << &click - clicks;
     }
 }
@@ -50,7 +50,7 @@ struct Layers : testing::Test {
         const Panel panel("p", whole, {});
         DataTable table(
             "layers", columns, items,
-            {.height = 240, .sorting = &sorting, .chosen = &chosen, .run_begin = &run_begin});
+            {.height = 240, .sorting = &sorting, .chosen = &chosen, .range_anchor = &range_anchor});
         laid_out = 0;
         while (const auto item = table.next()) {
             ++laid_out;
@@ -80,7 +80,7 @@ struct Layers : testing::Test {
         return all;
     }();
     Items chosen;
-    std::size_t run_begin = 0;
+    std::size_t range_anchor = 0;
     TableSorting sorting;
     std::optional<std::size_t> renamed, pressed, current;
     int laid_out = 0;
