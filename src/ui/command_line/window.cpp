@@ -87,7 +87,7 @@ void latest_messages(const Frame& frame, ScreenPoint above, float width) {
                                                     .width = needed,
                                                     .fill = fill_over(frame.app.drawing()),
                                                     .margins = {side, 4},
-                                                    .only_looks = true});
+                                                    .ignores_input = true});
     const Column column({.gap = 2});
     for (const LogLine& line : lines) {
         const Row one_line;

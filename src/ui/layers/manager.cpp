@@ -71,7 +71,7 @@ void layer_manager(Frame& frame) {
          .least = {480, std::min(height, 230.0f)},
          .movable = !app.interface->locked,
          .stays = true,
-         .highest = canvas.top});
+         .least_y = canvas.top});
     track_last_click(manager.clicked_last);
     make_key_panel(std::exchange(manager.asked_for, false));
     title(app);

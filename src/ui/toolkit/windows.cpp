@@ -155,8 +155,8 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
     ImGuiWindow* last = ImGui::FindWindowByName(name.c_str());
     if (look.within) {
         put_within(last, look);
-    } else if (last && last->Pos.y < look.highest) {
-        ImGui::SetNextWindowPos({last->Pos.x, look.highest});
+    } else if (last && last->Pos.y < look.least_y) {
+        ImGui::SetNextWindowPos({last->Pos.x, look.least_y});
     } else {
         ImGui::SetNextWindowPos(vec(look.place),
                                 look.movable || look.stays ? first : ImGuiCond_Always,
@@ -177,10 +177,11 @@ FloatingWindow::FloatingWindow(std::string_view id, const Look& look) {
         }
     }
     if (!look.movable) flags |= ImGuiWindowFlags_NoMove;
-    if (look.only_looks) flags |= ImGuiWindowFlags_NoInputs;
+    if (look.ignores_input) flags |= ImGuiWindowFlags_NoInputs;
     ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, vec(look.margins));
     ImGui::PushStyleColor(ImGuiCol_WindowBg, look.fill);
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize, look.only_looks || look.fill == 0 ? 0 : 1);
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowBorderSize,
+                        look.ignores_input || look.fill == 0 ? 0 : 1);
     ImGui::Begin(name.c_str(), nullptr, flags);
     ImGuiWindow* window = ImGui::GetCurrentWindow();
     if (look.within) windows->put[window->ID].at = window->Pos;

@@ -48,13 +48,13 @@ class FloatingWindow {
         Size margins{10, 8};
         bool movable = false;  // the user can drag the window by any part without widgets
         bool stays = false;    // opens again where the user has left it, in the same size
-        float highest = 0;     // the window moves down if its upper edge lies above this
+        float least_y = 0;     // the window moves down if its upper edge lies above this
         /// Until the user moves or resizes the window, it stands at `place` and is as high as its
         /// content. After that, it stays where the user has put it, but always within this area.
         std::optional<ScreenRect> within = {};
-        float most_height = 0;    // greatest height until the user resizes the window; 0: no limit
-        bool only_looks = false;  // clicks go to what lies behind the window
-        bool on_top = false;      // stays in front of the other windows
+        float most_height = 0;  // greatest height until the user resizes the window; 0: no limit
+        bool ignores_input = false;    // clicks go to what lies behind the window
+        bool on_top = false;           // stays in front of the other windows
         std::string_view behind = {};  // name of the window behind which this one opens
     };
     FloatingWindow(std::string_view id, const Look& look);
