@@ -19,7 +19,7 @@ std::string_view why_disabled() { return reasons->empty() ? std::string_view() :
 // --- the regions ---------------------------------------------------------------
 
 Row::Row(const RowLook& look) {
-    const ImRect place = begin_region({.kind = look.wraps ? Region::Wrapped : Region::Line,
+    const ImRect place = begin_region({.kind = look.wraps ? Region::Wrapped : Region::Row,
                                        .own = {.height = look.height},
                                        .gap = look.gap,
                                        .margin = look.margin,

@@ -72,7 +72,7 @@ struct OpenRegion : Region {
 
   private:
     float share(float room, float used) const;
-    float width_in_line(const SizeRequest& request) const;
+    float width_in_row(const SizeRequest& request) const;
     float cell_width() const;
     float middle(const SizeRequest& request) const {
         return std::max(std::floor((line - request.height) / 2), 0.0f);
@@ -99,7 +99,7 @@ float OpenRegion::share(float room, float used) const {
     return before.sharers > 0 ? std::floor(std::max(room - used, 0.0f) / before.sharers) : 0;
 }
 
-float OpenRegion::width_in_line(const SizeRequest& request) const {
+float OpenRegion::width_in_row(const SizeRequest& request) const {
     const float lacking = before.request.width - room.width;
     if (lacking <= 0 || loose)
         return request.width + (request.fills ? share(room.width, before.request.width) : 0);
@@ -113,13 +113,13 @@ float OpenRegion::cell_width() const {
 }
 
 ImRect OpenRegion::offer(const SizeRequest& request) const {
-    if (kind == Lines) {
+    if (kind == Column) {
         const float more = request.grows ? share(room.height, before.request.height) : 0;
         return box_at(next, width_within(room.width, request), request.height + more);
     }
-    if (kind == Line) {
+    if (kind == Row) {
         const float down = request.at_top || request.grows ? 0 : middle(request);
-        return box_at({next.x, corner.y + down}, width_in_line(request),
+        return box_at({next.x, corner.y + down}, width_in_row(request),
                       request.grows ? line : request.height);
     }
     if (kind == Wrapped) {
@@ -145,12 +145,12 @@ void OpenRegion::accept(const ImRect& taken, const SizeRequest& request) {
     SizeRequest& all = now.request;
     all.fills |= request.fills || kind == Wrapped;
     all.grows |= request.grows;
-    if (kind == Lines) {
+    if (kind == Column) {
         next.y = taken.Max.y + gap;
         all.width = std::max(all.width, request.width);
         all.height += before_it + request.height;
         now.sharers += request.grows;
-    } else if (kind == Line) {
+    } else if (kind == Row) {
         next.x = taken.Max.x + gap;
         all.width += before_it + request.width;
         all.height = std::max(all.height, request.height);
@@ -184,7 +184,7 @@ SizeRequest OpenRegion::request_for(const SizeRequest& content) const {
         request.grows = false;
     }
     request.fills |= own.fills;
-    request.at_top = kind != Line;
+    request.at_top = kind != Row;
     return request;
 }
 
@@ -250,13 +250,13 @@ ImRect place_field(std::string_view label, const SizeRequest& request, bool enab
 
 void leave_gap(float size) {
     OpenRegion& region = here();
-    const bool across = region.kind == Region::Line || region.kind == Region::Wrapped;
+    const bool across = region.kind == Region::Row || region.kind == Region::Wrapped;
     (across ? region.next.x : region.next.y) += size;
     (across ? region.now.request.width : region.now.request.height) += size;
 }
 
 void leave_rest() {
-    const bool across = here().kind == Region::Line;
+    const bool across = here().kind == Region::Row;
     place_widget({.fills = across, .grows = !across});
 }
 
@@ -282,14 +282,14 @@ ImRect begin_region(const Region& asked) {
     recall(region);
 
     SizeRequest request = region.request_for(region.before.request);
-    request.fills |= around.kind != Region::Line && region.own.width <= 0;
+    request.fills |= around.kind != Region::Row && region.own.width <= 0;
     region.place = around.offer(request);
     ImRect inside = region.place;
     if (around.is_form && !region.label.empty())
         inside = beside_label(around, inside, region.label, is_enabled());
     region.begin_at({inside.Min.x + region.margin, inside.Min.y});
     region.room = {inside.GetWidth() - 2 * region.margin, request.grows ? inside.GetHeight() : 0};
-    if (region.kind == Region::Line) region.line = inside.GetHeight();
+    if (region.kind == Region::Row) region.line = inside.GetHeight();
     if (region.kind == Region::Wrapped) region.line = theme::row_height;
     places->open.push_back(std::move(region));
     return here().place;
@@ -336,9 +336,9 @@ void hide_first_size() {
     repaint_in(0);
 }
 
-void begin_line(float height, float gap) {
+void begin_row(float height, float gap) {
     begin_places({}, gap);
-    here().kind = Region::Line;
+    here().kind = Region::Row;
     here().line = height;
 }
 
@@ -363,7 +363,7 @@ void end_table_row() { places->open.pop_back(); }
 
 float wrap_width() {
     const OpenRegion& region = here();
-    return region.kind == Region::Lines && !region.loose ? region.room.width : 0;
+    return region.kind == Region::Column && !region.loose ? region.room.width : 0;
 }
 float field_width() {
     const OpenRegion& region = here();
@@ -374,7 +374,7 @@ bool in_chosen_row() { return here().in_chosen_row; }
 float widget_height() {
     return in_table() || here().dense ? theme::cell_height : theme::row_height;
 }
-float row_height() { return here().kind == Region::Line ? here().line : 0; }
+float row_height() { return here().kind == Region::Row ? here().line : 0; }
 bool label_is_beside() { return here().is_form; }
 
 bool is_still_settling() { return places->guessed; }

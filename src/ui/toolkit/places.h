@@ -35,12 +35,12 @@ void leave_rest();
 
 struct Region {
     enum Kind : std::uint8_t {
-        Lines,    // widgets stand one below the other
-        Line,     // widgets stand side by side
+        Column,   // widgets stand one below the other
+        Row,      // widgets stand side by side
         Wrapped,  // widgets stand side by side, and continue below when the width is used up
         Cells,
         TableRow,  // widgets stand in the columns of a Dear ImGui table
-    } kind = Lines;
+    } kind = Column;
     SizeRequest own = {};  // fixed sizes of the region; 0: as its content needs
     float gap = 0;
     float margin = 0;  // left and right of the content
@@ -63,8 +63,8 @@ bool leave_hidden_region(float height);
 void begin_places(Size room, float gap, float least_width = 0);
 /// Begins to lay out widgets side by side, such as tabs. Together they may be wider than the
 /// window, which then scrolls.
-void begin_line(float height, float gap);
-/// Ends the layout that `begin_places` or `begin_line` has begun. Returns the size of all its
+void begin_row(float height, float gap);
+/// Ends the layout that `begin_places` or `begin_row` has begun. Returns the size of all its
 /// widgets together.
 Size end_places();
 /// Keeps this frame from being drawn. Called for a window that gets its right size only in the next

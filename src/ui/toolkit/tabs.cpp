@@ -93,7 +93,7 @@ TabStrip::TabStrip(std::string_view id, float height, Width width) {
                       ImGuiWindowFlags_NoScrollbar | ImGuiWindowFlags_NoScrollWithMouse |
                           ImGuiWindowFlags_NoMove);
     move_with_wheel();
-    begin_line(height, 2);
+    begin_row(height, 2);
 }
 TabStrip::~TabStrip() {
     const float width = end_places().width;
