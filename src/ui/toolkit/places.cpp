@@ -31,10 +31,10 @@ namespace {
 
 /// The sizes of a region's widgets, measured while the widgets are laid out.
 struct Measure {
-    SizeRequest request;  // the least size of all widgets together
-    int sharers = 0;      // number of widgets that share the free space
-    float soft = 0;       // total width of the widgets that can become narrower
-    float labels = 0;     // width of the longest label
+    SizeRequest request;         // the least size of all widgets together
+    int sharers = 0;             // number of widgets that share the free space
+    float shrinkable_width = 0;  // total width of the widgets that can become narrower
+    float labels = 0;            // width of the longest label
 
     friend bool operator==(const Measure&, const Measure&) = default;
 };
@@ -53,7 +53,7 @@ struct OpenRegion : Region {
     /// far. `widgets` counts everything that was laid out inside it: widgets and regions.
     ImGuiID regions = 0;
     int widgets = 0;
-    bool loose = false;  // the window becomes as wide as its content
+    bool fits_content = false;  // the window becomes as wide as its content
     /// Whether the region is in a table. A frame in which a new region has only a guessed size is
     /// usually not drawn. Regions in a table are an exception, since new ones appear whenever the
     /// table scrolls.
@@ -101,10 +101,10 @@ float OpenRegion::share(float room, float used) const {
 
 float OpenRegion::width_in_row(const SizeRequest& request) const {
     const float lacking = before.request.width - room.width;
-    if (lacking <= 0 || loose)
+    if (lacking <= 0 || fits_content)
         return request.width + (request.fills ? share(room.width, before.request.width) : 0);
-    if (!request.gives_way || before.soft <= 0) return request.width;
-    return std::round(request.width * std::max(1 - lacking / before.soft, 0.0f));
+    if (!request.gives_way || before.shrinkable_width <= 0) return request.width;
+    return std::round(request.width * std::max(1 - lacking / before.shrinkable_width, 0.0f));
 }
 
 float OpenRegion::cell_width() const {
@@ -155,7 +155,7 @@ void OpenRegion::accept(const ImRect& taken, const SizeRequest& request) {
         all.width += before_it + request.width;
         all.height = std::max(all.height, request.height);
         now.sharers += request.fills;
-        if (request.gives_way) now.soft += request.width;
+        if (request.gives_way) now.shrinkable_width += request.width;
     } else if (kind == Wrapped) {
         next = {taken.Max.x + gap, taken.Min.y - middle(request)};
         all.height = next.y + line - corner.y;
@@ -274,7 +274,7 @@ ImRect begin_region(const Region& asked) {
     // out, and regions of different windows would get the same id.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
-    region.loose = around.loose;
+    region.fits_content = around.fits_content;
     region.in_table = around.in_table;
     region.in_chosen_row = around.in_chosen_row;
     region.dense |= around.dense;
@@ -324,9 +324,9 @@ void begin_places(Size room, float gap, float least_width) {
     const ImGuiWindow& window = *ImGui::GetCurrentWindow();
     region.id = window.PopupId ? window.PopupId : window.ID;
     region.room = room;
-    region.loose = room.width <= 0;
+    region.fits_content = room.width <= 0;
     recall(region);
-    if (region.loose) region.room.width = std::max(region.before.request.width, least_width);
+    if (region.fits_content) region.room.width = std::max(region.before.request.width, least_width);
     region.begin_at(ImGui::GetCursorScreenPos());
     places->open.push_back(std::move(region));
 }
@@ -363,11 +363,11 @@ void end_table_row() { places->open.pop_back(); }
 
 float wrap_width() {
     const OpenRegion& region = here();
-    return region.kind == Region::Column && !region.loose ? region.room.width : 0;
+    return region.kind == Region::Column && !region.fits_content ? region.room.width : 0;
 }
 float field_width() {
     const OpenRegion& region = here();
-    return region.is_form && !region.loose ? region.room.width - width_of_labels(region) : 0;
+    return region.is_form && !region.fits_content ? region.room.width - width_of_labels(region) : 0;
 }
 bool in_table() { return here().in_table; }
 bool in_chosen_row() { return here().in_chosen_row; }

@@ -10,23 +10,23 @@ namespace quv::ui {
 namespace {
 
 /// A character with its accents, and its position on the line.
-struct Standing {
+struct PlacedCharacter {
     std::size_t begin, end;
     float left, right;
     bool leftwards;
 };
 
 /// Returns the characters of a line in the order in which the text stores them.
-std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
+std::vector<PlacedCharacter> letters_on(const TextLine& line, CharacterWidth width) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
-    std::vector<Standing> letters;
+    std::vector<PlacedCharacter> letters;
     for (std::size_t at = 0; at < line.text.size(); at = letters.back().end) {
         letters.push_back({at, letter_after(line.text, at), infinity, -infinity, false});
     }
     float x = 0;
     for (const ShownCharacter& shown : shown_order(line)) {
-        Standing& letter =
-            *std::prev(std::ranges::upper_bound(letters, shown.begin, {}, &Standing::begin));
+        PlacedCharacter& letter =
+            *std::prev(std::ranges::upper_bound(letters, shown.begin, {}, &PlacedCharacter::begin));
         letter.left = std::min(letter.left, x);
         if (shown.form != 0) x += width(shown.form);
         letter.right = std::max(letter.right, x);
@@ -38,12 +38,12 @@ std::vector<Standing> letters_on(const TextLine& line, CharacterWidth width) {
 /// Returns the x of the caret for a place in the text. The caret stands beside the character that
 /// ends at this place: to the right of a Latin character, but to the left of a Hebrew or Arabic
 /// one.
-float behind(const std::vector<Standing>& letters, std::size_t place) {
+float behind(const std::vector<PlacedCharacter>& letters, std::size_t place) {
     if (letters.empty()) return 0;
-    const Standing& first = letters.front();
+    const PlacedCharacter& first = letters.front();
     if (place == 0) return first.leftwards ? first.right : first.left;
-    const Standing& last =
-        *std::prev(std::ranges::lower_bound(letters, place, {}, &Standing::begin));
+    const PlacedCharacter& last =
+        *std::prev(std::ranges::lower_bound(letters, place, {}, &PlacedCharacter::begin));
     return last.leftwards ? last.left : last.right;
 }
 
@@ -56,8 +56,8 @@ float width_of(std::string_view part, CharacterWidth width) {
 }
 
 PointedAt pointed_at(const TextLine& line, float x, CharacterWidth width) {
-    const std::vector<Standing> letters = letters_on(line, width);
-    const auto nearest = std::ranges::min_element(letters, {}, [x](const Standing& letter) {
+    const std::vector<PlacedCharacter> letters = letters_on(line, width);
+    const auto nearest = std::ranges::min_element(letters, {}, [x](const PlacedCharacter& letter) {
         return std::max(letter.left - x, x - letter.right);
     });
     if (nearest == letters.end()) return {0, 0};
@@ -72,7 +72,7 @@ float caret_x(const TextLine& line, std::size_t place, CharacterWidth width) {
 std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size_t to,
                                CharacterWidth width) {
     std::vector<Stretch> found;
-    for (const Standing& letter : letters_on(line, width)) {
+    for (const PlacedCharacter& letter : letters_on(line, width)) {
         if (letter.begin < from || letter.end > to) continue;
         if (!found.empty() && found.back().right == letter.left) {
             found.back().right = letter.right;
@@ -86,7 +86,7 @@ std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size
 }
 
 std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left) {
-    const std::vector<Standing> letters = letters_on(line, [](char32_t) { return 1.0f; });
+    const std::vector<PlacedCharacter> letters = letters_on(line, [](char32_t) { return 1.0f; });
     const float from = behind(letters, place);
     const auto apart = [&](std::size_t other) {
         return std::max(place, other) - std::min(place, other);
@@ -100,14 +100,14 @@ std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left) 
         shortest = way;
     };
     consider(0);
-    for (const Standing& letter : letters) consider(letter.end);
+    for (const PlacedCharacter& letter : letters) consider(letter.end);
     return best;
 }
 
 std::size_t outermost_place(const TextLine& line, bool on_left) {
-    const std::vector<Standing> letters = letters_on(line, [](char32_t) { return 1.0f; });
+    const std::vector<PlacedCharacter> letters = letters_on(line, [](char32_t) { return 1.0f; });
     std::size_t best = 0;
-    for (const Standing& letter : letters) {
+    for (const PlacedCharacter& letter : letters) {
         const float x = behind(letters, letter.end), outermost = behind(letters, best);
         if (on_left ? x < outermost : x > outermost) best = letter.end;
     }
