@@ -189,8 +189,9 @@ void properties_row(Rows& rows) {
 void for_selection(Rows& rows, std::size_t hidden) {
     const SelectionSummary& chosen = rows.menu.selected;
     if (chosen.locked > 0) {
-        note(chosen.can_change() ? message("{} on locked layers will be skipped", chosen.locked)
-                                 : "On locked layers: changes are off");
+        muted_text(chosen.can_change()
+                       ? message("{} on locked layers will be skipped", chosen.locked)
+                       : "On locked layers: changes are off");
     }
     rows_of_kind(rows);
     clipboard(rows);

@@ -54,7 +54,7 @@ void show_dialog(Frame& frame, DrawingUnits& units) {
         in_fractions ? smallest_fraction(format) : decimal_places(format);
         const auto unit = choice("Insertion units", format.unit, all_units);
         if (unit) format.unit = all_units[*unit];
-        reading("Sample", units::format_length(format, 15.5, format.precision));
+        read_only_value("Sample", units::format_length(format, 15.5, format.precision));
     }
     toggle(message("Scale the drawing from {} to {}", units.unit_before, format.unit),
            units.converts, {.enabled = units.can_convert()});

@@ -34,7 +34,7 @@ void choose_acceleration(InterfaceState& interface, bool possible) {
         .tooltip = "Off draws with the CPU, which can help with display problems"};
     if (toggle("Use hardware acceleration", on, look))
         interface.turn(interface_option::graphics_card, on);
-    if (on == interface.processor_draws) note("Restart quvCAD to apply this change.");
+    if (on == interface.processor_draws) muted_text("Restart quvCAD to apply this change.");
 }
 
 }  // namespace
@@ -49,13 +49,14 @@ void show_dialog(Frame& frame, GraphicsPerformance&) {
     const Modal modal("Graphics Performance", 380);
     {
         const Form form;
-        reading("Hardware acceleration", !possible ? "Not available on this computer"
-                                         : interface.processor_draws ? "Off"
-                                                                     : "On (GPU)");
-        reading("Objects in drawing", fmt_thousands(space.doc.entities.live_count()));
-        reading("Drawing tiles", fmt_thousands(space.scene.chunks().size()));
-        reading("Vertices on the GPU", fmt_thousands(vertices));
-        reading("Last frame", message("{} ms", format_fixed_decimals(frame.ui.frame_time, 1)));
+        read_only_value("Hardware acceleration", !possible ? "Not available on this computer"
+                                                 : interface.processor_draws ? "Off"
+                                                                             : "On (GPU)");
+        read_only_value("Objects in drawing", fmt_thousands(space.doc.entities.live_count()));
+        read_only_value("Drawing tiles", fmt_thousands(space.scene.chunks().size()));
+        read_only_value("Vertices on the GPU", fmt_thousands(vertices));
+        read_only_value("Last frame",
+                        message("{} ms", format_fixed_decimals(frame.ui.frame_time, 1)));
     }
     gap();
     choose_acceleration(interface, possible);

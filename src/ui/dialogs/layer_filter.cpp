@@ -53,7 +53,7 @@ void show_dialog(Frame& frame, LayerFilterEditor& editor) {
     }
     const auto count =
         static_cast<std::size_t>(std::ranges::count(filter.accepted(app.space().doc.layers), true));
-    note(message("{} layer{} match now.", count, plural(count)));
+    muted_text(message("{} layer{} match now.", count, plural(count)));
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;
     if (answer == Answer::Ok) layer_manager::accept(app, editor);

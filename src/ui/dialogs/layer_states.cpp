@@ -55,7 +55,7 @@ void save_new(App& app, LayerStatesDialog& dialog, States states) {
 void list(App& app, LayerStatesDialog& dialog, const States& states) {
     const ScrollArea area("states", {.height = 160, .fill = theme::field, .gap = 0});
     if (states.empty()) {
-        note("None yet. Type a name below and press New to save the current layer settings.");
+        muted_text("None yet. Type a name below and press New to save the current layer settings.");
     }
     for (std::size_t i = 0; i < states.size(); ++i) {
         const LayerState& state = states[i];
@@ -112,7 +112,7 @@ void show_dialog(Frame& frame, LayerStatesDialog& dialog) {
         field("Name", dialog.name, {.returns_each_change = true});
     }
     buttons(app, dialog, states);
-    if (!dialog.notice.empty()) note(dialog.notice);
+    if (!dialog.notice.empty()) muted_text(dialog.notice);
 }
 
 }  // namespace quv::ui

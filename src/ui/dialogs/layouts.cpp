@@ -36,7 +36,7 @@ void show_dialog(Frame& frame, PageSetup& setup) {
         const Form form;
         paper_row(setup.paper, setup.landscape);
     }
-    note(
+    muted_text(
         "A viewport that fills the sheet follows its size. Other viewport positions, locks, clips "
         "and frozen layers are preserved. Check the preview after resizing.");
     const Answer answer = ok_cancel();

@@ -59,7 +59,7 @@ void show_dialog(Frame& frame, QuickSelect& filter) {
     option("Include in new selection set", filter.excludes, false);
     option("Exclude from new selection set", filter.excludes, true);
     toggle("Append to current selection set", filter.appends);
-    note("Hidden and locked objects are skipped.");
+    muted_text("Hidden and locked objects are skipped.");
     if (!filter.refusal.empty()) text(filter.refusal, {.color = theme::refusal});
     const Answer answer = ok_cancel();
     if (answer == Answer::None) return;

@@ -88,7 +88,8 @@ void show_dialog(Frame& frame, TextStyleEditor& editor) {
                {.least = 0.001, .most = 1e6, .above_zero = true, .drag = 0.05, .length = &lengths});
     }
     toggle("Apply to selected text", editor.for_selection);
-    note("Unavailable fonts use the bundled drafting font. SHX fonts need a TrueType substitute.");
+    muted_text(
+        "Unavailable fonts use the bundled drafting font. SHX fonts need a TrueType substitute.");
     end_with_ok(frame.app, editor);
 }
 

@@ -79,7 +79,7 @@ void show_dialog(Frame& frame, Survey& survey) {
     text("Anything else? (optional)");
     field("Comment", survey.comment, {.returns_each_change = true, .lines = 3});
     toggle("Send device information", survey.send_device);
-    note("System, screen size and quvCAD version; no name, email or location.");
+    muted_text("System, screen size and quvCAD version; no name, email or location.");
     if (!survey.error.empty()) long_text(survey.error, {.color = theme::refusal}, 80);
     gap();
     const Row row;

@@ -60,7 +60,7 @@ void show_dialog(Frame& frame, TextEditor& editor) {
            .takes_unclaimed_typing = true,
            .returns_each_change = true,
            .lines = 7});
-    note("Enter makes a new line. Ctrl+Enter or OK finishes.");
+    muted_text("Enter makes a new line. Ctrl+Enter or OK finishes.");
     const Answer answer = ok_cancel();
     if (answer == Answer::Cancel) {
         return frame.keys.escape ? leave(app, editor, prompt) : discard(app, editor, prompt);

@@ -69,7 +69,7 @@ void show_dialog(Frame& frame, ToolSearch& search) {
     bool closes = window.clicked_beside();
     {
         const Row row;
-        note("Enter runs the first result  ·  Esc closes");
+        muted_text("Enter runs the first result  ·  Esc closes");
         spring();
         closes |= button("Close", {.style = ButtonLook::Flat, .cancels = true});
     }

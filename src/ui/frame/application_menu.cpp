@@ -69,7 +69,7 @@ void recent_drawings(Frame& frame) {
     gap(4);  // aligns the heading with the first command beside it
     text("Recent Documents");
     gap(4);
-    if (frame.app.files->recent.empty()) note("No recent drawings");
+    if (frame.app.files->recent.empty()) muted_text("No recent drawings");
     for (const RecentDrawing& drawing : frame.app.files->recent) {
         if (menu_row(drawing.path.filename().string(),
                      {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))

@@ -45,7 +45,7 @@ void object_snap_menu(App& app) {
 }
 
 void polar_angle_menu(App& app) {
-    note("Polar tracking angle");
+    muted_text("Polar tracking angle");
     for (const double angle : polar_angles) {
         const bool is_set = angle == app.aids->polar_increment;
         if (!menu_row(format_shortest(angle) + "°", {.checked = is_set})) continue;
@@ -66,7 +66,7 @@ void annotation_scale_menu(App& app) {
 
 void selection_filter_menu(App& app) {
     KindFilter& left_out = app.aids->filter;
-    note("Pick only these");
+    muted_text("Pick only these");
     for (std::uint8_t bit = 0; bit <= kind_info(GeomKind::Other).filter_bit; ++bit)
         bit_toggle(filtered_kind(bit), left_out, KindFilter{1} << bit, false);
     separator();

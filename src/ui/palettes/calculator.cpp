@@ -35,7 +35,7 @@ void calculator(Frame& frame) {
         spring();
         if (icon_button("", "Close Calculator", {.shown = "×"})) calculator.open = false;
     }
-    note("Arithmetic: +  -  *  /  and parentheses");
+    muted_text("Arithmetic: +  -  *  /  and parentheses");
     field("Expression", calculator.expression,
           {.take_focus = std::exchange(calculator.appears, false),
            .returns_each_change = true,

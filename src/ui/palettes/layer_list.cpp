@@ -43,7 +43,7 @@ void name_field(App& app, std::size_t index, const std::string& name) {
 
 void options(App& app, std::size_t index, const Layer& layer) {
     const Column column({.gap = 3});
-    note("Layer options");
+    muted_text("Layer options");
     name_field(app, index, layer.name);
     {
         const Form form;
@@ -103,7 +103,7 @@ void layer_list(Frame& frame) {
         if (!palettes.finds(name) && std::ranges::count(palettes.named, name) == 0) continue;
         // A card with an open menu is laid out even if it is out of view, because the user may be
         // typing a name in the menu.
-        if (palettes.opened_card == i || !leave_unseen(card_height)) layer_card(app, i);
+        if (palettes.opened_card == i || !skip_if_out_of_view(card_height)) layer_card(app, i);
     }
     if (button("+  New layer", {.fills = true, .height = 30}))
         layers::add(app, {.first_number = count, .current = true});

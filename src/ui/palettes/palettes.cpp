@@ -21,7 +21,7 @@ constexpr float strip_width = 24, narrowest = 342, widest = 520;
 void block_list(Frame& frame) {
     App& app = frame.app;
     const BlockMap blocks = app.space().doc.blocks;
-    note("Choose a block, then place it in the drawing.");
+    muted_text("Choose a block, then place it in the drawing.");
     if (blocks::listed_names(blocks).empty()) text("No blocks in this drawing.");
     for (const BlockMap::Entry& entry : blocks) {
         if (!blocks::is_listed(entry.name) || !app.palettes->finds(entry.name)) continue;

@@ -48,28 +48,29 @@ void category(App& app, std::string_view title, bool open_at_first, const Rows& 
 
 void default_rows(App& app) {
     general_rows(app);
-    reading("Linetype scale", "1.0000", "Default multiplier for new objects.");
+    read_only_value("Linetype scale", "1.0000", "Default multiplier for new objects.");
     for (const std::string_view key : {"plot-style", "shown-alpha", "thickness"})
         property_row(app, *properties::find(properties::general_more(), key));
-    reading("Hyperlink", "None", "Select an object to add a hyperlink.");
+    read_only_value("Hyperlink", "None", "Select an object to add a hyperlink.");
 }
 
 void view_rows(App& app) {
     const View& view = app.space().view;
     const Document& doc = app.space().doc;
     const auto length = [&](std::string_view label, double value) {
-        reading(label, properties::format(Property::Kind::Length, value, display_units(doc)));
+        read_only_value(label,
+                        properties::format(Property::Kind::Length, value, display_units(doc)));
     };
     length("Center X", view.center.x);
     length("Center Y", view.center.y);
     length("View height", view.pixels(view.canvas.height()));
-    reading("Objects", fmt_thousands(doc.entities.live_count()));
-    reading("Layers", std::to_string(doc.layers.size()));
+    read_only_value("Objects", fmt_thousands(doc.entities.live_count()));
+    read_only_value("Layers", std::to_string(doc.layers.size()));
 }
 
 void for_new_objects(App& app) {
     category(app, "General", true, [&] {
-        note("Defaults for new objects");
+        muted_text("Defaults for new objects");
         default_rows(app);
     });
 }
@@ -154,8 +155,8 @@ void contents_rows(Frame& frame, EntityIndex object) {
 }
 
 void identity_rows(const Entity& entity) {
-    reading("Object ID", std::to_string(entity.id));
-    if (entity.group) reading("Group", std::to_string(entity.group));
+    read_only_value("Object ID", std::to_string(entity.id));
+    if (entity.group) read_only_value("Group", std::to_string(entity.group));
 }
 
 void vertex_rows(App& app) {
@@ -199,7 +200,7 @@ void several_objects(App& app) {
                                    GeomKind::Solid, GeomKind::Wipeout, GeomKind::Leader,
                                    GeomKind::Table};
     if (std::ranges::any_of(with_more, [&](GeomKind kind) { return summary.has(kind); }))
-        note("Select one object to edit its vertices or contents.");
+        muted_text("Select one object to edit its vertices or contents.");
 }
 
 void type_choice(Frame& frame) {
@@ -278,8 +279,8 @@ void properties_palette(Frame& frame) {
         category(app, "General", true, [&] { object_rows(app); });
     }
     category(app, "3D Visualization", false, [] {
-        reading("Visual style", "2D Wireframe");
-        reading("Material", "Unavailable", "The native renderer supports 2D only.");
+        read_only_value("Visual style", "2D Wireframe");
+        read_only_value("Material", "Unavailable", "The native renderer supports 2D only.");
     });
     if (!any) return category(app, "View", true, [&] { view_rows(app); });
     // If the rows above have just moved the selected objects to a layer that is off, nothing is
@@ -288,7 +289,7 @@ void properties_palette(Frame& frame) {
     if (properties::selected(app).has_annotations())
         category(app, "Annotation", true, [&] { annotation_rows(app); });
     if (!properties::shows_one_type(app)) {
-        return note(
+        return muted_text(
             "These objects are of different types. Pick one type in the list above to edit its "
             "geometry.");
     }

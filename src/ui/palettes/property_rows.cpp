@@ -130,7 +130,7 @@ void property_row(App& app, const Property& property, const CommonValue& common,
     if (!property.write) {
         const std::string text =
             common.same() ? text_of(app, property, common.value, look.among) : std::string(varies);
-        return reading(property.label, text, property.tooltip);
+        return read_only_value(property.label, text, property.tooltip);
     }
     if (property.is_typed_number()) return typed_row(app, property, common, look);
     switch (property.kind) {
@@ -186,7 +186,7 @@ void annotative_rows(App& app) {
                                    : message("{} ({} of {})", varies, found.count, all);
     constexpr std::string_view answers[]{"Yes", "No"};
     const auto picked = choice("Annotative", chosen, answers);
-    if (found.count > 0) reading("Scales", found.scales);
+    if (found.count > 0) read_only_value("Scales", found.scales);
     if (picked) properties::make_annotative(app, properties::selected(app).objects, *picked == 0);
 }
 

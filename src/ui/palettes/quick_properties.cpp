@@ -88,7 +88,7 @@ void rows(App& app) {
     const bool is_single = summary.objects.size() == 1;
     // A copy, because a row may change the object.
     const Entity first = *app.space().doc.entity(summary.objects.front());
-    if (summary.locked) note(message("{} on locked layers", summary.locked));
+    if (summary.locked) muted_text(message("{} on locked layers", summary.locked));
     const Disabled locked(!summary.can_change(), on_locked_layer);
     {
         const Form form({.labels = 110, .gap = 2});

@@ -21,8 +21,8 @@ void ways_out(Frame& frame) {
 
 void notice(Frame& frame) {
     text(message("Block: {}", frame.app.drawing().block->name));
-    note("Every copy of the block updates when you save.");
-    note("Attributes and dynamic parameters are not in quvCAD yet.");
+    muted_text("Every copy of the block updates when you save.");
+    muted_text("Attributes and dynamic parameters are not in quvCAD yet.");
 }
 
 constexpr PanelControls way_out_controls{124, ways_out}, notice_controls{360, notice};

@@ -103,7 +103,7 @@ bool color_choice(std::string_view label, std::optional<Color>& color, const Col
         const Row widest;
         gap(colors_in_row * (cell + 1));
     }
-    if (!look.title.empty()) note(look.title);
+    if (!look.title.empty()) muted_text(look.title);
     named_colors(color, look, picked);
     separator();
     if (const Section all("All index colors", false); all) all_indices(color, picked);

@@ -70,7 +70,9 @@ void gap(float size) { leave_gap(size); }
 
 void spring() { leave_rest(); }
 
-bool leave_unseen(float height) { return !a_widget_is_wanted() && leave_hidden_region(height); }
+bool skip_if_out_of_view(float height) {
+    return !a_widget_is_wanted() && leave_hidden_region(height);
+}
 
 void separator() {
     if (ImGui::GetCurrentWindow()->SkipItems) return;

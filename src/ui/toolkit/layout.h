@@ -91,7 +91,7 @@ void gap(float size = 6);
 void spring();
 /// Returns whether a row of this height would be out of view. If so, leaves empty space for the
 /// row, and the caller skips it. This keeps long lists fast.
-bool leave_unseen(float height);
+bool skip_if_out_of_view(float height);
 /// Draws a horizontal line between two widgets or, in a row, a vertical line.
 void separator();
 inline constexpr float separator_width = 7;

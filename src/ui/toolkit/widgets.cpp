@@ -153,13 +153,15 @@ void long_text(std::string_view shown, const TextLook& look, float highest) {
     text(shown, {.size = look.size, .color = look.color});  // the text wraps before the scroll bar
 }
 
-void note(std::string_view shown) { text(shown, {.size = TextSize::Label, .color = theme::muted}); }
+void muted_text(std::string_view shown) {
+    text(shown, {.size = TextSize::Label, .color = theme::muted});
+}
 
 void caption(std::string_view shown) {
     text(shown, {.size = TextSize::Body, .color = theme::heading});
 }
 
-void reading(std::string_view label, std::string_view value, std::string_view explained) {
+void read_only_value(std::string_view label, std::string_view value, std::string_view explained) {
     if (ImGui::GetCurrentWindow()->SkipItems) return;
     const Drawable drawable(value);
     const auto lines = lines_of(drawable, field_width());

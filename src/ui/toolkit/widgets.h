@@ -31,11 +31,11 @@ void text(std::string_view shown, const TextLook& look = {});
 /// Lays out a text of any length. If it is higher than `highest` points, it scrolls.
 void long_text(std::string_view shown, const TextLook& look = {}, float highest = 300);
 /// Lays out an explanation, which is small and muted.
-void note(std::string_view shown);
+void muted_text(std::string_view shown);
 /// Lays out a heading above a group of widgets.
 void caption(std::string_view shown);
 /// Lays out a value that the user can only read, with its label.
-void reading(std::string_view label, std::string_view value, std::string_view tooltip = {});
+void read_only_value(std::string_view label, std::string_view value, std::string_view tooltip = {});
 /// Returns the size of a text. Its lines wrap at the width `room`, or not at all if `room` is 0.
 Size text_extent(std::string_view shown, TextSize size = TextSize::Body, float room = 0);
 

@@ -205,7 +205,7 @@ TEST(LongList, OnlyRowsInSightAreLaidOut) {
         const ScrollArea area("list", {.height = 300, .gap = 3});
         laid_out = 0;
         for (int i = 0; i < 5000; ++i) {
-            if (leave_unseen(34)) continue;
+            if (skip_if_out_of_view(34)) continue;
             ++laid_out;
             const Row row({.height = 34});
             const std::string name = "Layer" + std::to_string(i);

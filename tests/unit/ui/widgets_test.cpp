@@ -301,7 +301,7 @@ TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
             list_row(text_shown, on);
             menu_row(text_shown, {.shortcut = text_shown});
             choice(text_shown, text_shown, std::span<const std::string>());
-            reading(text_shown, text_shown);
+            read_only_value(text_shown, text_shown);
             field(text_shown, text_shown);
             field("Lines", text_shown, {.lines = 5});
             const Picture picture("", {100, 100});

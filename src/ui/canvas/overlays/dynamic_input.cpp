@@ -17,7 +17,7 @@ const ImVec2 beside_cursor{16, 14};
 /// Returns the text that is shown beside the pointer. With a base point, this is the distance and
 /// direction from there, such as "12.50 < 30.0°". While the user draws a rectangle, it is the size
 /// of the rectangle. Without a base point, it is the coordinates of the pointer.
-std::string reading(const App& app, const UnitFormat& format) {
+std::string read_only_value(const App& app, const UnitFormat& format) {
     const auto length = [&](double value) {
         return units::format_length(format, value, format.precision);
     };
@@ -54,7 +54,7 @@ void paint_dynamic_input(const Overlay& overlay) {
     } else if (!held.empty()) {
         paint_badge(overlay, at, held);
     } else if (app.cursor->task == PointerTask::GivePoint) {
-        paint_badge(overlay, at, reading(app, format));
+        paint_badge(overlay, at, read_only_value(app, format));
     }
 }
 
