@@ -32,7 +32,7 @@ void browse(Frame& frame, int step) {
 /// Undoes the last change of the typed text, or redoes it if `again`. If there is no change to
 /// undo, Ctrl+Z clears the command line. This happens with text that the program has inserted, such
 /// as a result of the calculator.
-void take_back(Frame& frame, bool again) {
+void undo_or_redo(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;
     const std::string before = line;
@@ -138,7 +138,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
     }
     if (press.mods.ctrl && press.key == Key::A) return frame.ui.line.select_all();
     if (press.mods.ctrl && (press.key == Key::Z || press.key == Key::Y))
-        return take_back(frame, press.key == Key::Y || press.mods.shift);
+        return undo_or_redo(frame, press.key == Key::Y || press.mods.shift);
     if (press.mods.ctrl && press.key >= Key::A) return;
     switch (press.key) {
         case Key::Enter:

@@ -40,7 +40,7 @@
 //    it is open, the steps below are skipped.
 // 4. A panel beside the drawing, such as the layer manager, uses the keys of step 2 as well, but
 //    only after the user has moved the focus into the panel with Tab.
-// 5. Shortcuts of the whole program follow, such as F3 or Ctrl+S (`is_shortcut`). Some of them,
+// 5. Shortcuts of the whole program follow, such as F3 or Ctrl+S (`handle_shortcut`). Some of them,
 //    such as Delete, work only while the command line is empty and no text field is open.
 // 6. The command line uses all remaining keys. If a text field is open, they are left to the field.
 //
@@ -181,7 +181,7 @@ void escape(Frame& frame) {
     app.command_line->clear();
 }
 
-bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
+bool handle_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     if (press.key == Key::Escape) {
         escape(frame);
         return true;
@@ -199,7 +199,7 @@ bool is_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
 /// Whether to ignore a repetition of a held key because the key has just emptied the command line.
 /// For example, holding Ctrl+Z undoes the typing, but must not go on to undo changes of the
 /// drawing.
-bool has_emptied_line(Frame& frame, const KeyPress& press, bool in_field) {
+bool ignores_held_key(Frame& frame, const KeyPress& press, bool in_field) {
     const bool is_empty = frame.app.command_line->input.empty();
     if (!press.repeat) frame.ui.key_edits_line = !in_field && !is_empty;
     return press.repeat && is_empty && frame.ui.key_edits_line;
@@ -207,11 +207,11 @@ bool has_emptied_line(Frame& frame, const KeyPress& press, bool in_field) {
 
 /// Handles an event as a shortcut or as input of the command line. Returns false for an event that
 /// belongs to the open text field.
-bool is_taken(Frame& frame, const Event& event, bool in_field) {
+bool handle_event(Frame& frame, const Event& event, bool in_field) {
     if (ends_space_tap(event)) end_space_tap(frame);
     if (const auto* press = std::get_if<KeyPress>(&event)) {
-        if (has_emptied_line(frame, *press, in_field)) return true;
-        if (is_shortcut(frame, *press, in_field)) return true;
+        if (ignores_held_key(frame, *press, in_field)) return true;
+        if (handle_shortcut(frame, *press, in_field)) return true;
         if (in_field || press->key == Key::None) return false;
         press_in_command_line(frame, *press);
         return true;
@@ -357,7 +357,7 @@ void handle_keys(Frame& frame) {
     if (frame.app.start_page->open) return take_start_page_keys(frame);
     if (!menu_is_open() && (keys_are_in_panel() || enters_panel(frame))) take_panel_keys(frame);
     std::erase_if(frame.events, [&](const Event& event) {
-        if (!is_taken(frame, event, in_field)) return false;
+        if (!handle_event(frame, event, in_field)) return false;
         // The key may have changed the objects that an open menu or list refers to.
         close_menus();
         frame.app.cursor->cycling.reset();
