@@ -48,7 +48,7 @@ struct StatusItem {
 
 // --- what items are made of --------------------------------------------------
 
-bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) {
+bool toggle_item(const StatusItem& item, bool on, std::string_view tooltip = {}) {
     return icon_toggle(
         item.icon, item.label, on,
         {.width = icon_width,
@@ -58,12 +58,11 @@ bool is_pressed(const StatusItem& item, bool on, std::string_view tooltip = {}) 
 }
 
 /// Lays out a button that opens a menu or a dialog. Returns whether the user has pressed it.
-bool opener_is_pressed(std::string_view icon, std::string_view label,
-                       std::string_view tooltip = {}) {
+bool opener_button(std::string_view icon, std::string_view label, std::string_view tooltip = {}) {
     return icon_button(icon, label, {.width = icon_width, .height = height, .tooltip = tooltip});
 }
 
-bool words_are_pressed(const StatusItem& item, const App& app, float width = 0) {
+bool text_button(const StatusItem& item, const App& app, float width = 0) {
     return button(item.words(app), {.style = ButtonLook::Flat,
                                     .width = width,
                                     .height = height,
@@ -71,7 +70,7 @@ bool words_are_pressed(const StatusItem& item, const App& app, float width = 0) 
                                     .tooltip = item.tooltip});
 }
 
-bool arrow_is_pressed(std::string_view label) {
+bool arrow_button(std::string_view label) {
     const Picture arrow(label, {arrow_width, height}, {.tooltip = label});
     const ScreenPoint middle = arrow.place().center();
     if (arrow.hovered()) arrow.pen.fill(arrow.place(), theme::hovered, theme::rounding);
@@ -88,7 +87,7 @@ void line_between() {
 }
 
 void aid(Frame& frame, const StatusItem& item) {
-    if (is_pressed(item, drafting::is_on(frame.app, item.aid)))
+    if (toggle_item(item, drafting::is_on(frame.app, item.aid)))
         drafting::toggle(frame.app, item.aid);
 }
 
@@ -126,7 +125,7 @@ std::string coordinates(const App& app) {
 /// Returns the width to reserve for the coordinates, a text of `count` characters. Each character
 /// has the width of a digit, and `count` is rounded up to a multiple of 8. So a small change of the
 /// coordinates moves neither their digits nor the items beside them.
-float room_for_signs(std::size_t count) {
+float width_for_characters(std::size_t count) {
     constexpr std::size_t step = 8;
     const std::size_t places = (count + step - 1) / step * step;
     return static_cast<float>(places) * text_extent("0", TextSize::Label).width;
@@ -135,7 +134,7 @@ float room_for_signs(std::size_t count) {
 void show_coordinates(Frame& frame, const StatusItem& item) {
     const std::string shown = item.words(frame.app);
     const Size digit = text_extent("0", TextSize::Label);
-    const Picture picture("", {room_for_signs(shown.size()), height}, {.enabled = false});
+    const Picture picture("", {width_for_characters(shown.size()), height}, {.enabled = false});
     const ScreenRect& place = picture.place();
     note_widget(Widget::Text, shown, "", place);
     ScreenPoint at{place.right - static_cast<float>(shown.size()) * digit.width,
@@ -152,29 +151,29 @@ void show_coordinates(Frame& frame, const StatusItem& item) {
 void polar(Frame& frame, const StatusItem& item) {
     App& app = frame.app;
     const bool on = app.aids->polar;
-    if (is_pressed(item, on,
-                   message("Polar tracking every {}° ({polar tracking})",
-                           format_shortest(app.aids->polar_increment)))) {
+    if (toggle_item(item, on,
+                    message("Polar tracking every {}° ({polar tracking})",
+                            format_shortest(app.aids->polar_increment)))) {
         drafting::toggle(app, &DraftingAids::polar);
         if (!on) drafting::set(app, &DraftingAids::ortho, false);
     }
-    const Menu menu("polar-angles", arrow_is_pressed("Polar angles"), Menu::At::Widget, 150);
+    const Menu menu("polar-angles", arrow_button("Polar angles"), Menu::At::Widget, 150);
     if (menu) polar_angle_menu(app);
 }
 
 void isometric(Frame& frame, const StatusItem& item) {
-    if (is_pressed(item, frame.app.aids->isometric)) frame.start("ISODRAFT");
+    if (toggle_item(item, frame.app.aids->isometric)) frame.start("ISODRAFT");
 }
 
 void object_snap(Frame& frame, const StatusItem& item) {
     aid(frame, item);
-    const Menu menu("snap-modes", arrow_is_pressed("Object snap modes"), Menu::At::Widget, 170);
+    const Menu menu("snap-modes", arrow_button("Object snap modes"), Menu::At::Widget, 170);
     if (menu) object_snap_menu(frame.app);
 }
 
 void transparency(Frame& frame, const StatusItem& item) {
     const bool on = frame.app.toggles.transparency;
-    if (is_pressed(item, on)) drafting::show_transparency(frame.app, !on);
+    if (toggle_item(item, on)) drafting::show_transparency(frame.app, !on);
 }
 
 std::string unit_style(const App& app) {
@@ -183,31 +182,31 @@ std::string unit_style(const App& app) {
     return ascii_upper(name.substr(0, 1)) + std::string(name.substr(1));
 }
 void drawing_units(Frame& frame, const StatusItem& item) {
-    if (words_are_pressed(item, frame.app)) frame.start("UNITS");
+    if (text_button(item, frame.app)) frame.start("UNITS");
 }
 
 void selection_filter(Frame& frame, const StatusItem& item) {
     const bool on = frame.app.aids->filter != 0;
     const bool opens =
-        is_pressed(item, on,
-                   on ? "Selection Filtering is on: some object types cannot be picked"
-                      : "Selection Filtering: choose which object types can be picked");
+        toggle_item(item, on,
+                    on ? "Selection Filtering is on: some object types cannot be picked"
+                       : "Selection Filtering: choose which object types can be picked");
     if (const Menu menu("selection-filter", opens); menu) selection_filter_menu(frame.app);
 }
 
 void annotation_visibility(Frame& frame, const StatusItem& item) {
     const bool on = setting_is_on(frame.app, "annoAll");
-    if (is_pressed(item, on,
-                   on ? "Annotation Visibility: showing annotative objects at every scale. Click "
-                        "to show only the current scale."
-                      : "Annotation Visibility: only annotative objects with the current scale "
-                        "show. Click to show all."))
+    if (toggle_item(item, on,
+                    on ? "Annotation Visibility: showing annotative objects at every scale. Click "
+                         "to show only the current scale."
+                       : "Annotation Visibility: only annotative objects with the current scale "
+                         "show. Click to show all."))
         put_setting(frame.app, "Annotation visibility", "annoAll", !on);
 }
 
 void auto_scale(Frame& frame, const StatusItem& item) {
     const bool on = setting_is_on(frame.app, "annoAutoScale");
-    if (is_pressed(item, on)) put_setting(frame.app, "AutoScale", "annoAutoScale", !on);
+    if (toggle_item(item, on)) put_setting(frame.app, "AutoScale", "annoAutoScale", !on);
 }
 
 std::string annotation_scale(const App& app) {
@@ -216,7 +215,7 @@ std::string annotation_scale(const App& app) {
 /// Returns the width of the button that shows the annotation scale. Inside a viewport, each turn of
 /// the wheel changes the scale, for example from 1:58.5378 to 1:51.6578. So the button is wide
 /// enough for "1:100.0000" there, and the items beside it don't move.
-float room_for_scale(const App& app) {
+float width_for_scale(const App& app) {
     const std::string_view usual = app.drawing().in_viewport() ? "1:100.0000" : "1:100";
     const auto width = [](std::string_view text) {
         return text_extent(text, TextSize::Label).width;
@@ -224,7 +223,7 @@ float room_for_scale(const App& app) {
     return std::ceil(std::max(width(usual), width(annotation_scale(app)))) + 14;
 }
 void show_annotation_scale(Frame& frame, const StatusItem& item) {
-    const bool opens = words_are_pressed(item, frame.app, room_for_scale(frame.app));
+    const bool opens = text_button(item, frame.app, width_for_scale(frame.app));
     const Menu menu("annotation-scales", opens, Menu::At::Widget, 140);
     if (menu) annotation_scale_menu(frame.app);
 }
@@ -233,16 +232,16 @@ void show_annotation_scale(Frame& frame, const StatusItem& item) {
 /// the user hides this button.
 void quick_properties_panel(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->quick_properties;
-    if (is_pressed(item, on)) on = !on;
+    if (toggle_item(item, on)) on = !on;
 }
 
 void lock(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->locked;
     StatusItem shown = item;
     shown.icon = on ? "lockshut" : "lockopen";
-    if (is_pressed(shown, on,
-                   on ? "UI locked: palettes cannot move or resize. Click to unlock."
-                      : "Lock UI: keep palettes from moving or resizing"))
+    if (toggle_item(shown, on,
+                    on ? "UI locked: palettes cannot move or resize. Click to unlock."
+                       : "Lock UI: keep palettes from moving or resizing"))
         on = !on;
 }
 
@@ -254,24 +253,24 @@ void isolation(Frame& frame, const StatusItem& item) {
     const std::string tooltip =
         hidden > 0 ? message("{} hidden objects: click to show them", fmt_thousands(hidden))
                    : "Isolate objects";
-    if (is_pressed(item, hidden > 0, tooltip))
+    if (toggle_item(item, hidden > 0, tooltip))
         frame.start(hidden > 0 ? "UNISOLATEOBJECTS" : "ISOLATEOBJECTS");
 }
 
 void graphics_performance(Frame& frame, const StatusItem& item) {
-    if (opener_is_pressed(item.icon, item.label)) frame.app.dialogs.open(GraphicsPerformance());
+    if (opener_button(item.icon, item.label)) frame.app.dialogs.open(GraphicsPerformance());
 }
 
 void clean_screen(Frame& frame, const StatusItem& item) {
     bool& on = frame.app.interface->clean_screen;
-    if (is_pressed(item, on,
-                   on ? "Show the ribbon and panels again ({CLEANSCREEN})"
-                      : "Clean screen: hide the ribbon and panels ({CLEANSCREEN})"))
+    if (toggle_item(item, on,
+                    on ? "Show the ribbon and panels again ({CLEANSCREEN})"
+                       : "Clean screen: hide the ribbon and panels ({CLEANSCREEN})"))
         on = !on;
 }
 
 void workspace(Frame& frame, const StatusItem& item) {
-    const Menu menu("workspaces", is_pressed(item, false), Menu::At::Widget, 230);
+    const Menu menu("workspaces", toggle_item(item, false), Menu::At::Widget, 230);
     if (!menu) return;
     workspace_rows(frame.app);
     separator();
@@ -386,8 +385,8 @@ constexpr std::string_view groups_to_choose_from =
 
 void customization(Frame& frame) {
     InterfaceState& state = *frame.app.interface;
-    const bool opens = opener_is_pressed("sb_menu", "Customization",
-                                         "Customization: choose what the status bar shows");
+    const bool opens = opener_button("sb_menu", "Customization",
+                                     "Customization: choose what the status bar shows");
     const Menu menu("customization", opens, Menu::At::Widget, 260);
     if (!menu) return;
     const auto row = [&](std::string_view label, const InterfaceOption& option) {
@@ -409,9 +408,9 @@ float width_of(const StatusItem& item, const App& app) {
     constexpr float margins = 16;
     float width = icon_width;
     if (item.show == show_coordinates) {
-        width = room_for_signs(item.words(app).size()) + margins;
+        width = width_for_characters(item.words(app).size()) + margins;
     } else if (item.show == show_annotation_scale) {
-        width = room_for_scale(app);
+        width = width_for_scale(app);
     } else if (item.words) {
         width = text_extent(item.words(app), TextSize::Label).width + margins;
     }
