@@ -47,12 +47,12 @@ class CanvasState {
 
     /// The values from which the lines of the grid are made. The lines are made again only if one
     /// of these values has changed.
-    struct Ground {
+    struct GridKey {
         std::vector<View> views;  // one for each tile of model space
         double step = 0;
-        friend bool operator==(const Ground&, const Ground&) = default;
+        friend bool operator==(const GridKey&, const GridKey&) = default;
     };
-    CachedShapes<Ground> ground;
+    CachedShapes<GridKey> grid;
     CachedShapes<PaperPlace> paper;
     ViewportLooks viewport_looks;
     /// The values from which the list of highlighted objects is made: the selection, and the

@@ -64,7 +64,7 @@ ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
 
 std::shared_ptr<const LooseGeometry> grid(const Document& doc, const std::vector<View>& views,
                                           const ScreenRect& canvas,
-                                          CachedShapes<CanvasState::Ground>& kept) {
+                                          CachedShapes<CanvasState::GridKey>& kept) {
     const double step = setting::number(doc.settings, "grid");
     return kept.get({views, step}, [&] {
         LooseGeometry lines;
@@ -352,7 +352,7 @@ void paint_drawing(Frame& frame) {
                 look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }
     } else if (frame.app.aids->grid) {
-        picture.ground = grid(space.doc, views, canvas, state.ground);
+        picture.ground = grid(space.doc, views, canvas, state.grid);
     }
     state.place = picture.canvas;
     // If the edited viewport is out of view, nothing else has to be drawn.
