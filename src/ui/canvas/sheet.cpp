@@ -71,12 +71,12 @@ ScreenRect paper_on_screen(const Layout& layout, const View& paper) {
     return {low.x, high.y, high.x, low.y};
 }
 
-Ground ground_of(const Drawing& drawing) {
+LightAreas light_areas_of(const Drawing& drawing) {
     const Layout* layout = drawing.current_layout();
-    if (drawing.shown != Drawing::Shown::Sheet || !layout) return Ground();
+    if (drawing.shown != Drawing::Shown::Sheet || !layout) return LightAreas();
     const View paper = sheets::paper_view(drawing);
     const auto on_screen = [&paper](const auto& corners) {
-        Ground::Outline outline;
+        LightAreas::Outline outline;
         for (const P corner : corners) {
             const ScreenPoint at = paper.world_to_screen(corner);
             outline.push_back({at.x, at.y});
@@ -85,7 +85,7 @@ Ground ground_of(const Drawing& drawing) {
     };
     const auto [width, height] = sheet_size(*layout);
     const BBox sheet{{0, 0}, {width, height}};
-    Ground::Outline viewport;
+    LightAreas::Outline viewport;
     if (drawing.in_viewport() && drawing.edited_viewport()) {
         const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
         // The outline of the edited viewport is needed only if the viewport reaches beyond the
@@ -93,7 +93,7 @@ Ground ground_of(const Drawing& drawing) {
         if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});
-    return Ground(on_screen(sheet.grown(edge).corners()), std::move(viewport));
+    return LightAreas(on_screen(sheet.grown(edge).corners()), std::move(viewport));
 }
 
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "ui/canvas/overlays/ground.h"
+#include "ui/canvas/overlays/light_areas.h"
 #include "ui/canvas/renderer.h"
 
 // What the canvas shows of a layout: its paper, and the model in its viewports.
@@ -45,7 +45,7 @@ struct PaperPlace {
 };
 ScreenRect paper_on_screen(const Layout& layout, const View& paper);
 /// Returns which parts of the canvas are light and which are dark, for the colours of overlays.
-Ground ground_of(const Drawing& drawing);
+LightAreas light_areas_of(const Drawing& drawing);
 /// Returns the white paper of a layout with its shadow.
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,
                                               CachedShapes<PaperPlace>& kept);

@@ -34,13 +34,13 @@ Overlay::Overlay(const Frame& frame)
     : app(frame.app),
       view(frame.app.space().view),
       draw(*ImGui::GetWindowDrawList()),
-      ground(ground_of(frame.app.drawing())) {}
+      light_areas(light_areas_of(frame.app.drawing())) {}
 
 void Overlay::stroke(ImVec2 a, ImVec2 b, InkColor color, float width) const {
     const auto at = [&](float share) {
         return ImVec2{a.x + (b.x - a.x) * share - 0.5f, a.y + (b.y - a.y) * share - 0.5f};
     };
-    ground.each_piece({a.x, a.y}, {b.x, b.y}, [&](float from, float to, bool is_light) {
+    light_areas.each_piece({a.x, a.y}, {b.x, b.y}, [&](float from, float to, bool is_light) {
         draw.AddLine(at(from), at(to), is_light ? color.on_light : color.on_dark, width);
     });
 }

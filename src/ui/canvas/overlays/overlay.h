@@ -9,7 +9,7 @@
 #include "app/app.h"
 #include "app/pointer/grips.h"
 #include "base/cached.h"
-#include "ui/canvas/overlays/ground.h"
+#include "ui/canvas/overlays/light_areas.h"
 #include "ui/toolkit/theme.h"
 
 // Overlays are drawn over the drawing: the crosshair, grips, selection windows and the like. Each
@@ -45,7 +45,7 @@ struct Overlay {
     const App& app;
     const View& view;
     ImDrawList& draw;
-    Ground ground;
+    LightAreas light_areas;
     static const Ink ink;
 
     explicit Overlay(const Frame& frame);
@@ -57,7 +57,7 @@ struct Overlay {
     /// Returns the variant of a colour that stands out at `place`. It is used for small shapes,
     /// which lie either on light or on dark ground.
     ImU32 shade(InkColor color, ImVec2 place) const {
-        return ground.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
+        return light_areas.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
     }
     /// Draws a line between two points of the drawing. Only the part on the canvas is drawn, as
     /// rounding errors would change the direction of a very long line.

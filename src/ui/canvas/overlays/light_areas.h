@@ -12,11 +12,11 @@ namespace quv::ui {
 /// Tells light parts of the canvas from dark ones, so that overlays can be drawn in colours that
 /// stand out. The canvas is dark, except for the paper of a layout and the viewport that is being
 /// edited.
-class Ground {
+class LightAreas {
   public:
     using Outline = std::vector<P>;  // a polygon in screen coordinates
     /// `paper` and `viewport` are the light parts of the canvas. Each of them may be empty.
-    explicit Ground(Outline paper = {}, Outline viewport = {})
+    explicit LightAreas(Outline paper = {}, Outline viewport = {})
         : light_{std::move(paper), std::move(viewport)} {}
 
     bool is_light(P at) const {

@@ -1,4 +1,4 @@
-#include "ui/canvas/overlays/ground.h"
+#include "ui/canvas/overlays/light_areas.h"
 
 #include <gtest/gtest.h>
 
@@ -10,18 +10,18 @@ namespace {
 
 using Pieces = std::vector<std::tuple<float, float, bool>>;
 
-Pieces pieces(const Ground& ground, P a, P b) {
+Pieces pieces(const LightAreas& light_areas, P a, P b) {
     Pieces all;
-    ground.each_piece(
+    light_areas.each_piece(
         a, b, [&](float from, float to, bool is_light) { all.emplace_back(from, to, is_light); });
     return all;
 }
 
-TEST(Ground, CutsLinesWhereItChanges) {
-    const Ground::Outline paper{{100, 100}, {300, 100}, {300, 200}, {100, 200}};
-    const Ground desk, sheet(paper);
-    const Ground in_viewport(paper, {{200, 150}, {500, 150}, {500, 250}, {200, 250}});
-    const Ground in_turned_one(paper, {{400, 100}, {500, 200}, {400, 300}, {300, 200}});
+TEST(LightAreas, CutsLinesWhereItChanges) {
+    const LightAreas::Outline paper{{100, 100}, {300, 100}, {300, 200}, {100, 200}};
+    const LightAreas desk, sheet(paper);
+    const LightAreas in_viewport(paper, {{200, 150}, {500, 150}, {500, 250}, {200, 250}});
+    const LightAreas in_turned_one(paper, {{400, 100}, {500, 200}, {400, 300}, {300, 200}});
     EXPECT_EQ(pieces(desk, {0, 150}, {400, 150}), (Pieces{{0, 1, false}}));
     EXPECT_EQ(pieces(sheet, {0, 150}, {400, 150}),
               (Pieces{{0, 0.25, false}, {0.25, 0.75, true}, {0.75, 1, false}}));
