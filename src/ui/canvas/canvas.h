@@ -73,15 +73,15 @@ class CanvasState {
         friend bool operator==(const Glow&, const Glow&) = default;
     };
     /// The highlight in one tile of model space. While a highlight for a new view is being made
-    /// (`coming`), the old one stays on the screen.
+    /// (`next`), the old one stays on the screen.
     struct GlowingTile {
         Glow over;
         std::shared_ptr<const LooseGeometry> shapes;
-        std::shared_ptr<Scene::HighlightWork> coming;
+        std::shared_ptr<Scene::HighlightWork> next;
     };
     std::vector<GlowingTile> glow;
     MovingObjects moving;
-    NewObjects coming;
+    NewObjects new_objects;
 
     /// When the view last moved, and its position since then.
     struct Motion {

@@ -99,18 +99,18 @@ void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glo
         const bool is_same =
             tile.over.generation == wanted.generation && tile.over.objects == wanted.objects;
         if (!is_same || !tile.shapes) tile.shapes = std::make_shared<LooseGeometry>();
-        tile.coming =
+        tile.next =
             space.scene.begin_highlight(objects_in(space, wanted.objects, wanted.area),
                                         wanted.tolerance, wanted.area.center(), wanted.area);
     }
     tile.over = std::move(wanted);
-    if (!tile.coming) return;
+    if (!tile.next) return;
     constexpr platform::Seconds budget{0.012};
-    auto shapes = space.scene.go_on(space.doc, *tile.coming, budget);
+    auto shapes = space.scene.go_on(space.doc, *tile.next, budget);
     if (!shapes) return;
     tile.shapes =
         std::make_shared<LooseGeometry>(LooseGeometry{tile.over.area.center(), std::move(*shapes)});
-    tile.coming.reset();
+    tile.next.reset();
 }
 
 /// Returns the highlight for each view. It covers the selected objects, and the objects with which
@@ -134,7 +134,7 @@ std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& fr
         const double tolerance = kept_tolerance(frame, views[i].scale);
         const BBox area = around(views[i].visible(), tolerance);
         follow(kept.glow[i], space, {space.scene.generation(), objects, tolerance, area});
-        if (kept.glow[i].coming) repaint_in(0);
+        if (kept.glow[i].next) repaint_in(0);
         glow.push_back(kept.glow[i].shapes);
     }
     return glow;
@@ -211,8 +211,9 @@ bool refine(const Frame& frame, const Document& document, std::span<const Scene:
 /// Returns the new objects that the running command would add, unless they follow the pointer. They
 /// are drawn among the objects of the drawing.
 Space* resting_new_objects(const Frame& frame) {
-    Space* coming = frame.ui.canvas->coming.of(frame.app);
-    return coming && !frame.app.active->command.prompt().live_transform ? coming : nullptr;
+    Space* new_objects = frame.ui.canvas->new_objects.of(frame.app);
+    return new_objects && !frame.app.active->command.prompt().live_transform ? new_objects
+                                                                             : nullptr;
 }
 
 }  // namespace
@@ -230,7 +231,7 @@ struct Refined {
     std::vector<CanvasView> viewports;
     bool whole = true;
 };
-Refined refine_all(const Frame& frame, std::span<const View> views, Space* coming) {
+Refined refine_all(const Frame& frame, std::span<const View> views, Space* new_objects) {
     Drawing& drawing = frame.app.drawing();
     Space& space = drawing.space();
     SeenViewports viewports = seen_viewports(frame, frame.ui.canvas->viewport_looks);
@@ -241,11 +242,11 @@ Refined refine_all(const Frame& frame, std::span<const View> views, Space* comin
     for (const View& view : views) {
         const Scene::SeenArea area{view.visible(), shown_tolerance(frame, view.scale)};
         add_area(with, space.scene, area);
-        if (coming) add_area(new_ones, coming->scene, area);
+        if (new_objects) add_area(new_ones, new_objects->scene, area);
     }
     const bool whole = refine(frame, drawing.model.doc, viewports.scenes) &&
                        refine(frame, space.doc, own) &&
-                       (!coming || refine(frame, coming->doc, new_ones));
+                       (!new_objects || refine(frame, new_objects->doc, new_ones));
     return {std::move(viewports.views), whole};
 }
 
@@ -307,8 +308,8 @@ void paint_drawing(Frame& frame) {
     Space& space = frame.app.space();
     const ScreenRect& canvas = frame.ui.canvas_place;
     const std::vector<View> views = tile_views(space, tiles_of(drawing, canvas));
-    Space* coming = resting_new_objects(frame);
-    Refined refined = refine_all(frame, views, coming);
+    Space* new_objects = resting_new_objects(frame);
+    Refined refined = refine_all(frame, views, new_objects);
     CanvasState& state = *frame.ui.canvas;
     // Requests another frame while the scenes aren't fine enough. One more frame follows after
     // that, in which the scenes free their working memory.
@@ -359,8 +360,9 @@ void paint_drawing(Frame& frame) {
     if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;
     for (const View& view : views) {
         picture.views.push_back(look(space.scene, space.doc, view, picture.canvas));
-        if (coming)
-            picture.coming.push_back(look(coming->scene, coming->doc, view, picture.canvas));
+        if (new_objects)
+            picture.new_objects.push_back(
+                look(new_objects->scene, new_objects->doc, view, picture.canvas));
     }
     picture.highlights = selection_glow(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,

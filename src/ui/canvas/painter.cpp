@@ -376,8 +376,8 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
         }
         paint(*overlay.moving, moving_);
     }
-    if (overlay.coming) {
-        look_through(*picture_, *overlay.coming);
+    if (overlay.new_objects) {
+        look_through(*picture_, *overlay.new_objects);
         std::vector<std::pair<const SceneChunk*, Layer>> order;
         for (const SceneChunk& chunk : view_->scene->chunks()) {
             for (const Layer layer : layers) order.emplace_back(&chunk, layer);
@@ -412,7 +412,7 @@ void CanvasPainter::place_at(const Affine& place) {
 void CanvasPainter::keep_only(std::initializer_list<const CanvasPicture*> pictures) {
     std::unordered_set<std::uint64_t> live = std::exchange(in_overlay_, {});
     for (const CanvasPicture* picture : pictures) {
-        for (const auto* views : {&picture->viewports, &picture->views, &picture->coming}) {
+        for (const auto* views : {&picture->viewports, &picture->views, &picture->new_objects}) {
             for (const CanvasView& view : *views) {
                 for (const SceneChunk& chunk : view.scene->chunks()) live.insert(chunk.id);
             }

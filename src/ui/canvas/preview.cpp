@@ -79,15 +79,16 @@ std::shared_ptr<const LooseGeometry> glow_for_each_frame(const Space& space,
 /// stay at their place belong to the picture of the drawing.
 void take_new_objects(const Frame& frame, P cursor) {
     CanvasState& canvas = *frame.ui.canvas;
-    Space* coming = canvas.coming.of(frame.app);
+    Space* new_objects = canvas.new_objects.of(frame.app);
     const auto place = frame.app.active->command.live_transform(cursor);
-    if (!coming || !place) return;
+    if (!new_objects || !place) return;
     const double factor = std::max(geom::length_factor(*place), 1e-12);
-    const Scene::SeenArea all{coming->scene.extents(),
+    const Scene::SeenArea all{new_objects->scene.extents(),
                               kept_tolerance(frame, frame.app.space().view.scale * factor)};
-    coming->scene.tessellate_pending(coming->doc, {&all, 1}, platform::Seconds{1},
-                                     frame.app.toggles);
-    canvas.overlay.coming = look(coming->scene, coming->doc, frame.app.space().view, canvas.place);
+    new_objects->scene.tessellate_pending(new_objects->doc, {&all, 1}, platform::Seconds{1},
+                                          frame.app.toggles);
+    canvas.overlay.new_objects =
+        look(new_objects->scene, new_objects->doc, frame.app.space().view, canvas.place);
     canvas.overlay.place = *place;
 }
 

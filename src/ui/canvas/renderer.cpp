@@ -159,7 +159,7 @@ struct CanvasRenderer::Drawing {
     bool go_on();
     void finish();
     void add_changed_chunks(const CanvasPicture& picture);
-    void add_steps(const CanvasView& view, const CanvasView* coming, std::size_t& changes);
+    void add_steps(const CanvasView& view, const CanvasView* new_objects, std::size_t& changes);
     void add_glow();
 };
 
@@ -200,7 +200,8 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     std::size_t changes = 0;  // how often multisampling is switched on or off
     for (const CanvasView& viewport : made.viewports) add_steps(viewport, nullptr, changes);
     for (std::size_t i = 0; i < made.views.size(); ++i) {
-        add_steps(made.views[i], i < made.coming.size() ? &made.coming[i] : nullptr, changes);
+        add_steps(made.views[i], i < made.new_objects.size() ? &made.new_objects[i] : nullptr,
+                  changes);
     }
     constexpr std::size_t most_changes = 16;
     work->samples = changes > most_changes;
@@ -209,11 +210,11 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     if (std::ranges::any_of(made.viewports, has_outline)) target.need_stencil();
 }
 
-void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView* coming,
+void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView* new_objects,
                                         std::size_t& changes) {
     const BBox seen = seen_through(work->picture, view);
     const std::size_t first = work->steps.size();
-    for (const CanvasView* shown : {&view, coming}) {
+    for (const CanvasView* shown : {&view, new_objects}) {
         if (!shown) continue;
         for (const SceneChunk& chunk : shown->scene->chunks()) {
             if (!chunk.bounds.meets(seen)) continue;
@@ -309,7 +310,7 @@ void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
         }
     };
     add(picture.views[0]);
-    if (!picture.coming.empty()) add(picture.coming[0]);
+    if (!picture.new_objects.empty()) add(picture.new_objects[0]);
 }
 
 CanvasRenderer::Image CanvasRenderer::Drawing::draw(const CanvasPicture& picture, bool in_motion) {

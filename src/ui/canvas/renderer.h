@@ -73,7 +73,7 @@ struct CanvasPicture {
     std::vector<CanvasView> views;  // what the user edits, drawn above `viewports` in this order
     /// For each view, the new objects that the running command would add. They are drawn among the
     /// objects of the drawing, by their draw order.
-    std::vector<CanvasView> coming;
+    std::vector<CanvasView> new_objects;
     /// For each view, the highlight of selected objects. Empty if there is nothing to highlight.
     std::vector<std::shared_ptr<const LooseGeometry>> highlights;
     friend bool operator==(const CanvasPicture&, const CanvasPicture&) = default;
@@ -90,9 +90,9 @@ struct CanvasOverlay {
     std::shared_ptr<const LooseGeometry> moving;
     Affine place;
     /// New objects that follow the pointer, in their own colours.
-    std::optional<CanvasView> coming;
+    std::optional<CanvasView> new_objects;
     std::vector<TextLabel> labels;
-    bool empty() const { return !moving && !coming && labels.empty(); }
+    bool empty() const { return !moving && !new_objects && labels.empty(); }
 };
 
 /// Draws scenes on the GPU. A large scene is drawn over several frames.
