@@ -93,29 +93,29 @@ bool Program::field_ends_first() {
 /// to this window, where the user can cancel the job.
 void Program::let_events_wait() {
     const JobInfo* job = app_.jobs.awaited();
-    if (std::exchange(awaited_job_, job != nullptr) && !job) unseen_ = frames_to_settle;
+    if (std::exchange(awaited_job_, job != nullptr) && !job) frames_until_seen_ = frames_to_settle;
     const auto drop = [this] {
-        std::erase_if(ahead_, [](const Event& event) { return !is_release(event); });
+        std::erase_if(held_back_, [](const Event& event) { return !is_release(event); });
     };
     if (!job || job->asks_user) {
         if (job || has_unseen_dialog(app_, seen_meanwhile_)) drop();
-        waiting_.insert(waiting_.begin(), ahead_.begin(), ahead_.end());
-        ahead_.clear();
-        press_is_ahead_ = false;
+        waiting_.insert(waiting_.begin(), held_back_.begin(), held_back_.end());
+        held_back_.clear();
+        press_is_held_back_ = false;
         return;
     }
     seen_meanwhile_ = ui_.dialogs;
     for (Event& event : std::exchange(waiting_, {})) {
-        const bool covers = job->seconds() >= JobInfo::patience && !press_is_ahead_;
+        const bool covers = job->seconds() >= JobInfo::patience && !press_is_held_back_;
         const bool escapes = covers && is_escape(event);
         if (escapes) drop();
         const auto* button = std::get_if<PointerButton>(&event);
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
-        if (button && waits) press_is_ahead_ = button->down;
+        if (button && waits) press_is_held_back_ = button->down;
         // A pointer move takes effect now, and is repeated after the job. The clicks that wait for
         // the end of the job then hit the point that the user has pointed at.
-        if (waits || std::holds_alternative<PointerMove>(event)) ahead_.push_back(event);
+        if (waits || std::holds_alternative<PointerMove>(event)) held_back_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
 }
@@ -143,7 +143,7 @@ bool Program::drop_held_key() {
 
 /// Whether the event may open or close a dialog or menu, or move the keyboard to another text
 /// field. The events after it then wait for the next frame.
-bool Program::acts(const Event& event) const {
+bool Program::may_change_focus(const Event& event) const {
     if (const auto* typed = std::get_if<Typed>(&event)) {
         if (toolkit_.field_has_focus()) return false;
         // In a dialog, a typed character opens a text field. Elsewhere, it closes the open menu.
@@ -172,9 +172,9 @@ bool Program::needs_current_frame(const std::vector<Event>& heard) const {
 }
 
 /// Returns the events for the next frame. An event that may open or close a dialog or menu (see
-/// `acts`) is the last one of its frame. Two more frames are laid out before the next key, click or
-/// turn of the wheel is handled. Otherwise, on a busy machine, a quick click could hit a window
-/// that the user has not seen yet.
+/// `may_change_focus`) is the last one of its frame. Two more frames are laid out before the next
+/// key, click or turn of the wheel is handled. Otherwise, on a busy machine, a quick click could
+/// hit a window that the user has not seen yet.
 std::vector<Event> Program::next_events() {
     let_events_wait();
     // A dialog has opened that no frame has laid out yet. The user hasn't seen it, so no event may
@@ -183,18 +183,18 @@ std::vector<Event> Program::next_events() {
     std::vector<Event> events;
     while (!waiting_.empty()) {
         if (drop_held_key()) continue;
-        if (unseen_ > 0 && needs_current_frame(events)) break;
-        const bool acts = this->acts(waiting_.front());
+        if (frames_until_seen_ > 0 && needs_current_frame(events)) break;
+        const bool changes_focus = may_change_focus(waiting_.front());
         // A key or click that may open or close a dialog has to be the first event of its frame.
         // The events before it, such as typed text, must take effect first.
-        const bool begins_frame = acts && !std::holds_alternative<Typed>(waiting_.front());
+        const bool begins_frame = changes_focus && !std::holds_alternative<Typed>(waiting_.front());
         if (begins_frame && !events.empty()) break;
         if (!field_ends_first()) {
             events.push_back(std::move(waiting_.front()));
             waiting_.pop_front();
         }
-        if (!acts) continue;
-        unseen_ = 1 + frames_to_settle;
+        if (!changes_focus) continue;
+        frames_until_seen_ = 1 + frames_to_settle;
         break;
     }
     return events;
@@ -210,7 +210,8 @@ void Program::frame() {
     // After most keys, the next key or click waits until the window shows the effect. Pressing the
     // space bar in an empty command line has no effect until the bar is released, so nothing has to
     // wait for it.
-    unseen_ = ui_.space == LastFrame::Space::Held ? 0 : std::max(unseen_ - 1, 0);
+    frames_until_seen_ =
+        ui_.space == LastFrame::Space::Held ? 0 : std::max(frames_until_seen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || glyphs_are_missing();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;
@@ -245,7 +246,7 @@ void Program::follow_acceleration() {
 }
 
 bool Program::frame_is_due() const {
-    return !waiting_.empty() || settling_ > 0 || unseen_ > 0 || glyphs_are_missing() ||
+    return !waiting_.empty() || settling_ > 0 || frames_until_seen_ > 0 || glyphs_are_missing() ||
            seconds_now() >= next_repaint_;
 }
 

@@ -44,7 +44,7 @@ class Program {
   private:
     void let_events_wait();
     bool drop_held_key();
-    bool acts(const platform::Event& event) const;
+    bool may_change_focus(const platform::Event& event) const;
     bool needs_current_frame(const std::vector<platform::Event>& heard) const;
     std::vector<platform::Event> next_events();
     bool field_ends_first();
@@ -56,11 +56,11 @@ class Program {
     LastFrame ui_;
     std::deque<platform::Event> waiting_;
     /// Events that arrive while the user waits for a job. They are handled after the job.
-    std::deque<platform::Event> ahead_;
+    std::deque<platform::Event> held_back_;
     /// Whether a pointer button was pressed and not yet released while the user was waiting for a
-    /// job. The press then waits in `ahead_` for the end of the job, and its release has to wait,
-    /// too.
-    bool press_is_ahead_ = false;
+    /// job. The press then waits in `held_back_` for the end of the job, and its release has to
+    /// wait, too.
+    bool press_is_held_back_ = false;
     SeenDialogs seen_meanwhile_;
     /// The last pressed key, if Ctrl or Alt was held at the same time; otherwise `None`.
     platform::Key shortcut_ = platform::Key::None;
@@ -70,7 +70,7 @@ class Program {
     int settling_ = frames_to_settle;
     /// Number of frames that must still be laid out until the window shows all effects of the last
     /// click or key.
-    int unseen_ = 0;
+    int frames_until_seen_ = 0;
     bool awaited_job_ = false;  // whether the user was waiting for a job in the last frame
     /// Largest number of successive frames that are laid out but not shown. Such frames have
     /// widgets of guessed sizes, or lack glyphs.
