@@ -111,7 +111,7 @@ void Vertices::draw_instances(GLsizei first, GLsizei count) const {
     glDrawArraysInstanced(GL_TRIANGLE_STRIP, 0, 4, count);
 }
 
-bool Picture::open(int width, int height) {
+bool RenderTarget::open(int width, int height) {
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &window_);
     const bool is_new = width != width_ || height != height_;
     if (is_new) {
@@ -126,7 +126,7 @@ bool Picture::open(int width, int height) {
     return is_new;
 }
 
-void Picture::make_surfaces() {
+void RenderTarget::make_surfaces() {
     GLint most_samples = 0;
     glGetIntegerv(GL_MAX_SAMPLES, &most_samples);
     const auto make = [&](GLsizei samples) {
@@ -154,7 +154,7 @@ void Picture::make_surfaces() {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture_, 0);
 }
 
-void Picture::copy(GLuint from, GLuint to) const {
+void RenderTarget::copy(GLuint from, GLuint to) const {
     const GLboolean clipped = glIsEnabled(GL_SCISSOR_TEST);
     glDisable(GL_SCISSOR_TEST);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, from);
@@ -164,7 +164,7 @@ void Picture::copy(GLuint from, GLuint to) const {
     if (clipped) glEnable(GL_SCISSOR_TEST);
 }
 
-void Picture::need_stencil() {
+void RenderTarget::need_stencil() {
     if (plain_.stencil != 0) return;
     GLint now = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &now);
@@ -180,7 +180,7 @@ void Picture::need_stencil() {
     glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(now));
 }
 
-bool Picture::use_samples(bool several) {
+bool RenderTarget::use_samples(bool several) {
     if (several == several_) return false;
     const Surface &now = several ? sampled_ : plain_, &before = several ? plain_ : sampled_;
     copy(before.framebuffer, now.framebuffer);
@@ -188,16 +188,16 @@ bool Picture::use_samples(bool several) {
     return true;
 }
 
-void Picture::show() { copy((several_ ? sampled_ : plain_).framebuffer, shown_); }
+void RenderTarget::show() { copy((several_ ? sampled_ : plain_).framebuffer, shown_); }
 
-void Picture::open_texture() {
+void RenderTarget::open_texture() {
     glBindFramebuffer(GL_FRAMEBUFFER, shown_);
     glViewport(0, 0, width_, height_);
 }
 
-void Picture::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_)); }
+void RenderTarget::close() { glBindFramebuffer(GL_FRAMEBUFFER, static_cast<GLuint>(window_)); }
 
-void Picture::release() {
+void RenderTarget::release() {
     const GLuint framebuffers[]{plain_.framebuffer, sampled_.framebuffer, shown_};
     const GLuint colors[]{plain_.color, sampled_.color, plain_.stencil, sampled_.stencil};
     glDeleteFramebuffers(3, framebuffers);

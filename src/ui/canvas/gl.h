@@ -81,12 +81,12 @@ class Vertices {
 };
 
 /// An image that can be drawn into and then used as a texture.
-class Picture {
+class RenderTarget {
   public:
-    ~Picture() { release(); }
-    Picture() = default;
-    Picture(const Picture&) = delete;
-    Picture& operator=(const Picture&) = delete;
+    ~RenderTarget() { release(); }
+    RenderTarget() = default;
+    RenderTarget(const RenderTarget&) = delete;
+    RenderTarget& operator=(const RenderTarget&) = delete;
 
     /// Directs all drawing into this picture until `close`. Its content stays unless its size has
     /// changed. Returns whether the size has changed, so that the picture is new.

@@ -108,7 +108,7 @@ ScreenRect shifted(const ScreenRect& canvas, const Shift& shift) {
 }  // namespace
 
 /// The last complete picture as a texture, and the next one in progress.
-struct CanvasRenderer::Drawing {
+struct CanvasRenderer::RenderedPicture {
     using Layer = SceneChunk::Layer;
     /// A chunk, and the view that shows it.
     struct Part {
@@ -136,10 +136,10 @@ struct CanvasRenderer::Drawing {
         Clock::duration spent{};
     };
 
-    explicit Drawing(CanvasPainter& painter) : painter(painter) {}
+    explicit RenderedPicture(CanvasPainter& painter) : painter(painter) {}
 
     CanvasPainter& painter;
-    gl::Picture target;
+    gl::RenderTarget target;
     CanvasPicture asked;
     std::unique_ptr<Work> work;
     /// The complete picture that the texture shows.
@@ -167,7 +167,7 @@ struct CanvasRenderer::Drawing {
 /// around it.
 struct CanvasRenderer::State {
     CanvasPainter painter;
-    std::unique_ptr<Drawing> edited = std::make_unique<Drawing>(painter), around;
+    std::unique_ptr<RenderedPicture> edited = std::make_unique<RenderedPicture>(painter), around;
 
     void keep_only_asked() {
         const CanvasPicture nothing;
@@ -175,7 +175,7 @@ struct CanvasRenderer::State {
     }
 };
 
-void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
+void CanvasRenderer::RenderedPicture::open_target(const CanvasPicture& picture) {
     const auto pixels = [&](float points) {
         return std::max(static_cast<int>(std::lround(points * picture.pixels_per_point)), 1);
     };
@@ -184,7 +184,7 @@ void CanvasRenderer::Drawing::open_target(const CanvasPicture& picture) {
 
 /// Begins a new picture: clears the target, draws what lies below the drawing, and divides the
 /// drawing into steps.
-void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
+void CanvasRenderer::RenderedPicture::begin(const CanvasPicture& picture) {
     work = std::make_unique<Work>(Work{.picture = picture});
     const CanvasPicture& made = work->picture;
     open_target(made);
@@ -210,8 +210,9 @@ void CanvasRenderer::Drawing::begin(const CanvasPicture& picture) {
     if (std::ranges::any_of(made.viewports, has_outline)) target.need_stencil();
 }
 
-void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView* new_objects,
-                                        std::size_t& changes) {
+void CanvasRenderer::RenderedPicture::add_steps(const CanvasView& view,
+                                                const CanvasView* new_objects,
+                                                std::size_t& changes) {
     const BBox seen = seen_through(work->picture, view);
     const std::size_t first = work->steps.size();
     for (const CanvasView* shown : {&view, new_objects}) {
@@ -234,7 +235,7 @@ void CanvasRenderer::Drawing::add_steps(const CanvasView& view, const CanvasView
     }
 }
 
-void CanvasRenderer::Drawing::add_glow() {
+void CanvasRenderer::RenderedPicture::add_glow() {
     const CanvasPicture& picture = work->picture;
     for (std::size_t i = 0; i < picture.highlights.size(); ++i) {
         const CanvasView& view = picture.views[i];
@@ -258,7 +259,7 @@ void CanvasRenderer::Drawing::add_glow() {
     }
 }
 
-std::size_t CanvasRenderer::Drawing::paint(const Step& step) const {
+std::size_t CanvasRenderer::RenderedPicture::paint(const Step& step) const {
     if (!step.chunk) return painter.paint_highlight(step.layer, step.piece);
     if (step.glows) return painter.paint_glow(*step.chunk, step.piece);
     return painter.paint(*step.chunk, step.layer, step.piece);
@@ -266,7 +267,7 @@ std::size_t CanvasRenderer::Drawing::paint(const Step& step) const {
 
 /// Draws the next steps of the picture, for at most 12 milliseconds. Returns whether the picture is
 /// complete.
-bool CanvasRenderer::Drawing::go_on() {
+bool CanvasRenderer::RenderedPicture::go_on() {
     Budget budget;
     const CanvasView* view = nullptr;
     while (work->next < work->steps.size()) {
@@ -281,7 +282,7 @@ bool CanvasRenderer::Drawing::go_on() {
     return work->next == work->steps.size();
 }
 
-void CanvasRenderer::Drawing::finish() {
+void CanvasRenderer::RenderedPicture::finish() {
     target.show();
     drawn_versions.clear();
     for (const Step& step : work->steps) {
@@ -295,7 +296,7 @@ void CanvasRenderer::Drawing::finish() {
 /// Draws the chunks that an edit has changed on top of the last complete picture, so that new
 /// objects appear at once. Deleted objects disappear when the next picture is complete. Chunks that
 /// take long to draw also wait for the next picture.
-void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
+void CanvasRenderer::RenderedPicture::add_changed_chunks(const CanvasPicture& picture) {
     target.open_texture();
     const BBox seen = seen_through(picture, picture.views[0]);
     Budget budget;
@@ -313,7 +314,8 @@ void CanvasRenderer::Drawing::add_changed_chunks(const CanvasPicture& picture) {
     if (!picture.new_objects.empty()) add(picture.new_objects[0]);
 }
 
-CanvasRenderer::Image CanvasRenderer::Drawing::draw(const CanvasPicture& picture, bool in_motion) {
+CanvasRenderer::Image CanvasRenderer::RenderedPicture::draw(const CanvasPicture& picture,
+                                                            bool in_motion) {
     asked = picture;
     if (drawn == picture) {
         work.reset();
@@ -368,7 +370,7 @@ CanvasRenderer::Image CanvasRenderer::draw(const CanvasPicture& picture, bool in
 CanvasRenderer::Image CanvasRenderer::draw_around(const CanvasPicture& sheet) {
     State& state = *state_;
     if (!state.around) {
-        state.around = std::make_unique<Drawing>(state.painter);
+        state.around = std::make_unique<RenderedPicture>(state.painter);
         if (state.edited->has_like(sheet)) std::swap(state.edited, state.around);
     }
     return state.around->draw(sheet, false);

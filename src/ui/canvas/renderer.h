@@ -120,7 +120,7 @@ class CanvasRenderer {
     void draw_overlay(const CanvasOverlay& overlay, int window_height);
 
   private:
-    struct Drawing;
+    struct RenderedPicture;
     struct State;
     std::unique_ptr<State> state_;
 };
