@@ -16,9 +16,9 @@ namespace quv::ui {
 
 /// Returns the highlight of those `objects` that lie in `area`, at least partly: lines and
 /// translucent triangles that are drawn over the objects.
-std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects,
-                                             const Scene::SeenArea& area);
+std::shared_ptr<const LooseGeometry> highlight_of(const Space& space,
+                                                  std::span<const EntityIndex> objects,
+                                                  const Scene::SeenArea& area);
 
 /// The shapes of the objects that the running command is about to move, at their original place.
 /// `shapes` has everything that lies in the area `drawn`.
@@ -65,21 +65,21 @@ class CanvasState {
     Cached<Chosen, SharedList<EntityIndex>> chosen;
     /// The values from which a highlight is made. They are the same for selected objects and for
     /// the objects of a command. So nothing is drawn again when MOVE takes over the selection.
-    struct Glow {
+    struct HighlightKey {
         std::uint64_t generation = 0;  // `Scene::generation` when the highlight was made
         SharedList<EntityIndex> objects;
         double tolerance = 0;
         BBox area;
-        friend bool operator==(const Glow&, const Glow&) = default;
+        friend bool operator==(const HighlightKey&, const HighlightKey&) = default;
     };
     /// The highlight in one tile of model space. While a highlight for a new view is being made
     /// (`next`), the old one stays on the screen.
-    struct GlowingTile {
-        Glow over;
+    struct TileHighlight {
+        HighlightKey over;
         std::shared_ptr<const LooseGeometry> shapes;
         std::shared_ptr<Scene::HighlightWork> next;
     };
-    std::vector<GlowingTile> glow;
+    std::vector<TileHighlight> highlights;
     MovingObjects moving;
     NewObjects new_objects;
 

@@ -94,7 +94,8 @@ BBox around(const BBox& seen, double tolerance) {
 }
 
 /// Brings the highlight of a tile up to date. For very many objects that takes several frames.
-void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glow wanted) {
+void follow(CanvasState::TileHighlight& tile, const Space& space,
+            CanvasState::HighlightKey wanted) {
     if (tile.over != wanted) {
         const bool is_same =
             tile.over.generation == wanted.generation && tile.over.objects == wanted.objects;
@@ -116,9 +117,9 @@ void follow(CanvasState::GlowingTile& tile, const Space& space, CanvasState::Glo
 /// Returns the highlight for each view. It covers the selected objects, and the objects with which
 /// the running command works. Each highlight extends a little beyond its view, and is as fine as
 /// the scale of the view needs.
-std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& frame,
-                                                                 std::span<const View> views,
-                                                                 CanvasState& kept) {
+std::vector<std::shared_ptr<const LooseGeometry>> selection_highlights(const Frame& frame,
+                                                                       std::span<const View> views,
+                                                                       CanvasState& kept) {
     const Space& space = frame.app.space();
     const SharedList<EntityIndex> held =
         frame.app.active ? frame.app.active->held : SharedList<EntityIndex>();
@@ -128,16 +129,16 @@ std::vector<std::shared_ptr<const LooseGeometry>> selection_glow(const Frame& fr
         all.insert(all.end(), held.begin(), held.end());
         return SharedList<EntityIndex>(all);
     });
-    kept.glow.resize(objects.empty() ? 0 : views.size());
-    std::vector<std::shared_ptr<const LooseGeometry>> glow;
-    for (std::size_t i = 0; i < kept.glow.size(); ++i) {
+    kept.highlights.resize(objects.empty() ? 0 : views.size());
+    std::vector<std::shared_ptr<const LooseGeometry>> highlights;
+    for (std::size_t i = 0; i < kept.highlights.size(); ++i) {
         const double tolerance = kept_tolerance(frame, views[i].scale);
         const BBox area = around(views[i].visible(), tolerance);
-        follow(kept.glow[i], space, {space.scene.generation(), objects, tolerance, area});
-        if (kept.glow[i].next) repaint_in(0);
-        glow.push_back(kept.glow[i].shapes);
+        follow(kept.highlights[i], space, {space.scene.generation(), objects, tolerance, area});
+        if (kept.highlights[i].next) repaint_in(0);
+        highlights.push_back(kept.highlights[i].shapes);
     }
-    return glow;
+    return highlights;
 }
 
 /// Whether the view has moved within the last 0.1 seconds, so that it probably moves on.
@@ -190,9 +191,9 @@ double kept_tolerance(const Frame& frame, double scale) {
     return std::exp2(std::floor(std::log2(shown_tolerance(frame, scale))));
 }
 
-std::shared_ptr<const LooseGeometry> glow_of(const Space& space,
-                                             std::span<const EntityIndex> objects,
-                                             const Scene::SeenArea& area) {
+std::shared_ptr<const LooseGeometry> highlight_of(const Space& space,
+                                                  std::span<const EntityIndex> objects,
+                                                  const Scene::SeenArea& area) {
     const P origin = area.box.center();
     return std::make_shared<LooseGeometry>(LooseGeometry{
         origin, space.scene.tessellate_highlight(space.doc, objects_in(space, objects, area.box),
@@ -364,7 +365,7 @@ void paint_drawing(Frame& frame) {
             picture.new_objects.push_back(
                 look(new_objects->scene, new_objects->doc, view, picture.canvas));
     }
-    picture.highlights = selection_glow(frame, views, state);
+    picture.highlights = selection_highlights(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,
                   clip);
 }

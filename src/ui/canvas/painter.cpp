@@ -311,7 +311,7 @@ std::size_t CanvasPainter::paint(const SceneChunk& chunk) {
     return vertices;
 }
 
-std::size_t CanvasPainter::paint_glow(const SceneChunk& chunk, std::size_t piece) {
+std::size_t CanvasPainter::paint_highlighted(const SceneChunk& chunk, std::size_t piece) {
     const GLint glow = plain_.uniform("glow");
     plain_.use();
     glUniform4fv(glow, 1, gl::channels(Highlight::fill_color).data());
@@ -372,7 +372,7 @@ void CanvasPainter::paint(const CanvasOverlay& overlay) {
         moving_.change_to(overlay.moving);
         for (const auto& chunk : overlay.moving->shapes.whole_fills) {
             const std::size_t all = pieces(*chunk, Layer::Fills);
-            for (std::size_t piece = 0; piece < all; ++piece) paint_glow(*chunk, piece);
+            for (std::size_t piece = 0; piece < all; ++piece) paint_highlighted(*chunk, piece);
         }
         paint(*overlay.moving, moving_);
     }

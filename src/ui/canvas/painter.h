@@ -39,7 +39,7 @@ class CanvasPainter {
     std::size_t paint(const SceneChunk& chunk, Layer layer, std::size_t piece);
     std::size_t paint(const SceneChunk& chunk);
     /// Draws a piece of the chunk's fills in the colour of selected objects.
-    std::size_t paint_glow(const SceneChunk& chunk, std::size_t piece);
+    std::size_t paint_highlighted(const SceneChunk& chunk, std::size_t piece);
     void paint(const LooseGeometry& shapes);
     /// Draws a piece of the highlight of the current view. The highlight stays on the GPU while the
     /// view moves.

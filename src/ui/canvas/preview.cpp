@@ -65,14 +65,14 @@ void take_moving_objects(const Frame& frame, P cursor) {
 
 /// Returns the highlight of objects that follow the pointer. It is drawn again in each frame, so it
 /// is made four times coarser if it has more than 200,000 lines.
-std::shared_ptr<const LooseGeometry> glow_for_each_frame(const Space& space,
-                                                         std::span<const EntityIndex> objects,
-                                                         Scene::SeenArea area) {
+std::shared_ptr<const LooseGeometry> highlight_for_each_frame(const Space& space,
+                                                              std::span<const EntityIndex> objects,
+                                                              Scene::SeenArea area) {
     constexpr std::size_t most_lines = 200'000;
-    auto glow = glow_of(space, objects, area);
-    if (glow->shapes.lines.size() / 2 <= most_lines) return glow;
+    auto highlight = highlight_of(space, objects, area);
+    if (highlight->shapes.lines.size() / 2 <= most_lines) return highlight;
     area.tolerance *= 4;
-    return glow_of(space, objects, area);
+    return highlight_of(space, objects, area);
 }
 
 /// Adds the new objects of the command to the overlay if they follow the pointer. New objects that
@@ -111,7 +111,7 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
         // Adds a margin for objects that come into view as the pointer moves on.
         const P margin = (seen.box.max - seen.box.min) * 0.25;
         Scene::SeenArea area{{seen.box.min - margin, seen.box.max + margin}, seen.tolerance};
-        kept.shapes = glow_for_each_frame(space, objects, area);
+        kept.shapes = highlight_for_each_frame(space, objects, area);
         BBox all;
         for (const EntityIndex index : objects) all.add(space.scene.bounds(index));
         constexpr double far = std::numeric_limits<double>::infinity();

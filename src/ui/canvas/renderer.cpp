@@ -123,7 +123,7 @@ struct CanvasRenderer::RenderedPicture {
         /// Whether the piece needs multisampling for smooth edges. Only triangles do: the shaders
         /// of lines and texts compute how much of a pixel is covered.
         bool needs_samples;
-        bool glows = false;
+        bool is_highlighted = false;
     };
     /// A picture in progress. `next` is the first step that hasn't been drawn yet.
     struct Work {
@@ -160,7 +160,7 @@ struct CanvasRenderer::RenderedPicture {
     void finish();
     void add_changed_chunks(const CanvasPicture& picture);
     void add_steps(const CanvasView& view, const CanvasView* new_objects, std::size_t& changes);
-    void add_glow();
+    void add_highlights();
 };
 
 /// The picture of what the user edits. If that is a viewport, `around` is the picture of the layout
@@ -205,7 +205,7 @@ void CanvasRenderer::RenderedPicture::begin(const CanvasPicture& picture) {
     }
     constexpr std::size_t most_changes = 16;
     work->samples = changes > most_changes;
-    add_glow();
+    add_highlights();
     const auto has_outline = [](const CanvasView& view) { return !view.outline.empty(); };
     if (std::ranges::any_of(made.viewports, has_outline)) target.need_stencil();
 }
@@ -235,7 +235,7 @@ void CanvasRenderer::RenderedPicture::add_steps(const CanvasView& view,
     }
 }
 
-void CanvasRenderer::RenderedPicture::add_glow() {
+void CanvasRenderer::RenderedPicture::add_highlights() {
     const CanvasPicture& picture = work->picture;
     for (std::size_t i = 0; i < picture.highlights.size(); ++i) {
         const CanvasView& view = picture.views[i];
@@ -261,7 +261,7 @@ void CanvasRenderer::RenderedPicture::add_glow() {
 
 std::size_t CanvasRenderer::RenderedPicture::paint(const Step& step) const {
     if (!step.chunk) return painter.paint_highlight(step.layer, step.piece);
-    if (step.glows) return painter.paint_glow(*step.chunk, step.piece);
+    if (step.is_highlighted) return painter.paint_highlighted(*step.chunk, step.piece);
     return painter.paint(*step.chunk, step.layer, step.piece);
 }
 
