@@ -150,8 +150,8 @@ void paint_drawing(Frame& frame);
 Rgba canvas_color(const Drawing& drawing);
 /// Returns what the renderer needs to show a scene through `view`, which covers all of `canvas` or
 /// a part of it.
-CanvasView look(const Scene& scene, const Document& document, const View& view,
-                const ScreenRect& canvas);
+CanvasView canvas_view_of(const Scene& scene, const Document& document, const View& view,
+                          const ScreenRect& canvas);
 /// Notes in `scenes` that this area of `scene` is in view.
 void add_area(std::vector<Scene::Seen>& scenes, Scene& scene, const Scene::SeenArea& area);
 /// Draws what the running command would add or change if the user clicked now.

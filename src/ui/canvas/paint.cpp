@@ -156,20 +156,20 @@ double shown_tolerance(const Frame& frame, double scale) {
     return 0.2 / (double{frame.window.size().pixels_per_point} * scale);
 }
 
-CanvasView look(const Scene& scene, const Document& document, const View& view,
-                const ScreenRect& canvas) {
-    CanvasView look{
+CanvasView canvas_view_of(const Scene& scene, const Document& document, const View& view,
+                          const ScreenRect& canvas) {
+    CanvasView shown{
         .scene = &scene,
         .document = &document,
         .center = view.center,
         .scale = view.scale,
         .linetype_scale = static_cast<float>(setting::number(document.settings, "ltScale")),
         .generation = scene.generation()};
-    if (view.canvas == canvas) return look;
-    look.middle = middle_of(view, canvas);
-    look.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
-                           view.canvas.right - canvas.left, view.canvas.bottom - canvas.top};
-    return look;
+    if (view.canvas == canvas) return shown;
+    shown.middle = middle_of(view, canvas);
+    shown.clip = ScreenRect{view.canvas.left - canvas.left, view.canvas.top - canvas.top,
+                            view.canvas.right - canvas.left, view.canvas.bottom - canvas.top};
+    return shown;
 }
 
 namespace {
@@ -338,7 +338,8 @@ void paint_drawing(Frame& frame) {
         picture.viewports = std::move(refined.viewports);
         if (clip) {
             CanvasPicture around = picture;
-            around.views = {look(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
+            around.views = {
+                canvas_view_of(drawing.sheet->scene, drawing.sheet->doc, paper, canvas)};
             put_on_canvas(state.renderer->draw_around(around), space.view);
             picture.subject.kind = CanvasPicture::Subject::Viewport;
             picture.canvas = part_of_canvas(space.view);
@@ -351,7 +352,7 @@ void paint_drawing(Frame& frame) {
             // While the user works in a viewport, notes and other objects of the layout that lie
             // over it stay visible. They are drawn below the model.
             picture.viewports.push_back(
-                look(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
+                canvas_view_of(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }
     } else if (frame.app.aids->grid) {
         picture.ground = grid(space.doc, views, canvas, state.grid);
@@ -360,10 +361,10 @@ void paint_drawing(Frame& frame) {
     // If the edited viewport is out of view, nothing else has to be drawn.
     if (picture.canvas.width() <= 0 || picture.canvas.height() <= 0) return;
     for (const View& view : views) {
-        picture.views.push_back(look(space.scene, space.doc, view, picture.canvas));
+        picture.views.push_back(canvas_view_of(space.scene, space.doc, view, picture.canvas));
         if (new_objects)
             picture.new_objects.push_back(
-                look(new_objects->scene, new_objects->doc, view, picture.canvas));
+                canvas_view_of(new_objects->scene, new_objects->doc, view, picture.canvas));
     }
     picture.highlights = selection_highlights(frame, views, state);
     put_on_canvas(state.renderer->draw(picture, in_motion(space.view, state.motion)), space.view,

@@ -88,7 +88,7 @@ void take_new_objects(const Frame& frame, P cursor) {
     new_objects->scene.tessellate_pending(new_objects->doc, {&all, 1}, platform::Seconds{1},
                                           frame.app.toggles);
     canvas.overlay.new_objects =
-        look(new_objects->scene, new_objects->doc, frame.app.space().view, canvas.place);
+        canvas_view_of(new_objects->scene, new_objects->doc, frame.app.space().view, canvas.place);
     canvas.overlay.place = *place;
 }
 

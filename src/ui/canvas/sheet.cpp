@@ -37,7 +37,7 @@ class OnCanvas {
 CanvasView through(const Viewport& viewport, const Space& model, const Scene& scene,
                    const View& paper) {
     CanvasView seen =
-        look(scene, model.doc, sheets::through_viewport(viewport, paper), paper.canvas);
+        canvas_view_of(scene, model.doc, sheets::through_viewport(viewport, paper), paper.canvas);
     sheets::ViewportClip clip = sheets::clip_of(viewport);
     const OnCanvas canvas(paper);
     const BBox frame = canvas.box(clip.box);
