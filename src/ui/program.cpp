@@ -151,7 +151,7 @@ bool Program::may_change_focus(const Event& event) const {
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }
     // Any key event may end a tap on the space bar, and the tap repeats the last command.
-    if (is_key(event) && ui_.space == LastFrame::Space::Held) return true;
+    if (is_key(event) && ui_.space == InterfaceMemory::Space::Held) return true;
     if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
     return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&
            !std::holds_alternative<PointerLeave>(event) && !std::holds_alternative<Wheel>(event) &&
@@ -211,7 +211,7 @@ void Program::frame() {
     // space bar in an empty command line has no effect until the bar is released, so nothing has to
     // wait for it.
     frames_until_seen_ =
-        ui_.space == LastFrame::Space::Held ? 0 : std::max(frames_until_seen_ - 1, 0);
+        ui_.space == InterfaceMemory::Space::Held ? 0 : std::max(frames_until_seen_ - 1, 0);
     next_repaint_ = time + end_widgets();
     const bool is_unfinished = is_still_settling() || glyphs_are_missing();
     const bool hidden = is_unfinished && hidden_frames_ < most_hidden_frames;

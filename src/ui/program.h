@@ -53,7 +53,7 @@ class Program {
     platform::Window& window_;
     Toolkit toolkit_;
     App app_;
-    LastFrame ui_;
+    InterfaceMemory ui_;
     std::deque<platform::Event> waiting_;
     /// Events that arrive while the user waits for a job. They are handled after the job.
     std::deque<platform::Event> held_back_;

@@ -69,7 +69,8 @@ void zoom_and_pan(Frame& frame, const CanvasPointer& pointer) {
                        (frame.ui.panning(app) && ImGui::IsMouseDown(ImGuiMouseButton_Left));
     if (drags && (io.MouseDelta.x != 0 || io.MouseDelta.y != 0)) {
         view.pan(io.MouseDelta.x, io.MouseDelta.y);
-        if (frame.ui.space == LastFrame::Space::Held) frame.ui.space = LastFrame::Space::Panned;
+        if (frame.ui.space == InterfaceMemory::Space::Held)
+            frame.ui.space = InterfaceMemory::Space::Panned;
     }
     if (ImGui::IsMouseDoubleClicked(ImGuiMouseButton_Middle)) {
         sheets::zoom_extents(app);

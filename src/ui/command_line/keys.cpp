@@ -108,7 +108,7 @@ void type_in_command_line(Frame& frame, const platform::Typed& event) {
         const std::size_t begin = at;
         const char32_t character = next_character(typed, at);
         const bool at_end = frame.ui.line.caret(line) == line.size();
-        if (character == ' ' && frame.ui.space != LastFrame::Space::Up) continue;
+        if (character == ' ' && frame.ui.space != InterfaceMemory::Space::Up) continue;
         const bool enters = at_end && !asks_for_free_text(app) && !is_within_point(app, line);
         if (character == ' ' && enters) {
             submit(frame);
@@ -154,7 +154,7 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
             return;
         case Key::Space:
             if (line.empty() && !app.active) {
-                frame.ui.space = LastFrame::Space::Held;
+                frame.ui.space = InterfaceMemory::Space::Held;
                 frame.ui.space_pressed = platform::now();
             }
             return;
@@ -168,9 +168,9 @@ void press_in_command_line(Frame& frame, const platform::KeyPress& press) {
 
 void let_go_of_space(Frame& frame) {
     constexpr platform::Seconds longest_tap{0.3};
-    const auto was = std::exchange(frame.ui.space, LastFrame::Space::Up);
+    const auto was = std::exchange(frame.ui.space, InterfaceMemory::Space::Up);
     const bool tapped = platform::now() - frame.ui.space_pressed < longest_tap;
-    if (was == LastFrame::Space::Held && tapped) submit(frame);
+    if (was == InterfaceMemory::Space::Held && tapped) submit(frame);
 }
 
 bool ends_space_tap(const platform::Event& event) {
@@ -183,7 +183,7 @@ void end_space_tap(Frame& frame) {
     // If the next key or click follows the press of the space bar within this time, the bar was
     // tapped. After a longer time, the user is holding the bar to pan the view.
     constexpr platform::Seconds overlap{0.15};
-    if (frame.ui.space != LastFrame::Space::Held) return;
+    if (frame.ui.space != InterfaceMemory::Space::Held) return;
     if (platform::now() - frame.ui.space_pressed < overlap) let_go_of_space(frame);
 }
 

@@ -27,7 +27,7 @@ Image image_of(const output::Picture& picture) {
     return image;
 }
 
-void follow_picture(LastFrame::Page& page, const PagePicture& shown) {
+void follow_picture(InterfaceMemory::Page& page, const PagePicture& shown) {
     if (page.picture == shown.serial) return;
     page.picture = shown.serial;
     page.image = std::make_shared<const Image>(image_of(shown.picture));

@@ -20,10 +20,12 @@
 
 namespace quv::ui {
 
-LastFrame::LastFrame() : canvas(std::make_unique<CanvasState>()) {}
-LastFrame::~LastFrame() = default;
+InterfaceMemory::InterfaceMemory() : canvas(std::make_unique<CanvasState>()) {}
+InterfaceMemory::~InterfaceMemory() = default;
 
-bool LastFrame::panning(const App& app) const { return app.cursor->pan_mode || space != Space::Up; }
+bool InterfaceMemory::panning(const App& app) const {
+    return app.cursor->pan_mode || space != Space::Up;
+}
 
 ScreenRect Frame::take_top(float height) {
     ScreenRect taken = free;

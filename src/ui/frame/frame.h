@@ -31,9 +31,9 @@ using SeenDialogs = std::array<std::weak_ptr<const void>, AllDialogs::size>;
 
 /// What the interface keeps from one frame to the next. Options that the user has chosen are in
 /// `App::interface` instead.
-struct LastFrame {
-    LastFrame();
-    ~LastFrame();
+struct InterfaceMemory {
+    InterfaceMemory();
+    ~InterfaceMemory();
 
     double frame_time = 0;  // milliseconds that the last frame took
 
@@ -86,7 +86,7 @@ struct LastFrame {
 /// One frame of the interface: everything that the steps of its layout need.
 struct Frame {
     App& app;
-    LastFrame& ui;
+    InterfaceMemory& ui;
     platform::Window& window;
     Toolkit& toolkit;
     /// The events of this frame, in order. Each step of the layout removes the events that it

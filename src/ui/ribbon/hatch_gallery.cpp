@@ -222,7 +222,7 @@ void gallery(Frame& frame) {
     const auto chosen = static_cast<std::size_t>(
         std::ranges::find_if(fills(), [&](const Fill& fill) { return fill.is_chosen(looks); }) -
         fills().begin());
-    LastFrame::HatchGallery& row = frame.ui.hatch_gallery;
+    InterfaceMemory::HatchGallery& row = frame.ui.hatch_gallery;
     if (row.chosen != chosen) row = {chosen, row_start(chosen, columns)};
     PickedFill picked;
     {

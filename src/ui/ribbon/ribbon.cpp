@@ -259,7 +259,7 @@ void panels(Frame& frame, const RibbonTab& tab, RibbonMode mode) {
 /// Opens the context tab when the current work begins to need one. When it is no longer needed,
 /// returns to the tab that was open before.
 void follow_context(Frame& frame) {
-    LastFrame::ContextTab& context = frame.ui.context;
+    InterfaceMemory::ContextTab& context = frame.ui.context;
     const RibbonTab* now = context_tab(frame.app);
     if (now == context.tab) return;
     if (!context.tab) context.before = frame.app.interface->ribbon_tab;
@@ -269,7 +269,7 @@ void follow_context(Frame& frame) {
 }
 
 void context_tab_button(Frame& frame, RibbonMode& mode) {
-    LastFrame::ContextTab& context = frame.ui.context;
+    InterfaceMemory::ContextTab& context = frame.ui.context;
     if (!context.tab) return;
     const bool current = context.chosen && mode != RibbonMode::Tabs;
     if (!tab(context.tab->name, {.current = current, .passing = true}).chosen) return;
@@ -342,7 +342,7 @@ void ribbon(Frame& frame) {
     const RibbonMode mode = frame.app.interface->ribbon;
     follow_context(frame);
     tab_row(frame);
-    const LastFrame::ContextTab& context = frame.ui.context;
+    const InterfaceMemory::ContextTab& context = frame.ui.context;
     const RibbonTab& shown =
         context.chosen ? *context.tab : ribbon_tabs()[frame.app.interface->ribbon_tab];
     if (mode != RibbonMode::Tabs) panels(frame, shown, mode);

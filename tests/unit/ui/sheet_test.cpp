@@ -53,7 +53,7 @@ TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
     });
     sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
     Person person([] {});
-    LastFrame ui;
+    InterfaceMemory ui;
     const Frame frame{app, ui, person.window(), person.toolkit()};
     View& view = app.space().view;
     const auto shows = [&](const BBox& on_paper) {
@@ -79,7 +79,7 @@ TEST(Sheet, AnnotativeTextsFollowAViewportThatIsFitted) {
         annotate::make_annotative(edit, {1}, true);
     });
     Person person([] {});
-    LastFrame ui;
+    InterfaceMemory ui;
     const Frame frame{app, ui, person.window(), person.toolkit()};
     ViewportLooks kept;
     const auto shown_scale = [&] {
