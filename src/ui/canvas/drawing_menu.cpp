@@ -26,7 +26,7 @@ struct Rows {
     App& app = frame.app;
 
     void act(std::string_view label, const MenuRowLook& look, Frame::Act what) {
-        if (menu_row(label, look)) frame.then(std::move(what));
+        if (menu_row(label, look)) frame.after_layout(std::move(what));
     }
     void command(std::string_view label, std::string_view name, MenuRowLook look = {},
                  std::vector<CommandInput> answers = {}) {

@@ -50,8 +50,8 @@ void command_menu(Frame& frame, bool open) {
     if (!app.active) return;
     const Menu menu("in-command", open, Menu::At::Pointer);
     if (!menu) return;
-    if (menu_row("Enter")) frame.then(command_line::submit);
-    if (menu_row("Cancel", {.shortcut = "Esc"})) frame.then(cancel);
+    if (menu_row("Enter")) frame.after_layout(command_line::submit);
+    if (menu_row("Cancel", {.shortcut = "Esc"})) frame.after_layout(cancel);
     separator();
     const std::vector<std::string_view>& options = app.active->command.prompt().options;
     for (const std::string_view option : options) {

@@ -222,7 +222,7 @@ void suggestions(Frame& frame, ScreenPoint above) {
                       .icon = tool.icon,
                       .tooltip = tool.tooltip})) {
             line.highlighted = i;
-            frame.then(command_line::submit);
+            frame.after_layout(command_line::submit);
         }
     }
 }

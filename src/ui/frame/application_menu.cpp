@@ -73,7 +73,7 @@ void recent_drawings(Frame& frame) {
     for (const RecentDrawing& drawing : frame.app.files->recent) {
         if (menu_row(drawing.path.filename().string(),
                      {.enabled = drawing.exists, .icon = "open", .tooltip = drawing.path.native()}))
-            frame.then([path = drawing.path](App& app) { files::open(app, path); });
+            frame.after_layout([path = drawing.path](App& app) { files::open(app, path); });
     }
 }
 

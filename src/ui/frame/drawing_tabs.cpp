@@ -18,7 +18,7 @@ void tab_menu(Frame& frame, std::size_t tab) {
     const auto row = [&](std::string_view label, std::string_view command,
                          std::string_view shortcut = {}) {
         if (!menu_row(label, {.shortcut = shortcut})) return;
-        frame.then([tab](App& app) { tabs::show(app, tab); });
+        frame.after_layout([tab](App& app) { tabs::show(app, tab); });
         frame.start(command);
     };
     row("Save", "SAVE");
@@ -27,7 +27,8 @@ void tab_menu(Frame& frame, std::size_t tab) {
     row("Close", "CLOSE");
     const App& app = frame.app;
     if (menu_row("Close Other Drawings", {.enabled = app.drawings.size() > 1}))
-        frame.then([kept = app.drawings[tab]->serial](App& app) { tabs::close_others(app, kept); });
+        frame.after_layout(
+            [kept = app.drawings[tab]->serial](App& app) { tabs::close_others(app, kept); });
     separator();
     row("New Drawing", "NEW", shortcuts::of("NEW"));
     row("Open...", "OPEN", shortcuts::of("OPEN"));
@@ -40,7 +41,7 @@ void drawing_tabs(Frame& frame) {
     const Panel panel("tabs", frame.take_top(27), {theme::strip, {10, 2}});
     const TabStrip strip("drawings", height);
     const bool on_start_page = app.start_page->open;
-    if (tab("Start", {.current = on_start_page}).chosen) frame.then(start_page::open);
+    if (tab("Start", {.current = on_start_page}).chosen) frame.after_layout(start_page::open);
     for (std::size_t i = 0; i < app.drawings.size(); ++i) {
         const Drawing& drawing = *app.drawings[i];
         const Scope scope(drawing.serial);
@@ -48,9 +49,9 @@ void drawing_tabs(Frame& frame) {
             tab(drawing.title() + (drawing.has_unsaved_changes() ? "*" : ""),
                 {.current = i == app.current && !on_start_page, .closes = "Close this drawing"});
         if (press.closed || is_clicked(platform::Button::Middle)) {
-            frame.then([i](App& app) { tabs::close(app, i); });
+            frame.after_layout([i](App& app) { tabs::close(app, i); });
         } else if (press.chosen) {
-            frame.then([i](App& app) { tabs::show(app, i); });
+            frame.after_layout([i](App& app) { tabs::show(app, i); });
         }
         tab_menu(frame, i);
     }

@@ -54,14 +54,14 @@ bool Frame::take_key(platform::Key key, platform::Modifiers mods) {
 }
 
 void Frame::start(std::string_view command, std::vector<CommandInput> answers) {
-    then([name = std::string(command), answers = std::move(answers)](App& app) {
+    after_layout([name = std::string(command), answers = std::move(answers)](App& app) {
         // A half-typed command name must not become input of the command that starts now.
         if (!app.active) app.command_line->clear();
         app.start(name, answers);
     });
 }
 void Frame::answer(CommandInput input) {
-    then([input = std::move(input)](App& app) { command_line::answer(app, input); });
+    after_layout([input = std::move(input)](App& app) { command_line::answer(app, input); });
 }
 
 namespace {

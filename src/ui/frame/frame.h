@@ -102,7 +102,7 @@ struct Frame {
     /// Actions that clicks in panels have started. They run after all panels are laid out, because
     /// an action may remove an object that a panel still has to show.
     std::vector<Act> started = {};
-    void then(Act act) { started.push_back(std::move(act)); }
+    void after_layout(Act act) { started.push_back(std::move(act)); }
     /// Starts a command like `App::start`, but only after the panels are laid out.
     void start(std::string_view command, std::vector<CommandInput> answers = {});
     /// Answers the running command, but only after the panels are laid out.

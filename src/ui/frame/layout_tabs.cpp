@@ -26,7 +26,7 @@ void layout_tab_menu(Frame& frame, const std::vector<Layout>& layouts, std::size
     const Menu menu = context_menu("layout" + std::to_string(layout));
     if (!menu) return;
     const auto row = [&](std::string_view label, Frame::Act act, const MenuRowLook& look = {}) {
-        if (menu_row(label, look)) frame.then(std::move(act));
+        if (menu_row(label, look)) frame.after_layout(std::move(act));
     };
     row("Page Setup...", [=](App& app) { page_setup::open_for(app, layout); });
     row("Plot...", [=](App& app) { layout_tabs::plot(app, layout); });
@@ -54,7 +54,7 @@ void menu_of_all(Frame& frame) {
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;
     const bool any = !layouts.empty();
     const auto row = [&](std::string_view label, const MenuRowLook& look, Frame::Act act) {
-        if (menu_row(label, look)) frame.then(std::move(act));
+        if (menu_row(label, look)) frame.after_layout(std::move(act));
     };
     row("New Layout", {.icon = "layout"}, [](App& app) { app.start("LAYOUT_NEW"); });
     row("From Template...", {.icon = "open", .tooltip = "Copy layouts from another drawing"},
@@ -107,7 +107,7 @@ void layout_tab_strip(Frame& frame) {
     {
         const TabStrip strip("layouts", height, TabStrip::AsTabsNeed);
         if (tab("Model", {.current = !current, .slanted = true}).chosen)
-            frame.then([](App& app) { sheets::activate_layout(app, {}); });
+            frame.after_layout([](App& app) { sheets::activate_layout(app, {}); });
         for (std::size_t i = 0; i < layouts.size(); ++i) {
             const LayoutNumber layout = layouts[i].number;
             const Scope scope(layout);
@@ -116,7 +116,7 @@ void layout_tab_strip(Frame& frame) {
             if (tab(layouts[i].name, {.current = is_current, .marked = marked, .slanted = true})
                     .chosen) {
                 const auto act = held_keys().ctrl ? layout_tabs::pick : layout_tabs::show;
-                frame.then([=](App& app) { act(app, layout); });
+                frame.after_layout([=](App& app) { act(app, layout); });
             }
             layout_tab_menu(frame, layouts, i);
         }

@@ -20,7 +20,7 @@ void space_button(Frame& frame) {
                                  .fill = inside ? theme::rgb(42, 108, 176) : theme::rgb(46, 53, 64),
                                  .tooltip = tooltip});
     if (!pressed) return;
-    if (inside) frame.then(sheets::viewport_edit_exit);
+    if (inside) frame.after_layout(sheets::viewport_edit_exit);
     if (paper) frame.start("MSPACE");
 }
 

@@ -33,7 +33,7 @@ void recent_drawings(Frame& frame) {
     for (const RecentDrawing& drawing : recent) {
         const Scope scope(drawing.path.string());  // files in two folders may have the same name
         if (button(drawing.path.filename().string()))
-            frame.then([path = drawing.path](App& app) { files::open(app, path); });
+            frame.after_layout([path = drawing.path](App& app) { files::open(app, path); });
         text(drawing.path.string(), {.size = TextSize::Label, .color = theme::muted});
         separator();
     }

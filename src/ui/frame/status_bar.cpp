@@ -31,9 +31,9 @@ float block_editor_buttons(Frame& frame, float bar) {
                                       .color = theme::rgb(0, 0, 0),
                                       .fill = theme::editor_fill,
                                       .tooltip = "Save the block and go back to the drawing"})) {
-        frame.then([](App& app) { block_editor::close(app, {.save = true}); });
+        frame.after_layout([](App& app) { block_editor::close(app, {.save = true}); });
     } else if (button("Discard", {.height = height, .size = TextSize::Label})) {
-        frame.then(block_editor::discard);
+        frame.after_layout(block_editor::discard);
     }
     return words + buttons;
 }

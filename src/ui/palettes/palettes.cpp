@@ -33,7 +33,8 @@ void block_list(Frame& frame) {
         if (menu_row("Insert")) frame.start("INSERT", {entry.name});
         if (menu_row("Edit Block")) frame.start("BEDIT", {entry.name});
         if (menu_row("Select References", {.tooltip = "Select every insert of this block"}))
-            frame.then([name = entry.name](App& app) { palettes::select_references(app, name); });
+            frame.after_layout(
+                [name = entry.name](App& app) { palettes::select_references(app, name); });
     }
     if (button("Create a block…")) frame.start("BLOCK");
 }

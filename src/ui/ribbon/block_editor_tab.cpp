@@ -14,9 +14,9 @@ void ways_out(Frame& frame) {
     const Row row({.gap = 1});
     if (large_button("save", "Save and close",
                      "Save the block and go back to the drawing (BCLOSE)"))
-        frame.then([](App& app) { block_editor::close(app, {.save = true}); });
+        frame.after_layout([](App& app) { block_editor::close(app, {.save = true}); });
     if (large_button("erase", "Discard", "Close without saving the changes"))
-        frame.then(block_editor::discard);
+        frame.after_layout(block_editor::discard);
 }
 
 void notice(Frame& frame) {

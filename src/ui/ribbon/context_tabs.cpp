@@ -21,7 +21,7 @@ bool selects(App& app) {
 
 void close_editor(Frame& frame) {
     if (large_button("erase", "Close editor", "Close this tab (Esc)"))
-        frame.then([](App& app) { app.space().selection.clear(); });
+        frame.after_layout([](App& app) { app.space().selection.clear(); });
 }
 constexpr PanelControls close_controls{64, close_editor};
 

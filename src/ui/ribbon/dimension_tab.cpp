@@ -107,9 +107,9 @@ void go_on(Frame& frame, std::string_view command) {
     std::optional<PickedObject> base;
     if (selected.size() == 1 && first_dimension(frame.app).dim()->is_linear())
         base = PickedObject{selected.front(), space.view.center};
-    frame.then([](App& app) { app.space().selection.clear(); });
+    frame.after_layout([](App& app) { app.space().selection.clear(); });
     frame.start(command);
-    frame.then([base](App& app) {
+    frame.after_layout([base](App& app) {
         if (app.active && !app.active->command.prompt().options.empty()) app.feed(Option{"Select"});
         if (app.active && base) app.feed(*base);
     });

@@ -66,10 +66,10 @@ void press(Frame& frame, const HatchButton& button, bool is_new) {
     if (hatches.size() == 1) {
         answers.push_back(PickedObject{hatches.front(), space.view.center});
     } else {
-        frame.then([](App& app) { app.space().selection.clear(); });
+        frame.after_layout([](App& app) { app.space().selection.clear(); });
     }
     frame.start(button.command, std::move(answers));
-    frame.then([hatches](App& app) {
+    frame.after_layout([hatches](App& app) {
         app.when_ended([hatches](App& app) { keep_selected(app, hatches); });
     });
 }
@@ -145,7 +145,7 @@ void close(Frame& frame) {
                       is_new ? "Finish the hatch (Enter)" : "Close this tab (Esc)"))
         return;
     if (is_new) return frame.answer(Enter{});
-    frame.then([](App& app) { app.space().selection.clear(); });
+    frame.after_layout([](App& app) { app.space().selection.clear(); });
 }
 
 constexpr PanelControls boundary_controls{166, boundaries}, origin_controls{70, origin},

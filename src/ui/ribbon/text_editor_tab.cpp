@@ -119,7 +119,7 @@ void text_tools(Frame& frame) {
     const Picks& texts = frame.app.space().selection.indices();
     if (texts.size() == 1 &&
         large_button("textedit", "Edit text", "Edit the words (or double-click the text)")) {
-        frame.then([index = texts.front()](App& app) {
+        frame.after_layout([index = texts.front()](App& app) {
             pointer::edit_object(app, index, app.space().doc.entity(index)->as<Text>()->p);
         });
     }
