@@ -18,63 +18,63 @@ platform::fs::path settings_file() {
 
 Result<InterfaceOptions> read_options() {
     const platform::fs::path file = settings_file();
-    if (file.empty()) return app::default_statusbar_settings();
+    if (file.empty()) return app::default_interface_options();
     const auto text = platform::read_if_present(file);
     if (!text) return Failure{text.reason()};
-    return *text ? app::parse_statusbar_settings(**text) : app::default_statusbar_settings();
+    return *text ? app::parse_interface_options(**text) : app::default_interface_options();
 }
 
 }  // namespace
 
 bool InterfaceOptions::is_on(const InterfaceOption& option) const {
-    return named.contains(std::string(option.key)) != option.on_by_default;
+    return changed_keys.contains(std::string(option.key)) != option.on_by_default;
 }
 void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
     if (on == option.on_by_default) {
-        named.erase(std::string(option.key));
+        changed_keys.erase(std::string(option.key));
     } else {
-        named.emplace(option.key);
+        changed_keys.emplace(option.key);
     }
 }
 
-InterfaceOptions app::default_statusbar_settings() {
+InterfaceOptions app::default_interface_options() {
     return {{"coords", "iso", "units", "qprops", "lockui"}};
 }
 
-InterfaceOptions app::parse_statusbar_settings(std::string_view text) {
+InterfaceOptions app::parse_interface_options(std::string_view text) {
     InterfaceOptions options;
     for (const std::string_view line : split(text, '\n')) {
         const std::string_view key = trim(line);
-        if (!key.empty() && key != "-" && valid_utf8(key)) options.named.emplace(key);
+        if (!key.empty() && key != "-" && valid_utf8(key)) options.changed_keys.emplace(key);
     }
     return options;
 }
 
-InterfaceOptions app::load_statusbar_settings() {
+InterfaceOptions app::load_interface_options() {
     const Result<InterfaceOptions> options = read_options();
-    return options ? *options : default_statusbar_settings();
+    return options ? *options : default_interface_options();
 }
 
-Outcome app::save_statusbar_settings(const InterfaceOptions& options) {
+Outcome app::write_interface_options(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return Done{};
-    const std::string text = join({options.named.begin(), options.named.end()}, "\n");
+    const std::string text = join({options.changed_keys.begin(), options.changed_keys.end()}, "\n");
     // If no key is to be stored, the file gets a "-". An empty file would mean the same, but could
     // also be the result of an error.
     return platform::replace_file(file, text.empty() ? "-" : text);
 }
 
-Outcome app::change_statusbar_settings(const InterfaceOptions& before,
-                                       const InterfaceOptions& now) {
+Outcome app::write_changed_interface_options(const InterfaceOptions& before,
+                                             const InterfaceOptions& now) {
     Result<InterfaceOptions> kept = read_options();
     if (!kept) return Failure{kept.reason()};
-    for (const std::string& key : before.named) {
-        if (!now.named.contains(key)) kept->named.erase(key);
+    for (const std::string& key : before.changed_keys) {
+        if (!now.changed_keys.contains(key)) kept->changed_keys.erase(key);
     }
-    for (const std::string& key : now.named) {
-        if (!before.named.contains(key)) kept->named.insert(key);
+    for (const std::string& key : now.changed_keys) {
+        if (!before.changed_keys.contains(key)) kept->changed_keys.insert(key);
     }
-    return save_statusbar_settings(*kept);
+    return write_interface_options(*kept);
 }
 
 void app::save_interface_options(App& app) {
@@ -84,7 +84,7 @@ void app::save_interface_options(App& app) {
     app.jobs.start<Outcome>(
         {.label = std::string(label)},
         [before = state.kept, now = state.options] {
-            return change_statusbar_settings(before, now);
+            return write_changed_interface_options(before, now);
         },
         // If the file can't be written, `kept` stays as it is. The next attempt then writes these
         // changes, too.
@@ -101,7 +101,8 @@ void app::toggle_quick_properties(InterfaceState& state) {
 }
 
 void app::drop_qat_memory_keys(InterfaceOptions& options) {
-    std::erase_if(options.named, [](const std::string& key) { return key.starts_with("qat-"); });
+    std::erase_if(options.changed_keys,
+                  [](const std::string& key) { return key.starts_with("qat-"); });
 }
 
 }  // namespace quv

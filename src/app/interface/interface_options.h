@@ -46,7 +46,7 @@ inline constexpr InterfaceOption menu_in_commands("@rclick-enter"),
 struct InterfaceOptions {
     /// The keys of the options that differ from their default. Some keys may be known only to a
     /// newer version of the program.
-    std::set<std::string> named;
+    std::set<std::string> changed_keys;
 
     bool is_on(const InterfaceOption& option) const;
     void turn(const InterfaceOption& option, bool on);
@@ -93,16 +93,17 @@ struct InterfaceState {
 
 namespace app {
 
-InterfaceOptions default_statusbar_settings();
+InterfaceOptions default_interface_options();
 /// Reads the text of a settings file, which has one key a line. "-" stands for no keys.
-InterfaceOptions parse_statusbar_settings(std::string_view text);
+InterfaceOptions parse_interface_options(std::string_view text);
 /// Reads the settings file. Returns the default options if that fails.
-InterfaceOptions load_statusbar_settings();
-Outcome save_statusbar_settings(const InterfaceOptions& options);
+InterfaceOptions load_interface_options();
+Outcome write_interface_options(const InterfaceOptions& options);
 /// Writes the differences between `before` and `now` to the settings file. Everything else in the
 /// file stays, because other running copies of the program may have changed it. If the file can't
 /// be read, it stays as it is.
-Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
+Outcome write_changed_interface_options(const InterfaceOptions& before,
+                                        const InterfaceOptions& now);
 /// Writes the options to the settings file in the background if the user has changed them. An error
 /// is only logged, since the options have taken effect already.
 void save_interface_options(App& app);
