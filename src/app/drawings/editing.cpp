@@ -45,7 +45,7 @@ void let_views_grow(Drawing& on, double factor) {
     // adapted, which the model gets back when the user leaves the viewport.
     View& view = on.in_viewport() ? on.sheet->inside->model_view : on.model.view;
     grow(view.center, view.scale);
-    for (std::optional<Camera>& tile : on.model.tiles.places) {
+    for (std::optional<Camera>& tile : on.model.tiles.cameras) {
         if (tile) grow(tile->center, tile->scale);
     }
 }

@@ -21,22 +21,22 @@ std::optional<Camera> read_camera(const Json* stored) {
 }  // namespace
 
 TileCameras TileCameras::take_from(Props& settings) {
-    TileCameras cameras;
-    for (std::size_t tile = 0; tile < cameras.places.size(); ++tile) {
+    TileCameras tiles;
+    for (std::size_t tile = 0; tile < tiles.cameras.size(); ++tile) {
         const std::string key = camera_key(tile);
-        cameras.places[tile] = read_camera(settings.find(key));
+        tiles.cameras[tile] = read_camera(settings.find(key));
         settings.erase(key);
     }
     const Json* active = settings.find(active_key);
-    if (active && active->is_number_unsigned()) cameras.active = active->get<std::size_t>();
+    if (active && active->is_number_unsigned()) tiles.active = active->get<std::size_t>();
     settings.erase(active_key);
-    return cameras;
+    return tiles;
 }
 
 void TileCameras::write_to(Props& settings) const {
-    for (std::size_t tile = 0; tile < places.size(); ++tile) {
-        if (!places[tile]) continue;
-        const auto& [center, scale] = *places[tile];
+    for (std::size_t tile = 0; tile < cameras.size(); ++tile) {
+        if (!cameras[tile]) continue;
+        const auto& [center, scale] = *cameras[tile];
         settings.set(camera_key(tile), Json::array({json_number(center.x), json_number(center.y),
                                                     json_number(scale)}));
     }

@@ -19,7 +19,7 @@ struct Camera {
 /// settings but must not change views.
 struct TileCameras {
     /// A tile without a camera shows the same as the view of the drawing.
-    std::array<std::optional<Camera>, 4> places;
+    std::array<std::optional<Camera>, 4> cameras;
     std::size_t active = 0;
 
     /// Removes the cameras from the settings of a drawing that was read from a file, and returns

@@ -5,20 +5,20 @@
 namespace quv {
 
 std::vector<ScreenRect> canvas::tile_rects(const TileGrid& grid) {
-    std::vector<ScreenRect> places;
+    std::vector<ScreenRect> rectangles;
     for (std::size_t tile = grid.first; tile < grid.last; ++tile) {
         const auto column = static_cast<float>(tile % grid.columns);
         const auto row = static_cast<float>(tile / grid.columns);
         const float left = grid.corner.x + column * grid.cell_width;
         const float top = grid.corner.y + row * grid.cell_height;
-        places.push_back(
+        rectangles.push_back(
             {left + 1, top + 1, left + grid.cell_width - 1, top + grid.cell_height - 1});
     }
-    return places;
+    return rectangles;
 }
 
 Camera canvas::tile_camera(const Space& space, std::size_t tile) {
-    return space.tiles.places[tile].value_or(Camera{space.view.center, space.view.scale});
+    return space.tiles.cameras[tile].value_or(Camera{space.view.center, space.view.scale});
 }
 
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
@@ -36,43 +36,43 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
                                     .cell_width = canvas.width() / (beside ? 2 : 1),
                                     .cell_height = canvas.height() / (above ? 2 : 1),
                                     .corner = {canvas.left, canvas.top}})};
-    tiles.active = model.tiles.active % tiles.places.size();
+    tiles.active = model.tiles.active % tiles.rectangles.size();
     return tiles;
 }
 
 Tiles stand_on(Drawing& drawing, ScreenRect canvas) {
     Tiles tiles = tiles_of(drawing, canvas);
     View& view = drawing.space().view;
-    view.canvas = tiles.active_place();
+    view.canvas = tiles.active_rectangle();
     view.whole_canvas.reset();
-    if (tiles.places.size() > 1) view.whole_canvas = canvas;
+    if (tiles.rectangles.size() > 1) view.whole_canvas = canvas;
     return tiles;
 }
 
 std::vector<View> tile_views(const Space& space, const Tiles& tiles) {
     std::vector<View> views{space.view};
-    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
+    for (std::size_t i = 0; i < tiles.rectangles.size(); ++i) {
         if (i == tiles.active) continue;
         const Camera camera = canvas::tile_camera(space, i);
-        views.push_back({camera.center, camera.scale, tiles.places[i]});
+        views.push_back({camera.center, camera.scale, tiles.rectangles[i]});
     }
     return views;
 }
 
-void part_cameras(Space& space, const Tiles& tiles) {
-    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
-        if (i != tiles.active) space.tiles.places[i] = canvas::tile_camera(space, i);
+void give_tiles_own_cameras(Space& space, const Tiles& tiles) {
+    for (std::size_t i = 0; i < tiles.rectangles.size(); ++i) {
+        if (i != tiles.active) space.tiles.cameras[i] = canvas::tile_camera(space, i);
     }
 }
 
 void activate_tile(Space& space, const Tiles& tiles, std::size_t tile) {
     View& view = space.view;
     const Camera camera = canvas::tile_camera(space, tile);
-    space.tiles.places[tiles.active] = Camera{view.center, view.scale};
+    space.tiles.cameras[tiles.active] = Camera{view.center, view.scale};
     space.tiles.active = tile;
     view.center = camera.center;
     view.scale = camera.scale;
-    view.canvas = tiles.places[tile];
+    view.canvas = tiles.rectangles[tile];
 }
 
 }  // namespace quv

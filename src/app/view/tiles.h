@@ -30,9 +30,9 @@ Camera tile_camera(const Space& space, std::size_t tile);
 }  // namespace canvas
 
 struct Tiles {
-    std::vector<ScreenRect> places;  // the rectangle of each tile; at least one
+    std::vector<ScreenRect> rectangles;  // the rectangle of each tile; at least one
     std::size_t active = 0;
-    const ScreenRect& active_place() const { return places[active]; }
+    const ScreenRect& active_rectangle() const { return rectangles[active]; }
 };
 /// Returns the tiles into which the canvas is split: two or four in a split model space, and
 /// otherwise one.
@@ -43,7 +43,7 @@ Tiles stand_on(Drawing& drawing, ScreenRect canvas);
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
 /// Gives each inactive tile a camera of its own, if it has none yet: that of the current view. From
 /// then on, the tile no longer follows the active tile.
-void part_cameras(Space& space, const Tiles& tiles);
+void give_tiles_own_cameras(Space& space, const Tiles& tiles);
 /// Makes another tile the active one. The tile that was active before keeps its present camera.
 void activate_tile(Space& space, const Tiles& tiles, std::size_t tile);
 

@@ -40,11 +40,11 @@ void choose_tile(Frame& frame) {
     const Tiles tiles = stand_on(frame.app.drawing(), canvas);
     Space& space = frame.app.space();
     space.view.covered = std::max(canvas.bottom - command_line_place(frame).top, 0.0f);
-    part_cameras(space, tiles);
+    give_tiles_own_cameras(space, tiles);
     frame.ui.over_tile = false;
-    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
+    for (std::size_t i = 0; i < tiles.rectangles.size(); ++i) {
         if (i == tiles.active) continue;
-        const ScreenRect& place = tiles.places[i];
+        const ScreenRect& place = tiles.rectangles[i];
         ImGui::SetCursorScreenPos({place.left, place.top});
         ImGui::PushID(static_cast<int>(i));
         ImGui::InvisibleButton("tile", {place.width(), place.height()});

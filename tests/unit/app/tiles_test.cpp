@@ -15,12 +15,12 @@ TEST(Tiles, SplitLargeCanvasesOnly) {
     read.settings.set("tileCamera3", Json::array({1.0, 2.0, 3.0}));
     Drawing drawing(read);
     const Tiles tiles = tiles_of(drawing, {0, 0, 600, 400});
-    ASSERT_EQ(tiles.places.size(), 4);
+    ASSERT_EQ(tiles.rectangles.size(), 4);
     EXPECT_EQ(tiles.active, 1);
-    EXPECT_EQ(tiles.places[2], (ScreenRect{1, 201, 299, 399}));
-    EXPECT_EQ(tiles_of(drawing, {0, 0, 559, 400}).places.size(), 1);
+    EXPECT_EQ(tiles.rectangles[2], (ScreenRect{1, 201, 299, 399}));
+    EXPECT_EQ(tiles_of(drawing, {0, 0, 559, 400}).rectangles.size(), 1);
     drawing.sheet.emplace();
-    EXPECT_EQ(tiles_of(drawing, {0, 0, 600, 400}).places.size(), 1);
+    EXPECT_EQ(tiles_of(drawing, {0, 0, 600, 400}).rectangles.size(), 1);
     EXPECT_EQ(Drawing(read).snapshot().settings, read.settings);
 }
 

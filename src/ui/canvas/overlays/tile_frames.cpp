@@ -5,9 +5,9 @@ namespace quv::ui {
 
 void paint_tile_frames(const Overlay& overlay, const ScreenRect& canvas) {
     const Tiles tiles = tiles_of(overlay.app.drawing(), canvas);
-    if (tiles.places.size() == 1) return;
-    for (std::size_t i = 0; i < tiles.places.size(); ++i) {
-        const ScreenRect& place = tiles.places[i];
+    if (tiles.rectangles.size() == 1) return;
+    for (std::size_t i = 0; i < tiles.rectangles.size(); ++i) {
+        const ScreenRect& place = tiles.rectangles[i];
         overlay.draw.AddRect({place.left - 1, place.top - 1}, {place.right + 1, place.bottom + 1},
                              i == tiles.active ? theme::accent : theme::border);
     }
