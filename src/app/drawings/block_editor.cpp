@@ -18,7 +18,7 @@ namespace {
 void show(App& app, Drawing::Shown shown) {
     const View before = app.space().view;
     app.drawing().shown = shown;
-    app.space().view.stand_where(before);
+    app.space().view.take_canvas_of(before);
     // Only the position of the pointer is kept. Everything else in the cursor refers to objects of
     // the previous space.
     *app.cursor = {.pointer = app.cursor->pointer};

@@ -30,7 +30,7 @@ bool is_untouched(const Drawing& drawing) {
 /// the new one gets the same area of the window.
 void change_to(App& app, std::size_t index, const View& before) {
     app.current = index;
-    app.space().view.stand_where(before);
+    app.space().view.take_canvas_of(before);
     // Only the position of the pointer is kept. Everything else in the cursor refers to objects of
     // the previous drawing.
     *app.cursor = {.pointer = app.cursor->pointer};
@@ -99,7 +99,7 @@ void open(App& app, std::unique_ptr<Drawing> read) {
     } else {
         add(app, std::move(read));
     }
-    stand_on(app.drawing(), app.space().view.canvas);
+    place_view(app.drawing(), app.space().view.canvas);
     app.space().view.zoom_box(app.space().scene.extents());
     show_stored_space(app);
 }
@@ -111,7 +111,7 @@ void renew(App& app, std::unique_ptr<Drawing> read) {
     read->model.view = app.drawing().model.view;
     recovery::discard_autosave(app.drawing());
     exchange(app, std::move(read));
-    stand_on(app.drawing(), app.space().view.canvas);
+    place_view(app.drawing(), app.space().view.canvas);
     for (const Layout& layout : app.drawing().model.doc.layouts) {
         if (layout.name == shown) return sheets::activate_layout(app, layout.number);
     }

@@ -39,7 +39,7 @@ void forget_pointer(App& app) {
 
 void close_sheet(App& app) {
     Drawing& on = app.drawing();
-    on.model.view.stand_where(on.space().view);
+    on.model.view.take_canvas_of(on.space().view);
     on.shown = Drawing::Shown::Model;
     tasks::discard(std::exchange(on.sheet, std::nullopt));
     forget_pointer(app);
@@ -52,7 +52,7 @@ void open_sheet(App& app, const Layout& layout) {
     sheet.doc = working_drawing::open_sheet(on.model.doc, layout);
     tess::learn_blocks(sheet.scene.cache(), on.model.scene.cache());
     sheet.scene.rebuild(sheet.doc, {.view_size = on.model.view.canvas.width()}, app.toggles);
-    sheet.view.stand_where(on.model.view);
+    sheet.view.take_canvas_of(on.model.view);
     on.shown = Drawing::Shown::Sheet;
     show_whole_sheet(app);
     forget_pointer(app);

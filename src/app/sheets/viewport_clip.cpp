@@ -77,7 +77,7 @@ std::optional<ViewportClip> edited_clip(const Drawing& drawing) {
 
 View paper_view(const Drawing& drawing) {
     View view = drawing.sheet->view;
-    view.stand_where(drawing.space().view);
+    view.take_canvas_of(drawing.space().view);
     return view;
 }
 

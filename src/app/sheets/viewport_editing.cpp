@@ -57,7 +57,7 @@ void tell_zoomed_scale(App& app) {
 void go_back_to_sheet(App& app) {
     Drawing& on = app.drawing();
     const View model_view = on.sheet->inside->model_view;
-    on.sheet->view.stand_where(on.model.view);
+    on.sheet->view.take_canvas_of(on.model.view);
     on.sheet->inside.reset();
     on.model.view = model_view;
     look_as(app, nullptr);
@@ -185,7 +185,7 @@ namespace {
 void look_through_again(Drawing& on, const Viewport& viewport) {
     const View before = on.model.view;
     on.model.view = through_viewport(viewport, on.sheet->view);
-    on.model.view.stand_where(before);
+    on.model.view.take_canvas_of(before);
 }
 
 }  // namespace

@@ -40,7 +40,7 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas) {
     return tiles;
 }
 
-Tiles stand_on(Drawing& drawing, ScreenRect canvas) {
+Tiles place_view(Drawing& drawing, ScreenRect canvas) {
     Tiles tiles = tiles_of(drawing, canvas);
     View& view = drawing.space().view;
     view.canvas = tiles.active_rectangle();

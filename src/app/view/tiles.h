@@ -38,7 +38,7 @@ struct Tiles {
 /// otherwise one.
 Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 /// Places the view on the canvas: in the active tile, or on the whole canvas if it isn't split.
-Tiles stand_on(Drawing& drawing, ScreenRect canvas);
+Tiles place_view(Drawing& drawing, ScreenRect canvas);
 /// Returns the views of all tiles, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
 /// Gives each inactive tile a camera of its own, if it has none yet: that of the current view. From

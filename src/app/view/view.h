@@ -73,8 +73,8 @@ struct View {
     void pan(float right, float down);
     /// Puts this view in the place of another view, which was shown until now. If that was a tile
     /// of a split canvas, this view gets the whole canvas, since another space may be split
-    /// differently. `stand_on` puts the view in a tile again if necessary.
-    void stand_where(const View& other) {
+    /// differently. `place_view` puts the view in a tile again if necessary.
+    void take_canvas_of(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
         covered = other.covered;

@@ -37,7 +37,7 @@ CanvasPointer canvas_pointer(Frame& frame) {
 
 void choose_tile(Frame& frame) {
     const ScreenRect& canvas = frame.ui.canvas_place;
-    const Tiles tiles = stand_on(frame.app.drawing(), canvas);
+    const Tiles tiles = place_view(frame.app.drawing(), canvas);
     Space& space = frame.app.space();
     space.view.covered = std::max(canvas.bottom - command_line_place(frame).top, 0.0f);
     give_tiles_own_cameras(space, tiles);
