@@ -41,7 +41,7 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
 /// Converts the lengths in the record of a dimension style to another unit by multiplying them by
 /// `growth`. Styles are stored in the unit of the drawing, but dimensions on paper measure
 /// millimetres.
-Json counted_otherwise(const App& app, const Json& record, double growth) {
+Json with_scaled_lengths(const App& app, const Json& record, double growth) {
     const DimStyle style = DimStyle::resolve(settings(app), &record);
     if (growth == 1 || style.has_own_units) return record;
     Json other = record;
@@ -55,14 +55,14 @@ Json counted_otherwise(const App& app, const Json& record, double growth) {
 double growth_here(const App& app) {
     return app.drawing().model.doc.unit_factor() / app.space().doc.unit_factor();
 }
-Props counted_here(const App& app, const Json& record) {
-    return Props(counted_otherwise(app, record, growth_here(app)).get<JsonMap>());
+Props in_shown_units(const App& app, const Json& record) {
+    return Props(with_scaled_lengths(app, record, growth_here(app)).get<JsonMap>());
 }
 Props members_here(const App& app, std::string_view name) {
-    return counted_here(app, DimStyle::from_settings(settings(app), name));
+    return in_shown_units(app, DimStyle::from_settings(settings(app), name));
 }
 Json record_of(const App& app, const DimStyleEditor& editor) {
-    return counted_otherwise(app, Json(editor.members.entries()), 1 / growth_here(app));
+    return with_scaled_lengths(app, Json(editor.members.entries()), 1 / growth_here(app));
 }
 
 /// Returns the height that new texts of a style get. On sheets, all styles have the same height.
@@ -101,7 +101,7 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     if (!properties::is_same_number(present, usual) && !properties::is_same_number(in_mm, usual))
         return;
     record["altFactor"] = *in_inches;
-    editor.members = counted_here(app, record);
+    editor.members = in_shown_units(app, record);
 }
 
 namespace {
