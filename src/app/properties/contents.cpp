@@ -36,7 +36,7 @@ constexpr Property one_of(Property property, Property::Choices choices) {
     property.choices = choices;
     return property;
 }
-constexpr Property written_by(Property property, decltype(Property::write) write) {
+constexpr Property with_write(Property property, decltype(Property::write) write) {
     property.write = write;
     return property;
 }
@@ -90,7 +90,8 @@ void justify(Entity& entity, const PropertyValue& value, const StyleContext& sty
 
 /// Makes a property for the text of the objects for which `Has` returns true.
 template <class Has>
-constexpr Property written(std::string_view key, std::string_view label, Property::Kind kind, Has) {
+constexpr Property text_property(std::string_view key, std::string_view label, Property::Kind kind,
+                                 Has) {
     return {key, label, kind,
             [](const Entity& entity, const StyleContext&) -> Maybe {
                 if (!Has()(entity)) return {};
@@ -220,18 +221,18 @@ const Property table[] = {
         [](const Pline& g) -> Maybe { return g.closed; },
         [](Pline& g, bool closed) { g.closed = closed; }),
 
-    one_of(written_by(reads<Text>("justify", "Justify", Kind::Choice,
+    one_of(with_write(reads<Text>("justify", "Justify", Kind::Choice,
         [](const Text& g) -> Maybe { return std::string(alignments[static_cast<int>(g.align)]); }), justify),
         {[](const Document&) { return texts(alignments); }, itself}),
-    written("contents", "Contents", Kind::Text, [](const Entity& entity) {
+    text_property("contents", "Contents", Kind::Text, [](const Entity& entity) {
         const Text* text = entity.as<Text>();
         return text && !text->multiline();
     }),
-    with_lines(written("contents", "Contents", Kind::Lines, [](const Entity& entity) {
+    with_lines(text_property("contents", "Contents", Kind::Lines, [](const Entity& entity) {
         const Text* text = entity.as<Text>();
         return text && text->multiline();
     })),
-    with_lines(written("text", "Text", Kind::Lines, [](const Entity& entity) { return entity.as<Leader>() != nullptr; })),
+    with_lines(text_property("text", "Text", Kind::Lines, [](const Entity& entity) { return entity.as<Leader>() != nullptr; })),
 
     reads<Spline>("points", "Control points", Kind::Text,
         [](const Spline& g) -> Maybe { return std::to_string(g.pts.size()); }),
@@ -319,7 +320,7 @@ const Property table[] = {
         [](const Hatch& g) -> Maybe { return hatch::net_area(g.loops); }),
 
     {.key = "measurement", .label = "Measurement", .kind = Kind::Text, .read = measurement},
-    with_lines(with_hint(written("override", "Text override", Kind::Text,
+    with_lines(with_hint(text_property("override", "Text override", Kind::Text,
         [](const Entity& entity) { return entity.dim() != nullptr; }), "", geom::own_dim_text)),
     taken_over(one_of(edits<std::string, Dim>("style", "Style", Kind::Choice,
         [](const Dim& g) -> Maybe { return g.style ? g.style->str() : std::string(); },
