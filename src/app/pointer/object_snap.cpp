@@ -47,16 +47,16 @@ constexpr SnapModes crossings =
     mode_bit(SnapKind::Intersection) | mode_bit(SnapKind::ApparentIntersection);
 
 /// A line, arc or circle near the pointer. It is an object of its own, or a side of an outline.
-struct Course {
+struct SnapCurve {
     PathSeg path;
-    bool of_cover = false;  // whether this is an edge of a wipeout
+    bool of_wipeout = false;  // whether this is an edge of a wipeout
     /// Whether the outline has no visible corner at the start or end of this side (`only_bends`).
     bool bends_at_start = false, bends_at_end = false;
     double half_width = 0;
 
     /// Returns the rank of points on this curve. Edges of wipeouts are `Faint`, as users don't see
     /// them. Often they run along a visible line.
-    Rank rank() const { return of_cover ? Rank::Faint : Rank::Usual; }
+    Rank rank() const { return of_wipeout ? Rank::Faint : Rank::Usual; }
     Rank start() const { return bends_at_start ? Rank::Faint : rank(); }
     Rank middle() const { return bends_at_start || bends_at_end ? Rank::Faint : rank(); }
     Rank end() const { return bends_at_end ? Rank::Faint : rank(); }
@@ -116,10 +116,10 @@ class PointsNearby : public BestSnap {
         keep_nearest(most_curves);
         const auto end = passing_.begin() + std::min(most_under_pointer, passing_.size());
         std::ranges::partial_sort(passing_, end, {}, Nearness{*this});
-        const auto is_under = [&](const Course& course) { return away(course) <= q_.aperture; };
+        const auto is_under = [&](const SnapCurve& curve) { return away(curve) <= q_.aperture; };
         cross_with_first(std::find_if_not(passing_.begin(), end, is_under) - passing_.begin());
     }
-    const std::vector<Course>& passing() const { return passing_; }
+    const std::vector<SnapCurve>& passing() const { return passing_; }
 
     void operator()(const Line& line) { straight({PathSeg::line(line.a, line.b)}); }
     void operator()(const Circle& circle) {
@@ -140,7 +140,7 @@ class PointsNearby : public BestSnap {
             pline, q_.pointer, reach_ + half_width_, [&](const PathSeg& path, std::size_t i) {
                 const bool bends = i == known ? bends_there : only_bends(pline, i, q_.aperture);
                 bends_there = only_bends(pline, known = i + 1, q_.aperture);
-                const Course side{path, false, bends, bends_there, half_width_};
+                const SnapCurve side{path, false, bends, bends_there, half_width_};
                 path.arc ? open_arc(side) : straight(side);
                 under_pointer = under_pointer || is_under_pointer(side);
             });
@@ -202,14 +202,14 @@ class PointsNearby : public BestSnap {
 
   private:
     template <class List>
-    void chain(const List& points, bool closed, bool of_cover = false) {
+    void chain(const List& points, bool closed, bool of_wipeout = false) {
         const std::size_t count = std::size(points);
-        const auto side = [&](P a, P b) { straight({PathSeg::line(a, b), of_cover}); };
+        const auto side = [&](P a, P b) { straight({PathSeg::line(a, b), of_wipeout}); };
         for (std::size_t i = 1; i < count; ++i) side(points[i - 1], points[i]);
         if (closed && count > 2) side(points[count - 1], points[0]);
     }
 
-    void straight(const Course& line) {
+    void straight(const SnapCurve& line) {
         const P a = line.path.a, b = line.path.b, way = b - a;
         const double square = dot(way, way);
         const double share =
@@ -226,23 +226,23 @@ class PointsNearby : public BestSnap {
         note_passing(line);
     }
 
-    void open_arc(const Course& arc) {
+    void open_arc(const SnapCurve& arc) {
         offer_ends(arc, is_under_pointer(arc));
         around(arc);
     }
-    void offer_ends(const Course& course, bool under_pointer) {
-        offer(SnapKind::Endpoint, course.path.first(), {course.start(), under_pointer});
-        offer(SnapKind::Endpoint, course.path.last(), {course.end(), under_pointer});
-        offer(SnapKind::Midpoint, course.path.at(0.5), {course.middle(), under_pointer});
+    void offer_ends(const SnapCurve& curve, bool under_pointer) {
+        offer(SnapKind::Endpoint, curve.path.first(), {curve.start(), under_pointer});
+        offer(SnapKind::Endpoint, curve.path.last(), {curve.end(), under_pointer});
+        offer(SnapKind::Midpoint, curve.path.at(0.5), {curve.middle(), under_pointer});
     }
 
     /// Offers the snap points that both arcs and whole circles have, such as the centre.
-    void around(const Course& course) {
-        const PathSeg& arc = course.path;
-        const Offer own{.under_pointer = is_under_pointer(course)};
+    void around(const SnapCurve& curve) {
+        const PathSeg& arc = curve.path;
+        const Offer own{.under_pointer = is_under_pointer(curve)};
         offer(SnapKind::Center, arc.c, own);
         const double away = distance(q_.pointer, arc.c);
-        if (!(std::abs(away - arc.r) <= reach_ + course.half_width)) return;
+        if (!(std::abs(away - arc.r) <= reach_ + curve.half_width)) return;
         const auto offer_at = [&](SnapKind kind, double angle) {
             if (holds(arc, angle)) offer(kind, arc.c + at_angle(angle) * arc.r, own);
         };
@@ -258,7 +258,7 @@ class PointsNearby : public BestSnap {
                 offer_at(SnapKind::Tangent, towards - side);
             }
         }
-        note_passing(course);
+        note_passing(curve);
     }
     static bool holds(const PathSeg& arc, double angle) {
         const double sweep = std::abs(arc.sweep);
@@ -288,29 +288,29 @@ class PointsNearby : public BestSnap {
                            line.origin + line.direction * last)});
     }
 
-    double away(const Course& course) const {
-        const PathSeg& path = course.path;
+    double away(const SnapCurve& curve) const {
+        const PathSeg& path = curve.path;
         const double to_middle =
             path.arc ? distance(q_.pointer, path.at(path::nearest_param({&path, 1}, q_.pointer)))
                      : geom::distance_to_segment(q_.pointer, path.a, path.b);
-        return std::max(to_middle - course.half_width, 0.0);
+        return std::max(to_middle - curve.half_width, 0.0);
     }
     /// Whether a curve is under the pointer. This matters only if the user has chosen a snap mode
     /// for this point, so the result is always false otherwise.
-    bool is_under_pointer(const Course& course) const {
-        return q_.chosen && away(course) <= q_.aperture;
+    bool is_under_pointer(const SnapCurve& curve) const {
+        return q_.chosen && away(curve) <= q_.aperture;
     }
 
     /// Sorts curves by their distance from the pointer. Edges of wipeouts come last.
     struct Nearness {
         const PointsNearby& points;
-        std::pair<Rank, double> operator()(const Course& course) const {
-            return {course.rank(), points.away(course)};
+        std::pair<Rank, double> operator()(const SnapCurve& curve) const {
+            return {curve.rank(), points.away(curve)};
         }
     };
 
-    void note_passing(const Course& course) {
-        if (q_.modes & crossings) passing_.push_back(course);
+    void note_passing(const SnapCurve& curve) {
+        if (q_.modes & crossings) passing_.push_back(curve);
     }
     void keep_nearest(std::size_t most) {
         if (passing_.size() <= most) return;
@@ -323,7 +323,7 @@ class PointsNearby : public BestSnap {
             wants(SnapKind::Intersection) ? SnapKind::Intersection : SnapKind::ApparentIntersection;
         for (std::size_t i = 0; i < passing_.size(); ++i) {
             for (std::size_t j = 0; j < std::min(i, count); ++j) {
-                const Course &one = passing_[i], &other = passing_[j];
+                const SnapCurve &one = passing_[i], &other = passing_[j];
                 for (const auto& [u, v] : path::segment_intersections(one.path, other.path)) {
                     const bool bends = (u == 1 && v == 0 && one.bends_at_end) ||
                                        (u == 0 && v == 1 && one.bends_at_start);
@@ -335,7 +335,7 @@ class PointsNearby : public BestSnap {
     }
 
     double reach_, half_width_ = 0;
-    std::vector<Course> passing_;
+    std::vector<SnapCurve> passing_;
 };
 
 /// Offers end points for a new line that starts on an existing line, so that the new line is
@@ -351,9 +351,9 @@ void offer_erected(BestSnap& best, const SnapQuestion& question, const ObjectsAr
     PointsNearby nearby(there, touch);
     objects(base, BBox::around(base, base).grown(touch), Sought::Outlines,
             [&](const Entity& entity) { nearby.visit(entity); });
-    for (const Course& course : nearby.passing()) {
-        if (course.path.arc || course.middle() != Rank::Usual) continue;
-        const P up = left_of(course.path.b - course.path.a);
+    for (const SnapCurve& curve : nearby.passing()) {
+        if (curve.path.arc || curve.middle() != Rank::Usual) continue;
+        const P up = left_of(curve.path.b - curve.path.a);
         if (!(dot(up, up) > 1e-20)) continue;
         const P foot = base + up * (dot(question.pointer - base, up) / dot(up, up));
         best.offer(SnapKind::Perpendicular, foot, {.rank = Rank::Erected, .from = base});

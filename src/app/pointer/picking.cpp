@@ -64,11 +64,11 @@ class Neighbourhood {
     /// a click picks the area, which lies on top.
     std::vector<Found> take() {
         for (Found& found : found_) {
-            for (const Cover& cover : covers_) {
-                if (q_.space.doc.entity(found.index)->dorder >= cover.order) continue;
-                if (!hides(cover, found.at)) continue;
+            for (const OpaqueArea& area : opaque_areas_) {
+                if (q_.space.doc.entity(found.index)->dorder >= area.order) continue;
+                if (!hides(area, found.at)) continue;
                 found.away = std::max(found.away, on_area_);
-                found.wiped |= cover.object.as<Wipeout>() != nullptr;
+                found.wiped |= area.object.as<Wipeout>() != nullptr;
             }
         }
         return std::move(found_);
@@ -76,7 +76,7 @@ class Neighbourhood {
 
   private:
     /// An opaque area that contains the pointer, and its draw order.
-    struct Cover {
+    struct OpaqueArea {
         Entity object;
         std::int32_t order;
     };
@@ -97,7 +97,7 @@ class Neighbourhood {
         if (!(nearest.away <= reach_)) return {};
         const auto area = tess::area_of(entity, styles_);
         if (!area || area->width < narrow_) return {nearest.away, nearest.at};
-        if (area->opaque && nearest.away == 0) covers_.push_back({entity, order_});
+        if (area->opaque && nearest.away == 0) opaque_areas_.push_back({entity, order_});
         return {on_area_ + nearest.away, nearest.at};
     }
     /// Returns the place of a table that is nearest to the pointer: on a line or text, or else in
@@ -133,11 +133,11 @@ class Neighbourhood {
 
     /// Whether an area hides a place. The area must also cover the surroundings up to 1.5 pixels,
     /// since lines along its edge are visible.
-    bool hides(const Cover& cover, P place) const {
+    bool hides(const OpaqueArea& area, P place) const {
         const double beside = q_.space.view.pixels(1.5);
         const P ways[] = {{0, 0}, {beside, 0}, {0, beside}, {-beside, 0}, {0, -beside}};
         return std::ranges::all_of(ways, [&](P way) {
-            return tess::nearest_to(cover.object, styles_, place + way, tolerance_).away == 0;
+            return tess::nearest_to(area.object, styles_, place + way, tolerance_).away == 0;
         });
     }
 
@@ -152,7 +152,7 @@ class Neighbourhood {
     const StyleContext& styles_ = q_.space.scene.styles(q_.space.doc);
     std::int32_t order_ = 0;  // draw order of the object that is being added
     std::vector<Found> found_;
-    std::vector<Cover> covers_;  // opaque areas that contain the pointer
+    std::vector<OpaqueArea> opaque_areas_;  // opaque areas that contain the pointer
 };
 
 /// Returns the accepted objects within the aperture. If there are more than 1500, searches smaller
