@@ -165,7 +165,7 @@ Result<P> point_at_locked_length(App& app, const Prompt& prompt, double locked,
         const auto height = length(typed);
         if (!height) return Failure{"Type the height, or click at that height."};
         if (!shown) return Failure{std::string(needs_pointer)};
-        return canvas::at_side(*prompt.base, *shown, prompt.turned, &P::y, *height);
+        return canvas::with_side_length(*prompt.base, *shown, prompt.turned, &P::y, *height);
     }
     if (typed.starts_with('<')) typed.remove_prefix(1);
     const auto direction = read_direction(typed);

@@ -45,7 +45,8 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
 /// point, the length is the x coordinate. For the corner of a rectangle, it is the width.
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
-    if (q.turned) return canvas::at_side(*q.base, point, *q.turned, &P::x, *q.locked_length);
+    if (q.turned)
+        return canvas::with_side_length(*q.base, point, *q.turned, &P::x, *q.locked_length);
     return canvas::at_length(*q.base, length_direction(point, q), *q.locked_length);
 }
 
@@ -79,12 +80,12 @@ P canvas::at_length(P base, P towards, double length) {
     return base + P{way.x / whole, way.y / whole} * length;
 }
 
-P canvas::sides(P base, P corner, double turned) {
+P canvas::rectangle_size(P base, P corner, double turned) {
     return Affine::rotate({}, -turned).turn(corner - base);
 }
 
-P canvas::at_side(P base, P towards, double turned, double P::*side, double length) {
-    P way = sides(base, towards, turned);
+P canvas::with_side_length(P base, P towards, double turned, double P::*side, double length) {
+    P way = rectangle_size(base, towards, turned);
     way.*side = std::copysign(1, way.*side) * length;
     return base + Affine::rotate({}, turned).turn(way);
 }

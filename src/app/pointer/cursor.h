@@ -31,10 +31,10 @@ P constrain_ortho_iso(P point, P base, const DraftingAxes& axes);
 P at_length(P base, P towards, double length);
 /// Returns the width and height of a rectangle from `base` to the opposite corner. Both can be
 /// negative. `turned` is the angle of the rectangle in radians.
-P sides(P base, P corner, double turned);
+P rectangle_size(P base, P corner, double turned);
 /// Moves the corner `towards` of a rectangle so that one side has this length. `side` is `&P::x`
 /// for the width and `&P::y` for the height.
-P at_side(P base, P towards, double turned, double P::*side, double length);
+P with_side_length(P base, P towards, double turned, double P::*side, double length);
 }  // namespace canvas
 
 /// Everything that determines the point of the cursor, except for the objects of the drawing.

@@ -26,7 +26,7 @@ std::string read_only_value(const App& app, const UnitFormat& format) {
     const auto& base = prompt.base;
     if (!base) return message("{}, {}", length(at.x), length(at.y));
     if (prompt.spans_rectangle()) {
-        const P sides = canvas::sides(*base, at, prompt.turned);
+        const P sides = canvas::rectangle_size(*base, at, prompt.turned);
         return message("{} x {}", length(std::abs(sides.x)), length(std::abs(sides.y)));
     }
     return message("{} < {}°", length(distance(*base, at)), direction_text(at - *base, 1));
