@@ -68,7 +68,7 @@ Outcome turn(App& app, std::size_t layer, const Toggle& toggle, std::string_view
     return Done{};
 }
 
-void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on) {
+void set_for_all(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on) {
     app.edit_drawing(step_name, [&](EditContext& edit) {
         for (const std::size_t layer : chosen) {
             Layer& changed = edit.layers_mut()[layer];
@@ -209,7 +209,7 @@ void erase(App& app, const std::vector<std::size_t>& chosen) {
     }
 }
 
-void tell(App& app, const Outcome& outcome) {
+void log_refusal(App& app, const Outcome& outcome) {
     if (!outcome) app.say(outcome.failure());
 }
 

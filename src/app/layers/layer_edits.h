@@ -28,7 +28,7 @@ struct Toggle {
     /// setting of the layer.
     bool Layer::*flag;
     /// The tooltip for lists that show one text for both states, such as "Lock or unlock".
-    std::string_view switches;
+    std::string_view shared_tooltip;
     struct Look {
         std::string_view icon, tooltip;
         /// Whether the icon is drawn paler. The open lock is, since it looks much like the closed
@@ -49,7 +49,7 @@ Outcome turn(App& app, std::size_t layer, const Toggle& toggle,
              std::string_view step = "Layer properties");
 /// Turns a property on or off for several layers. Leaves out the current layer if that would freeze
 /// it.
-void put(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
+void set_for_all(App& app, const std::vector<std::size_t>& chosen, const Toggle& toggle, bool on);
 
 /// Returns the viewport in which layers can be frozen without freezing them elsewhere: the viewport
 /// that is being edited, or else the active one of the sheet. Returns null in model space.
@@ -81,7 +81,7 @@ std::optional<std::size_t> add(App& app, const NewLayer& wanted = {});
 void erase(App& app, const std::vector<std::size_t>& chosen);
 
 /// Logs the reason if an edit of layers was refused.
-void tell(App& app, const Outcome& outcome);
+void log_refusal(App& app, const Outcome& outcome);
 
 /// Returns for each layer whether it has an object that can be visible somewhere in the drawing.
 std::vector<bool> in_use(App& app);

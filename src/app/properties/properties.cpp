@@ -119,7 +119,7 @@ SelectionSummary::Annotative count_annotative(const Document& doc, const Picks& 
 void set_default(App& app, const Property& property, const PropertyValue& value) {
     Entity made;
     property.write(made, value, styles_of(app));
-    if (property.key == "layer") return layers::tell(app, layers::draw_on(app, made.layer));
+    if (property.key == "layer") return layers::log_refusal(app, layers::draw_on(app, made.layer));
     Document::NewCurrentProps given;
     if (property.key == "color") given.color = made.color;
     if (property.key == "linetype") given.lt = made.lt;

@@ -72,7 +72,7 @@ void toggle_cell(App& app, const LayerRow& row, const layers::Toggle& toggle) {
     const bool is_set = toggle.is_set(row.layer);
     if (is_turned(toggle.title, is_set, is_set ? toggle.set : toggle.clear,
                   layers::can_turn(app.space().doc, row.index, toggle)))
-        layers::put(app, row.meant, toggle, !is_set);
+        layers::set_for_all(app, row.meant, toggle, !is_set);
 }
 
 void viewport_cell(App& app, const LayerRow& row, bool is_frozen) {
@@ -129,10 +129,12 @@ bool layer_menu(App& app, const std::vector<std::size_t>& listed) {
         manager.renamed = chosen.front();
     const bool deletes = menu_row(is_one ? "Delete Layer" : counted("Delete"));
     separator();
-    if (menu_row(counted("Turn Off"))) layers::put(app, chosen, layers::toggles[layers::On], false);
+    if (menu_row(counted("Turn Off")))
+        layers::set_for_all(app, chosen, layers::toggles[layers::On], false);
     if (menu_row(counted("Freeze")))
-        layers::put(app, chosen, layers::toggles[layers::Freeze], true);
-    if (menu_row(counted("Lock"))) layers::put(app, chosen, layers::toggles[layers::Lock], true);
+        layers::set_for_all(app, chosen, layers::toggles[layers::Freeze], true);
+    if (menu_row(counted("Lock")))
+        layers::set_for_all(app, chosen, layers::toggles[layers::Lock], true);
     if (menu_row("Select All Layers")) manager.chosen = listed;
     return deletes;
 }

@@ -53,7 +53,7 @@ void options(App& app, std::size_t index, const Layer& layer) {
         bool on = toggled.is_set(layer);
         const bool enabled = layers::can_turn(app.space().doc, index, toggled);
         if (toggle(label, on, {.enabled = enabled}))
-            layers::tell(app, layers::turn(app, index, toggled));
+            layers::log_refusal(app, layers::turn(app, index, toggled));
     };
     turn("Include when exporting", layers::toggles[layers::Plot]);
     turn("Frozen", layers::toggles[layers::Freeze]);
@@ -72,13 +72,13 @@ void layer_card(App& app, std::size_t index) {
     if (button(
             layer.name,
             {.style = ButtonLook::Flat, .gives_way = true, .tooltip = "Make this layer current"}))
-        layers::tell(app, layers::make_current(app, index));
+        layers::log_refusal(app, layers::make_current(app, index));
     spring();
     if (icon_button(layer.on ? "eye" : "hide", layer.on ? "Hide layer" : "Show layer"))
-        layers::tell(app, layers::turn(app, index, layers::toggles[layers::On]));
+        layers::log_refusal(app, layers::turn(app, index, layers::toggles[layers::On]));
     if (icon_button(layer.locked ? "lockshut" : "lockopen",
                     layer.locked ? "Unlock layer" : "Lock layer", {.faint = !layer.locked}))
-        layers::tell(app, layers::turn(app, index, layers::toggles[layers::Lock]));
+        layers::log_refusal(app, layers::turn(app, index, layers::toggles[layers::Lock]));
     const bool opens = button(
         "Layer options",
         {.style = ButtonLook::Flat, .width = 24, .shown = "...", .tooltip = "Layer options"});

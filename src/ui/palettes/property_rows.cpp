@@ -204,7 +204,7 @@ void layer_toggles(const Document& doc, std::size_t index, LayerPick& pick) {
     for (const auto kind : {layers::On, layers::Freeze, layers::Lock}) {
         const layers::Toggle& toggle = layers::toggles[kind];
         const layers::Toggle::Look& look = toggle.is_set(layer) ? toggle.set : toggle.clear;
-        if (icon_button(look.icon, toggle.switches, {.width = 20, .faint = look.faint})) {
+        if (icon_button(look.icon, toggle.shared_tooltip, {.width = 20, .faint = look.faint})) {
             pick.turned = index;
             pick.toggle = &toggle;
         }
@@ -232,8 +232,9 @@ void current_layer_row(App& app) {
             }
         }
     }
-    if (pick.layer) layers::tell(app, layers::draw_on(app, *pick.layer));
-    if (pick.turned) layers::tell(app, layers::turn(app, *pick.turned, *pick.toggle, "Layer"));
+    if (pick.layer) layers::log_refusal(app, layers::draw_on(app, *pick.layer));
+    if (pick.turned)
+        layers::log_refusal(app, layers::turn(app, *pick.turned, *pick.toggle, "Layer"));
 }
 
 std::optional<double> typed_number(App& app, std::string_view label, Property::Kind kind,

@@ -357,11 +357,11 @@ void Session::change_layers() {
             app_.layers->chosen = {layer};
             return layer_manager::delete_chosen(app_);
         case 3:
-            return layers::tell(app_, layers::turn(app_, layer, any(layers::toggles)));
+            return layers::log_refusal(app_, layers::turn(app_, layer, any(layers::toggles)));
         case 4:
-            return layers::tell(app_, layers::make_current(app_, layer));
+            return layers::log_refusal(app_, layers::make_current(app_, layer));
         case 5:
-            return layers::tell(app_, layers::rename(app_, layer, name()));
+            return layers::log_refusal(app_, layers::rename(app_, layer, name()));
         case 6:
             return layers::freeze_in_viewport(app_, {layer}, below(2) == 0);
         case 7:

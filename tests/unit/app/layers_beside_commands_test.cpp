@@ -74,7 +74,9 @@ constexpr LayerEdit edits[]{
     {"off",
      [](App& app) { EXPECT_TRUE(layers::turn(app, Beside::walls, layers::toggles[layers::On])); }},
     {"thawed",
-     [](App& app) { layers::put(app, {Beside::doors}, layers::toggles[layers::Freeze], false); }},
+     [](App& app) {
+         layers::set_for_all(app, {Beside::doors}, layers::toggles[layers::Freeze], false);
+     }},
     {"current", [](App& app) { EXPECT_TRUE(layers::make_current(app, Beside::walls)); }},
     {"renamed", [](App& app) { EXPECT_TRUE(layers::rename(app, Beside::walls, "Bricks")); }},
     {"new", [](App& app) { layers::add(app, {.current = true}); }},
