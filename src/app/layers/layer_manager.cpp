@@ -116,7 +116,7 @@ std::vector<std::size_t> wanted_rows(App& app) {
 
 void sort_anew(LayerManager& manager) {
     manager.sorted_by.reset();
-    manager.complete_for.reset();
+    manager.completed_for.reset();
 }
 
 }  // namespace
@@ -143,13 +143,13 @@ void follow(App& app) {
 const std::vector<std::size_t>& rows(App& app) {
     LayerManager& manager = *app.layers;
     std::pair now{filtered_now(app), order_now(app)};
-    if (manager.complete_for == now) return manager.rows;
+    if (manager.completed_for == now) return manager.rows;
     if (LayerManager::Rows wanted = sorted_by_now(app); manager.sorted_by != wanted) {
         manager.sorted_by = std::move(wanted);
         manager.rows.clear();
     }
     put_in(app, wanted_rows(app));
-    manager.complete_for = std::move(now);
+    manager.completed_for = std::move(now);
     return manager.rows;
 }
 
@@ -300,10 +300,10 @@ void add_chosen(App& app, std::size_t group) { list_chosen(app, group, true); }
 
 void remove_chosen(App& app, std::size_t group) { list_chosen(app, group, false); }
 
-const std::vector<bool>& offered(App& app, bool opens) {
+const std::vector<bool>& listed_elsewhere(App& app, bool opens) {
     LayerManager& manager = *app.layers;
-    if (opens) manager.offered = {};
-    return manager.offered.get(known_now(app), [&] {
+    if (opens) manager.listed_elsewhere = {};
+    return manager.listed_elsewhere.get(known_now(app), [&] {
         const Document& doc = app.space().doc;
         if (!app.interface->is_on(interface_option::filtered_layer_list))
             return std::vector<bool>(doc.layers.size(), true);

@@ -92,10 +92,10 @@ struct LayerManager {
     std::vector<std::size_t> rows;
     /// The filter, the search and the state of the layers when `rows` was last updated. If any of
     /// these has changed, the layers that have become acceptable are inserted into `rows`.
-    std::optional<std::pair<Filtered, Order>> complete_for;
+    std::optional<std::pair<Filtered, Order>> completed_for;
 
     /// Whether each layer is listed outside of the manager, for example in the ribbon.
-    Cached<Known, std::vector<bool>> offered;
+    Cached<Known, std::vector<bool>> listed_elsewhere;
     Cached<Props, std::vector<LayerFilter>> filters;
 };
 
@@ -156,7 +156,7 @@ void remove_chosen(App& app, std::size_t group);
 /// Returns for each layer whether lists outside of the manager show it. The user can choose that
 /// these lists follow the manager's filter. The answer changes only when such a list is opened
 /// (`opens`), or when the number of layers changes.
-const std::vector<bool>& offered(App& app, bool opens);
+const std::vector<bool>& listed_elsewhere(App& app, bool opens);
 
 }  // namespace layer_manager
 }  // namespace quv

@@ -222,7 +222,7 @@ void current_layer_row(App& app) {
         const Row row({.label = "Layer", .gap = 2});
         layer_toggles(doc, current, pick);
         if (const DropDown list("Layer", doc.layers[current].name); list) {
-            const std::vector<bool>& offered = layer_manager::offered(app, menu_opens());
+            const std::vector<bool>& offered = layer_manager::listed_elsewhere(app, menu_opens());
             for (std::size_t i = 0; i < doc.layers.size(); ++i) {
                 if (!offered[i]) continue;
                 const Scope scope(i);
