@@ -258,10 +258,10 @@ constexpr Tool every_tool[] = {
 
 /// The tooltip of a tool in one panel of the ribbon. A tool that stands in several panels may have
 /// a different tooltip in each.
-struct Retold {
+struct PanelTooltip {
     std::string_view panel, command, tooltip;
 };
-constexpr Retold retold[] = {
+constexpr PanelTooltip panel_tooltips[] = {
     {"Markup", "REVCLOUD", "Draws a revision cloud."},
     {"Markup", "MLEADER", "Adds a leader to a markup."},
     {"Navigate", "ZOOM_E", "Zooms to display the maximum extents of all objects."},
@@ -345,16 +345,17 @@ const Tool* tools::find(std::string_view command) {
 }
 
 const Tool* tools::find(std::string_view command, std::string_view panel) {
-    static const auto told_anew = [] {
+    static const auto tools_of_panels = [] {
         std::vector<Tool> tools;
-        for (const Retold& row : retold) {
+        for (const PanelTooltip& row : panel_tooltips) {
             tools.push_back(*find(row.command));
             tools.back().tooltip = row.tooltip;
         }
         return tools;
     }();
-    for (std::size_t i = 0; i < told_anew.size(); ++i) {
-        if (retold[i].panel == panel && retold[i].command == command) return &told_anew[i];
+    for (std::size_t i = 0; i < tools_of_panels.size(); ++i) {
+        if (panel_tooltips[i].panel == panel && panel_tooltips[i].command == command)
+            return &tools_of_panels[i];
     }
     return find(command);
 }
