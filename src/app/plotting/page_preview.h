@@ -14,11 +14,11 @@ class App;
 
 /// Describes the picture of a page of the current drawing. Equal descriptions give the same
 /// picture.
-struct PageWish {
+struct PageRequest {
     PlotSet settings;
     std::optional<LayoutNumber> sheet;  // layout that the plot area "Layout" prints
     int longest_side = 300;             // longer side of the picture, in pixels
-    friend bool operator==(const PageWish&, const PageWish&) = default;
+    friend bool operator==(const PageRequest&, const PageRequest&) = default;
 };
 
 struct PagePicture {
@@ -33,14 +33,14 @@ class PagePreview {
   public:
     /// Tells which picture the dialog needs. To be called in each frame. While another picture is
     /// being painted, only the last call counts.
-    void want(App& app, const PageWish& wish);
+    void request(App& app, const PageRequest& request);
 
     /// Returns the last picture that was finished; null before the first one.
     const PagePicture* shown() const { return state_->shown ? &*state_->shown : nullptr; }
 
   private:
     struct State {
-        std::optional<PageWish> wanted;
+        std::optional<PageRequest> wanted;
         bool making = false;
         std::optional<PagePicture> shown;
     };

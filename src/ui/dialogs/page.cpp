@@ -35,22 +35,22 @@ void follow_picture(InterfaceMemory::Page& page, const PagePicture& shown) {
 
 }  // namespace
 
-Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_side) {
+Size page_picture_size(const Frame& frame, const PageRequest& request, float longest_side) {
     const auto& layouts = frame.app.drawing().model.doc.layouts;
-    const Layout* sheet = wish.sheet ? layout::numbered(layouts, *wish.sheet) : nullptr;
-    const auto [width, height] = output::page_size(wish.settings, sheet);
+    const Layout* sheet = request.sheet ? layout::numbered(layouts, *request.sheet) : nullptr;
+    const auto [width, height] = output::page_size(request.settings, sheet);
     const double scale =
         std::min(longest_side / std::max(width, height), double{most_points_per_millimetre});
     return {static_cast<float>(width * scale) + 2 * edge,
             static_cast<float>(height * scale) + 2 * edge};
 }
 
-void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side) {
-    const Size size = page_picture_size(frame, wish, longest_side);
+void page_picture(Frame& frame, PagePreview& preview, PageRequest request, float longest_side) {
+    const Size size = page_picture_size(frame, request, longest_side);
     const float longest = std::max(size.width, size.height) - 2 * edge;
-    wish.longest_side =
+    request.longest_side =
         std::max(1, static_cast<int>(std::lround(longest * frame.window.size().pixels_per_point)));
-    preview.want(frame.app, wish);
+    preview.request(frame.app, request);
 
     const Picture picture("", size, {.enabled = false});
     const ScreenRect& place = picture.place();

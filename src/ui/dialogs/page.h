@@ -12,10 +12,10 @@ namespace quv::ui {
 
 /// Shows how the plotted page will look. The longest side of the picture has at most `longest_side`
 /// points.
-void page_picture(Frame& frame, PagePreview& preview, PageWish wish, float longest_side);
+void page_picture(Frame& frame, PagePreview& preview, PageRequest request, float longest_side);
 
 /// Returns the size of the picture that `page_picture` shows.
-Size page_picture_size(const Frame& frame, const PageWish& wish, float longest_side);
+Size page_picture_size(const Frame& frame, const PageRequest& request, float longest_side);
 
 /// Lays out the choices of paper size and orientation.
 void paper_row(std::string& paper, bool& landscape);

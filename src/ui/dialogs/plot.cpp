@@ -15,7 +15,7 @@
 namespace quv::ui {
 namespace {
 
-PageWish wish_of(const Frame& frame, const PlotDialog& dialog) {
+PageRequest request_of(const Frame& frame, const PlotDialog& dialog) {
     return {dialog.settings, frame.app.drawing().edited_sheet()};
 }
 
@@ -70,9 +70,10 @@ bool settings_form(PlotSet& settings, bool on_sheet) {
 void large_preview(Frame& frame, PlotDialog& dialog) {
     const auto [width, height, pixels] = frame.window.size();
     const float side = std::max(std::min(width - 150, height - 160), 100.0f);
-    const PageWish wish = wish_of(frame, dialog);
-    const Modal modal("Plot Preview", std::max(page_picture_size(frame, wish, side).width, 200.0f));
-    page_picture(frame, dialog.preview, wish, side);
+    const PageRequest request = request_of(frame, dialog);
+    const Modal modal("Plot Preview",
+                      std::max(page_picture_size(frame, request, side).width, 200.0f));
+    page_picture(frame, dialog.preview, request, side);
     const Row row;
     if (button("Plot…", {.style = ButtonLook::Main})) dialog.only_preview = false;
     if (button("Close", {.cancels = true})) frame.app.dialogs.close<PlotDialog>();
@@ -100,7 +101,7 @@ void show_dialog(Frame& frame, PlotDialog& dialog) {
         }
         const Column preview({.width = preview_side + 8});
         text("Preview", {.color = theme::muted});
-        page_picture(frame, dialog.preview, wish_of(frame, dialog), preview_side);
+        page_picture(frame, dialog.preview, request_of(frame, dialog), preview_side);
     }
     if (picks) return plot::pick_window(frame.app);
     if (plots || cancelled) frame.app.dialogs.close<PlotDialog>();

@@ -53,12 +53,12 @@ void order_buttons(PublishDialog& dialog) {
     }
 }
 
-PageWish wish_of(const PublishDialog& dialog) {
-    PageWish wish{.sheet = dialog.sheets[dialog.selected]};
-    wish.settings.area = PlotArea::Layout;
-    wish.settings.lw_mul = dialog.lw_mul;
-    wish.settings.mono = dialog.mono;
-    return wish;
+PageRequest request_of(const PublishDialog& dialog) {
+    PageRequest request{.sheet = dialog.sheets[dialog.selected]};
+    request.settings.area = PlotArea::Layout;
+    request.settings.lw_mul = dialog.lw_mul;
+    request.settings.mono = dialog.mono;
+    return request;
 }
 
 }  // namespace
@@ -83,7 +83,7 @@ void show_dialog(Frame& frame, PublishDialog& dialog) {
                    {.least = 0.1, .most = 5, .drag = 0.02, .scale = true});
         }
         const Column preview({.width = preview_side + 8});
-        page_picture(frame, dialog.preview, wish_of(dialog), preview_side);
+        page_picture(frame, dialog.preview, request_of(dialog), preview_side);
     }
     gap();
     const Row row;
