@@ -259,7 +259,7 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
 
 /// A dimension that a step has not changed. The step may have changed the object that the dimension
 /// measures.
-struct LeftDimension {
+struct UnchangedDimension {
     const Dim* dim;
     std::vector<Place> places;
     bool may_be_right = false;
@@ -268,9 +268,9 @@ struct LeftDimension {
 /// Finds out which of the points that dimensions measure lie on a grip or an edge of an object.
 class PlaceIndex {
   public:
-    explicit PlaceIndex(std::span<LeftDimension> dimensions) {
+    explicit PlaceIndex(std::span<UnchangedDimension> dimensions) {
         std::vector<BBox> boxes;
-        for (LeftDimension& dimension : dimensions) {
+        for (UnchangedDimension& dimension : dimensions) {
             for (Place& place : dimension.places) {
                 places_.push_back(&place);
                 boxes.push_back(BBox::around(place.at, place.at).grown(place.near));
@@ -429,10 +429,10 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
 
 /// Returns the dimensions that a step has not changed and that show a size. Leaves out those in
 /// `told`: the command has already told the user that it could not change them.
-std::vector<LeftDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
+std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
-    std::vector<LeftDimension> left;
+    std::vector<UnchangedDimension> left;
     for (const EntityIndex index :
          document.indices_matching([](const Entity& entity) { return entity.dim() != nullptr; })) {
         const Entity &now = *document.entity(index), *before = step.before.find(index);
@@ -498,7 +498,7 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 /// the dimension measures has one or more positions where it may be now. `chosen` has the positions
 /// of the first points. The function tries each position of the next point, and calls itself for
 /// the points after that. `chosen` is unchanged afterwards.
-bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<P>& chosen) {
+bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
     const auto is_right_at = [&](P point) {
@@ -512,13 +512,13 @@ bool may_be_right(const LeftDimension& left, const DimStyle& style, std::vector<
 }
 
 /// Removes dimensions from the list if the numbers that they show may still be right.
-void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext& styles) {
+void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
-        LeftDimension& left = dimensions[i];
+        UnchangedDimension& left = dimensions[i];
         std::vector<P> chosen;
         left.may_be_right = may_be_right(left, styles.dim_style(*left.dim), chosen);
     });
-    std::erase_if(dimensions, [](const LeftDimension& left) { return left.may_be_right; });
+    std::erase_if(dimensions, [](const UnchangedDimension& left) { return left.may_be_right; });
 }
 
 /// Returns how many dimensions may show an old size, among the dimensions that a step has not
@@ -529,7 +529,7 @@ void drop_right_ones(std::vector<LeftDimension>& dimensions, const StyleContext&
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
-    std::vector<LeftDimension> left = dimensions_left_alone(closed, told);
+    std::vector<UnchangedDimension> left = dimensions_left_alone(closed, told);
     if (left.empty()) return 0;
     const auto followed = follow(changes, closed, PlaceIndex(left));
     drop_right_ones(left, closed.styles);
