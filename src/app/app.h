@@ -94,7 +94,7 @@ class App {
     bool finish();
     /// Ends the running command because another one begins. Only what already looks finished is
     /// added to the drawing, such as the areas of a hatch (`Prompt::shows_as_drawn`).
-    void make_way();
+    void end_for_next_command();
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
@@ -171,12 +171,12 @@ class App {
 
     /// Identifies the steps that the last call of `as_one_step` has joined.
     std::optional<EditRun> one_step_;
-    bool gathers_ = false;  // whether `as_one_step` is running
+    bool joins_steps_ = false;  // whether `as_one_step` is running
     /// The number of commands that have begun so far. By this number, a macro notices that another
     /// command has begun in place of its own.
     std::uint64_t begun_ = 0;
     /// The function that was given to `when_ended`, until it is called.
-    std::function<void(App&)> follows_;
+    std::function<void(App&)> when_ended_;
 };
 
 }  // namespace quv

@@ -26,7 +26,7 @@ void open(App& app) {
 }
 
 void apply(App& app, const DrawingUnits& chosen) {
-    app.make_way();
+    app.end_for_next_command();
     // An edited viewport is left first, since its view of the model is in the old unit.
     sheets::viewport_edit_exit(app);
     if (format_of(app) == chosen.format) return;

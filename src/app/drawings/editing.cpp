@@ -209,9 +209,9 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
 void App::as_one_step(const std::function<void()>& work) {
     const EditRun run;
     one_step_ = run;
-    gathers_ = true;
+    joins_steps_ = true;
     work();
-    gathers_ = false;
+    joins_steps_ = false;
     for (const auto& open : drawings) {
         open->steps.join(run);
         if (open->block) open->block->steps.join(run);
@@ -319,9 +319,9 @@ std::uint64_t App::close_step(UndoRecord step) {
 
 std::uint64_t App::add_step(UndoRecord step) {
     tell_old_sizes(*this, step);
-    if (gathers_) step.run = one_step_;
+    if (joins_steps_) step.run = one_step_;
     const std::uint64_t number = step.number;
-    const bool ends_run = one_step_ && step.run == one_step_ && !gathers_;
+    const bool ends_run = one_step_ && step.run == one_step_ && !joins_steps_;
     UndoStack& steps = drawing().shown_steps();
     steps.push(std::move(step));
     if (ends_run) steps.join(*one_step_);

@@ -133,7 +133,7 @@ void undo(App& app) {
 }
 
 void redo(App& app) {
-    app.make_way();
+    app.end_for_next_command();
     UndoStack& steps = app.drawing().shown_steps();
     travel(app, steps.redo, steps.undo, Half::After, "Redo");
 }

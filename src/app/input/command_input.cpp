@@ -154,13 +154,13 @@ void App::end_command(bool cancelled) {
 }
 
 void App::when_ended(std::function<void(App&)> then) {
-    follows_ = std::move(then);
+    when_ended_ = std::move(then);
     follow_ended();
 }
 
 void App::follow_ended() {
-    if (active || !follows_) return;
-    std::exchange(follows_, {})(*this);
+    if (active || !when_ended_) return;
+    std::exchange(when_ended_, {})(*this);
 }
 
 void App::cancel() {
@@ -189,7 +189,7 @@ bool writes_text(const App& app) {
 }  // namespace
 
 bool App::finish() {
-    follows_ = {};
+    when_ended_ = {};
     bool made = true;
     // Perhaps the first Enter only answers a question about an option, and adds nothing to the
     // drawing yet. So Enter is repeated until everything that the preview shows has been added.
@@ -204,8 +204,8 @@ bool App::finish() {
     return made;
 }
 
-void App::make_way() {
-    follows_ = {};
+void App::end_for_next_command() {
+    when_ended_ = {};
     const bool has_made = active && (active->command.prompt().shows_as_drawn || writes_text(*this));
     has_made ? void(finish()) : cancel();
 }

@@ -58,7 +58,7 @@ void App::start(std::string_view action, std::vector<CommandInput> answers) {
 }
 
 void App::start(std::string_view name, Conversation conversation) {
-    make_way();
+    end_for_next_command();
     begin(name, std::move(conversation));
     if (active->command.begins_at_once()) {
         feed(Enter{});
@@ -80,7 +80,7 @@ void App::run(std::string_view name) {
         if (row.flags.needs_all_shown) {
             finish();
         } else if (!row.flags.ends_commands || pointer::holds_grip(*this)) {
-            make_way();
+            end_for_next_command();
         }
         command_line->clear();
         echo(message("Command: {}", row.name));
