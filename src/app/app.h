@@ -115,7 +115,7 @@ class App {
     bool take_back(EditRun run);
     /// Updates scene, selection and caches after a change in a space. Copies the change to the
     /// other spaces of the drawing.
-    void follow(Space& changed, const Changes& changes);
+    void update_after_change(Space& changed, const Changes& changes);
 
     // --- messages ---
     std::vector<LogLine> log;

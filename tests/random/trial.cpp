@@ -45,7 +45,7 @@ Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
     app_.log.clear();
     app_.space().doc = Document();
     app_.drawing().shown_steps() = {};
-    app_.follow(app_.space(), {.everything = true});
+    app_.update_after_change(app_.space(), {.everything = true});
 }
 
 double Trial::between(double low, double high) {
@@ -167,7 +167,7 @@ EntityIndex Trial::add(Geom geom) {
     drawn_.push_back(record_text(geom));
     Document& document = app_.space().doc;
     const EntityIndex index = document.push_entity({.geom = std::move(geom)});
-    app_.follow(app_.space(), {.slots = {index}});
+    app_.update_after_change(app_.space(), {.slots = {index}});
     return index;
 }
 

@@ -79,7 +79,7 @@ bool close(App& app, CloseBlockEditor how) {
     std::size_t left_out = 0;
     const std::uint64_t changes = on.changes;
     if (!has_changed_tables(on.model.doc, block))
-        app.follow(on.model, working_drawing::take_tables(on.model.doc, block.doc));
+        app.update_after_change(on.model, working_drawing::take_tables(on.model.doc, block.doc));
     const bool made = app.edit_drawing("Block Editor", [&](EditContext& edit) {
         const BlockMap before = edit.document().blocks;
         const auto edited = working_drawing::edited_blocks(edit.document(), block.doc, block.name);

@@ -162,7 +162,7 @@ void take_back(App& app, UndoRecord& step) {
     // anew and may need all of that memory.
     whole = {};
     platform::return_memory();
-    app.follow(restored, back);
+    app.update_after_change(restored, back);
     sheets::stay_with_drawing(app);
     if (state) on.changes = *state;
 }
@@ -248,7 +248,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
         }
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {
-            follow(on, changes);
+            update_after_change(on, changes);
             // The drawing and its open sheet each have a list of the sheet's objects, and both
             // lists share their memory. An edit copies the objects that it touches, even if it
             // changes nothing in the end. `carry_over` puts these copies into the other list, too,
@@ -271,7 +271,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
     return false;
 }
 
-void App::follow(Space& changed, const Changes& changes) {
+void App::update_after_change(Space& changed, const Changes& changes) {
     if (changes.none()) return;
     drawing().note_change();
     if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());

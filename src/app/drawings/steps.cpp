@@ -116,7 +116,7 @@ void go_back_by_one(App& app) {
 
 void go(App& app, const UndoRecord& step, Half half) {
     Space& whole = app.drawing().whole();
-    app.follow(whole, restore(whole.doc, step, half));
+    app.update_after_change(whole, restore(whole.doc, step, half));
     sheets::stay_with_drawing(app);
     sheets::keep_edited_view(app);
 }

@@ -372,7 +372,7 @@ void take_name(App& app, const fs::path& target) {
     take_name(saved.model.doc, target);
     if (saved.name() == old) return;
     const std::uint64_t changes = saved.changes;
-    app.follow(saved.model, {.layouts = true});
+    app.update_after_change(saved.model, {.layouts = true});
     saved.changes = changes;
 }
 

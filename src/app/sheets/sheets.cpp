@@ -115,7 +115,7 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     // drawing. If it is not saved, the viewports are fitted again when the sheets are shown next
     // time.
     const std::uint64_t changes = on.changes;
-    app.follow(on.model, {.layouts = true});
+    app.update_after_change(on.model, {.layouts = true});
     on.changes = changes;
 }
 

@@ -37,7 +37,7 @@ void write_edited_view(App& app, const layout::ViewportView& view) {
     Document& doc = on.model.doc;
     Layout& layout = doc.layouts[*layout::find(doc.layouts, on.sheet->layout)];
     layout::set_view(layout.viewports[on.sheet->inside->viewport], view);
-    app.follow(on.model, {.layouts = true});
+    app.update_after_change(on.model, {.layouts = true});
 }
 
 /// Tells the user if the scale of the edited viewport has changed by zooming. A small turn of the

@@ -98,7 +98,7 @@ Session::Session(std::uint64_t seed) : random_(seed) {
     document.layers.push_back({.name = "Other"});
     layout::default_layouts(document);
     app_.drawings[0] = std::make_unique<Drawing>(std::move(document));
-    app_.follow(app_.space(), {.everything = true});
+    app_.update_after_change(app_.space(), {.everything = true});
 }
 
 std::string Session::run() {
@@ -403,7 +403,7 @@ void Session::edit() {
     Document free = before;
     free.settings.erase(constraints::settings_key);
     other_.drawings[0] = std::make_unique<Drawing>(std::move(free));
-    other_.follow(other_.space(), {.everything = true});
+    other_.update_after_change(other_.space(), {.everything = true});
     action.act(other_);
     const Document& edited = other_.drawing().model.doc;
     const bool is_corner = action.command == "FILLET" || action.command == "CHAMFER";
@@ -462,7 +462,7 @@ void Session::reopen() {
     expect(objects(drawing()) == objects(read->document), "the file has other objects");
     const auto before = list();
     app_.drawings[0] = std::make_unique<Drawing>(std::move(read->document));
-    app_.follow(app_.space(), {.everything = true});
+    app_.update_after_change(app_.space(), {.everything = true});
     expect(list() == before, "the file has other constraints");
 }
 

@@ -197,7 +197,7 @@ void Session::begin_drawing() {
     Layout& sheet = document.layouts.emplace_back();
     sheet.name = "Sheet";
     sheet.entities.append({.id = document.next_id++, .geom = Line{{}, {9, 9}}, .layer = 2});
-    app_.follow(app_.space(), {.everything = true});
+    app_.update_after_change(app_.space(), {.everything = true});
     first_[app_.drawing().serial] = picture(document);
 }
 
