@@ -47,7 +47,7 @@ bool is_special(const KeyPress& press) {
 }  // namespace
 
 Program::Program(Window& window, const StartOptions& options)
-    : window_(window), toolkit_(window, [this] { return shared_clipboard::words(app_); }) {
+    : window_(window), toolkit_(window, [this] { return shared_clipboard::as_text(app_); }) {
     app_.clipboard->read = [this] { return window_.ask_clipboard(); };
     app_.clipboard->begin = [this](std::string text) { window_.begin_clipboard(std::move(text)); };
     app_.clipboard->finish = [this](std::string text) {

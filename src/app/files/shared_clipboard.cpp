@@ -43,15 +43,15 @@ void share(App& app) {
 
 void finish(App& app) { app.jobs.finish(app, label); }
 
-bool hear(App& app) {
+bool read_objects(App& app) {
     SharedClipboard& shared = *app.clipboard;
     if (!shared.read) return true;
     const std::shared_ptr<const std::string> text = shared.read();
     if (!text) return false;
     // Usually the clipboard has the text that this program has copied itself. Then `read` returns
     // the same string object again, so that a very long text isn't hashed each time.
-    if (text == shared.heard.lock()) return true;
-    shared.heard = text;
+    if (text == shared.last_text.lock()) return true;
+    shared.last_text = text;
     const std::size_t hash = std::hash<std::string>()(*text);
     if (std::exchange(shared.known, hash) == hash) return true;
     try {
@@ -62,18 +62,18 @@ bool hear(App& app) {
         // not insert them. The next PASTE tries again to read the objects from the clipboard.
         app.memory.clipboard = {};
         shared.known.reset();
-        shared.heard.reset();
+        shared.last_text.reset();
         app.say(Failure{std::string(platform::not_enough_memory)});
     }
     return true;
 }
 
-std::string words(App& app) {
+std::string as_text(App& app) {
     if (!app.clipboard->read) return {};
     const std::shared_ptr<const std::string> text = app.clipboard->read();
     if (!text) return {};
     if (!clipboard::holds_objects(*text)) return *text;
-    hear(app);
+    read_objects(app);
     return clipboard::texts_as_lines(app.memory.clipboard);
 }
 

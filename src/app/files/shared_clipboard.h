@@ -24,7 +24,7 @@ struct SharedClipboard {
     std::optional<std::size_t> known;
     /// The last text that was read. While this program owns the clipboard, reading returns the same
     /// string object again.
-    std::weak_ptr<const std::string> heard;
+    std::weak_ptr<const std::string> last_text;
 };
 
 namespace shared_clipboard {
@@ -37,10 +37,10 @@ void finish(App& app);
 /// Reads the system's clipboard. If another running copy of the program has put objects there, they
 /// replace those in `App::memory`. Other text changes nothing. Returns false if the program that
 /// owns the clipboard doesn't answer.
-bool hear(App& app);
+bool read_objects(App& app);
 /// Returns the clipboard as text, for text fields and for prompts that take text. If it holds
 /// copied objects, returns the texts among these.
-std::string words(App& app);
+std::string as_text(App& app);
 
 }  // namespace shared_clipboard
 }  // namespace quv

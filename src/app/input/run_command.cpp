@@ -97,7 +97,7 @@ void App::run(std::string_view name) {
     const auto conversation = std::get<commands::StartConversation>(row.start);
 
     if (row.flags.leaves_viewport) sheets::viewport_edit_exit(*this);
-    if (row.flags.pastes && !shared_clipboard::hear(*this)) {
+    if (row.flags.pastes && !shared_clipboard::read_objects(*this)) {
         return say(
             Failure{"The program you copied from is not responding. Paste again in a moment."});
     }

@@ -73,7 +73,7 @@ void paste(Frame& frame) {
     const Prompt::Takes takes = app.active ? app.active->command.prompt().takes : Prompt::Takes();
     const bool is_one_answer = takes.text && !takes.lines;
     std::string pasted =
-        as_typed(shared_clipboard::words(app), takes.drawing_text || !is_one_answer);
+        as_typed(shared_clipboard::as_text(app), takes.drawing_text || !is_one_answer);
     // The command line shows only a single line of text. So each line break is replaced by a
     // character that looks like a blank.
     if (takes.drawing_text && is_one_answer) {
