@@ -68,7 +68,7 @@ struct Drawing {
     /// Returns the space whose document is the whole drawing. This is model space, whose document
     /// also holds the layouts and their objects. In the block editor, returns the open block, which
     /// is edited like a drawing of its own.
-    Space& whole() { return shown == Shown::Block ? *block : model; }
+    Space& whole_drawing_space() { return shown == Shown::Block ? *block : model; }
     /// Whether the user edits a sheet itself, and not the model through one of its viewports.
     bool on_paper() const { return shown == Shown::Sheet && !sheet->inside; }
     bool in_viewport() const { return shown == Shown::Sheet && sheet->inside; }
@@ -101,7 +101,7 @@ struct Drawing {
     UndoRecord open_record;
     /// Returns the space in which a step changes objects. If the step belongs to a sheet, that must
     /// be open.
-    Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole(); }
+    Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole_drawing_space(); }
     /// Returns the number of the sheet to which new undo steps belong; nothing if they belong to
     /// the model or to an open block.
     std::optional<LayoutNumber> edited_sheet() const;

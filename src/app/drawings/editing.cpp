@@ -156,7 +156,7 @@ void take_back(App& app, UndoRecord& step) {
     whole.growth = 1;
     note_result(on, whole);
     carry_over(on, on.space_of(whole));
-    Space& restored = on.whole();
+    Space& restored = on.whole_drawing_space();
     const Changes back = restore(restored.doc, whole, Half::Before);
     // Frees the memory of the new objects first. If the scene was only half updated, it is built
     // anew and may need all of that memory.

@@ -94,8 +94,8 @@ void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, 
     to.push_back(std::move(from.back()));
     from.pop_back();
     sheets::viewport_edit_sync_view(app);
-    note_views(app.drawing().whole().doc, to.back(), half);
-    note_pen(app.drawing().whole().doc, to.back(), half);
+    note_views(app.drawing().whole_drawing_space().doc, to.back(), half);
+    note_pen(app.drawing().whole_drawing_space().doc, to.back(), half);
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
     app.space().selection.clear();
@@ -115,7 +115,7 @@ void go_back_by_one(App& app) {
 }  // namespace
 
 void go(App& app, const UndoRecord& step, Half half) {
-    Space& whole = app.drawing().whole();
+    Space& whole = app.drawing().whole_drawing_space();
     app.update_after_change(whole, restore(whole.doc, step, half));
     sheets::stay_with_drawing(app);
     sheets::keep_edited_view(app);

@@ -45,7 +45,7 @@ bool selects(const AppAction& action) { return std::holds_alternative<SetSelecti
 StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
     Drawing& on = app.drawing();
     Space& space = on.space();
-    const Scene& scene = app.active->edits_drawing ? on.whole().scene : space.scene;
+    const Scene& scene = app.active->edits_drawing ? on.whole_drawing_space().scene : space.scene;
     std::optional<std::string_view> edited_block;
     if (on.block) edited_block = on.block->name;
     return {.edit = edit,

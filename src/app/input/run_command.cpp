@@ -105,7 +105,7 @@ void App::run(std::string_view name) {
         say(message("{} checks the model and every layout.", row.name));
     }
     const bool whole = row.flags.edits_drawing;
-    const Document& document = whole ? drawing().whole().doc : space().doc;
+    const Document& document = whole ? drawing().whole_drawing_space().doc : space().doc;
     begin(row.name, conversation({row.name, document, memory}), whole);
     if (active->command.begins_at_once()) {
         feed(Enter{});

@@ -209,7 +209,7 @@ std::string Session::run() {
         const bool in_block = drawing.block.has_value();
         const auto sheet = drawing.edited_sheet();
         const std::size_t steps = drawing.shown_steps().undo.size();
-        const std::string before = picture(drawing.whole().doc);
+        const std::string before = picture(drawing.whole_drawing_space().doc);
         const Document held = app_.space().doc;
         try {
             act();
@@ -419,14 +419,14 @@ void Session::type_over() {
         return std::tuple(steps.undo.size(), steps.redo.size(), app_.drawing().changes);
     };
     const auto before = state();
-    const std::string picture_before = picture(app_.drawing().whole().doc);
+    const std::string picture_before = picture(app_.drawing().whole_drawing_space().doc);
     const EditRun run;
     const auto* text = std::get_if<std::string>(&shown.value);
     const PropertyValue other =
         text ? PropertyValue(*text + "x") : std::get<double>(shown.value) + 1;
     properties::set(app_, property, other, run);
     properties::set(app_, property, shown.value, run);
-    const std::string picture_after = picture(app_.drawing().whole().doc);
+    const std::string picture_after = picture(app_.drawing().whole_drawing_space().doc);
     expect(state() == before, message("what was typed over as it was has left a trace:{}",
                                       difference(picture_before, picture_after)));
 }
@@ -581,11 +581,11 @@ void Session::expect(bool so, std::string_view what) {
 
 void Session::check_steps(std::size_t before, const std::string& picture_before) {
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
-    const auto now = [&] { return picture(app_.drawing().whole().doc); };
+    const auto now = [&] { return picture(app_.drawing().whole_drawing_space().doc); };
     const std::string after = now();
     if (made > 20) return;  // the drawing has dropped old steps, so `made` has wrapped around
     sheets::viewport_edit_sync_view(app_);
-    const std::string chosen = choices(app_.drawing().whole().doc);
+    const std::string chosen = choices(app_.drawing().whole_drawing_space().doc);
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
     const std::string undone = now();
     for (std::size_t i = 0; i < made; ++i) steps::redo(app_);
@@ -593,7 +593,7 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
     expect(undone == picture_before,
            message("undo leaves something changed:{}", difference(picture_before, undone)));
     expect(redone == after, message("redo brings something else:{}", difference(after, redone)));
-    const std::string chosen_again = choices(app_.drawing().whole().doc);
+    const std::string chosen_again = choices(app_.drawing().whole_drawing_space().doc);
     expect(chosen == chosen_again,
            message("redo forgets a choice: {}\n  {}", chosen, chosen_again));
 }
@@ -619,7 +619,7 @@ void Session::check_all_steps() {
 
 void Session::check_redo() {
     const std::size_t count = app_.drawing().shown_steps().redo.size();
-    const auto now = [&] { return picture(app_.drawing().whole().doc); };
+    const auto now = [&] { return picture(app_.drawing().whole_drawing_space().doc); };
     const std::string before = now();
     for (std::size_t i = 0; i < count; ++i) steps::redo(app_);
     for (std::size_t i = 0; i < count; ++i) steps::undo(app_);
