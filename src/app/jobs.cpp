@@ -32,7 +32,7 @@ const JobInfo* Jobs::awaited() const {
     return found == running_.end() ? nullptr : &(*found)->info;
 }
 
-void Jobs::give_up(App& app) {
+void Jobs::cancel(App& app) {
     const auto found =
         std::ranges::find_if(running_, [](const auto& job) { return !job->info.window.empty(); });
     if (found == running_.end()) return;
@@ -53,7 +53,7 @@ bool Jobs::take_results(App& app) {
         if (ended == running_.end()) return any;
         const std::unique_ptr<Running> job = std::move(*ended);
         running_.erase(ended);
-        if (!job->given_up) job->follow(app);
+        if (!job->given_up) job->hand_over_result(app);
     }
 }
 

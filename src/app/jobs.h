@@ -75,7 +75,7 @@ class Jobs {
                   job(info.label, std::move(work)),
                   then(std::move(next)) {}
             bool finished() const override { return job.finished(); }
-            void follow(App& app) override { then(app, job.take()); }
+            void hand_over_result(App& app) override { then(app, job.take()); }
         };
         running_.push_back(
             std::make_unique<Entry>(std::move(info), std::move(work), std::move(then)));
@@ -93,7 +93,7 @@ class Jobs {
     /// is none.
     const JobInfo* awaited() const;
     /// Cancels the job for which the user waits. Its work may go on, but its result is dropped.
-    void give_up(App& app);
+    void cancel(App& app);
     /// Hands over the results of all jobs that have ended. Returns whether there were any.
     bool take_results(App& app);
     /// Waits until no job with this label runs, and hands over the results.
@@ -108,7 +108,7 @@ class Jobs {
         explicit Running(JobInfo known) : info(std::move(known)) {}
         virtual ~Running() = default;
         virtual bool finished() const = 0;
-        virtual void follow(App& app) = 0;
+        virtual void hand_over_result(App& app) = 0;
         JobInfo info;
         bool given_up = false;
     };

@@ -25,7 +25,7 @@ float opacity_after(double seconds) {
 void show_question(Frame& frame, const JobInfo& job) {
     text(job.label, {.color = theme::muted});
     if (job.takes_long() && button("Choose the file here instead"))
-        frame.app.jobs.give_up(frame.app);
+        frame.app.jobs.cancel(frame.app);
 }
 
 }  // namespace
@@ -50,7 +50,7 @@ void show_job(Frame& frame) {
     text(message("{}... {} s", job.label, format_fixed_decimals(seconds, 1)));
     if (!job.offers_cancel && !job.takes_long()) return;
     let_escape_close(true);
-    if (button("Cancel", {.cancels = true})) frame.app.jobs.give_up(frame.app);
+    if (button("Cancel", {.cancels = true})) frame.app.jobs.cancel(frame.app);
 }
 
 }  // namespace quv::ui

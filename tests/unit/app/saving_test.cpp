@@ -244,7 +244,7 @@ TEST_F(Saving, CanBeGivenUpWhenTheDiskFallsSilent) {
         const auto aside = t.app.drawing().autosave;
         EXPECT_TRUE(aside && objects_in(aside->path) == 2);
 
-        t.app.jobs.give_up(t.app);
+        t.app.jobs.cancel(t.app);
         EXPECT_FALSE(t.app.jobs.running());
         EXPECT_TRUE(t.app.drawing().has_unsaved_changes());
         // The cancelled save may still replace the file when the disk answers again. So the program
@@ -288,7 +288,7 @@ TEST_F(Saving, IsDoneWhenTheDiskOnlyTidiesUp) {
                          },
                          .then = [](App& app) { app.say("and what follows"); }});
     while (!is_done) std::this_thread::yield();
-    t.app.jobs.give_up(t.app);
+    t.app.jobs.cancel(t.app);
     EXPECT_EQ(t.last_line(), "and what follows");
     answers = true;
     t.app.jobs.finish_all();
