@@ -32,11 +32,11 @@ bool all_finite(const Document& document, const std::vector<EntityIndex>& slots)
     return all;
 }
 
-void note_result(Drawing& on, UndoRecord& step) { step.close(on.space_of(step).doc); }
+void close_record(Drawing& on, UndoRecord& step) { step.close(on.space_of(step).doc); }
 
 /// Adapts the views of the model after its unit has changed, so that they go on showing the same
 /// objects at the same size.
-void let_views_grow(Drawing& on, double factor) {
+void scale_views(Drawing& on, double factor) {
     const auto grow = [factor](P& center, double& scale) {
         center = center * factor;
         scale = std::clamp(scale / factor, View::min_scale, View::max_scale);
@@ -52,7 +52,7 @@ void let_views_grow(Drawing& on, double factor) {
 
 /// Returns a step, and leaves an empty step with the same label in its place, for the edits that
 /// follow.
-UndoRecord take_all_of(UndoRecord& step) {
+UndoRecord move_out(UndoRecord& step) {
     return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
@@ -150,11 +150,11 @@ bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
     const std::optional<std::uint64_t> state = step.state_before;
-    UndoRecord whole = take_all_of(step);
+    UndoRecord whole = move_out(step);
     // If the failed edit has changed the unit of the drawing, the views still fit the old unit. So
     // they must not be converted back.
     whole.growth = 1;
-    note_result(on, whole);
+    close_record(on, whole);
     carry_over(on, on.space_of(whole));
     Space& restored = on.whole_drawing_space();
     const Changes back = restore(restored.doc, whole, Half::Before);
@@ -196,12 +196,12 @@ bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Ed
     // instead.
     UndoRecord& command = on.open_record;
     const bool ends_another = !command.empty();
-    if (ends_another) note_result(on, command);
+    if (ends_another) close_record(on, command);
     std::optional<UndoRecord> last = run ? reopen(on, *run, sheet) : std::nullopt;
     UndoRecord step =
         last ? std::move(*last) : UndoRecord{.label = std::move(label), .sheet = sheet, .run = run};
     const bool made = make(step, change);
-    if (ends_another && !step.empty()) active->last_step = add_step(take_all_of(command));
+    if (ends_another && !step.empty()) active->last_step = add_step(move_out(command));
     close_step(std::move(step));
     return made;
 }
@@ -258,7 +258,7 @@ bool App::make(UndoRecord& step, const Edit& change) {
             tell_of_hidden_layer(*this, on.doc, step, changes.slots);
             tell_forgotten(*this, forgotten);
             if (edit.step_has_ended() && !step.empty())
-                active->last_step = close_step(take_all_of(step));
+                active->last_step = close_step(move_out(step));
             return true;
         }
     } catch (const std::bad_alloc&) {
@@ -275,7 +275,7 @@ void App::update_after_change(Space& changed, const Changes& changes) {
     if (changes.none()) return;
     drawing().note_change();
     if (changes.layers || changes.layouts) sheets::hide_frozen_layers(drawing());
-    if (changes.growth != 1) let_views_grow(drawing(), changes.growth);
+    if (changes.growth != 1) scale_views(drawing(), changes.growth);
     show_changes(changed, changes);
     const auto carry = [&](const Space& edited) {
         const auto [other, carried] = carry_over(drawing(), edited);
@@ -313,7 +313,7 @@ std::uint64_t App::close_step(UndoRecord step) {
         drawing().shown_steps().drop(step);
         return 0;
     }
-    note_result(drawing(), step);
+    close_record(drawing(), step);
     return add_step(std::move(step));
 }
 

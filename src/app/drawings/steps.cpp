@@ -17,7 +17,7 @@ namespace {
 /// step knows only older views, since zooming in a viewport is no step. If the user reverts the
 /// UNDO by REDO, or the REDO by UNDO, the viewports get these views again. Skips viewports that the
 /// step doesn't change, since they keep their views.
-void note_views(const Document& drawing, UndoRecord& step, Half half) {
+void store_present_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;
     std::vector<Layout>& present = half == Half::Before ? after : before;
@@ -39,7 +39,7 @@ void note_views(const Document& drawing, UndoRecord& step, Half half) {
 
 /// Keeps the current layer when a step is undone or redone, since choosing a layer is no step. If
 /// UNDO removes the current layer, REDO makes it the current one again.
-void note_pen(const Document& drawing, UndoRecord& step, Half half) {
+void keep_current_layer(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layers) return;
     auto& [before, after] = *step.layers;
     LayerTable &present = half == Half::Before ? after : before,
@@ -88,14 +88,14 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
 
 /// Undoes or redoes a step: moves the newest step of `from` to `to`, and puts the drawing back to
 /// the state before or after the step, as `half` says. `way` is "Undo" or "Redo".
-void travel(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
-            std::string_view way) {
+void undo_or_redo(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>& to, Half half,
+                  std::string_view way) {
     if (from.empty()) return app.say(Failure{message("Nothing to {}.", ascii_lower(way))});
     to.push_back(std::move(from.back()));
     from.pop_back();
     sheets::viewport_edit_sync_view(app);
-    note_views(app.drawing().whole_drawing_space().doc, to.back(), half);
-    note_pen(app.drawing().whole_drawing_space().doc, to.back(), half);
+    store_present_views(app.drawing().whole_drawing_space().doc, to.back(), half);
+    keep_current_layer(app.drawing().whole_drawing_space().doc, to.back(), half);
     go(app, to.back(), half);
     app.recorder->follow(to.back(), half);
     app.space().selection.clear();
@@ -129,13 +129,13 @@ void undo(App& app) {
     app.cancel();
     if (only_ends && on.changes == changes) return;
     UndoStack& steps = on.shown_steps();
-    travel(app, steps.undo, steps.redo, Half::Before, "Undo");
+    undo_or_redo(app, steps.undo, steps.redo, Half::Before, "Undo");
 }
 
 void redo(App& app) {
     app.end_for_next_command();
     UndoStack& steps = app.drawing().shown_steps();
-    travel(app, steps.redo, steps.undo, Half::After, "Redo");
+    undo_or_redo(app, steps.redo, steps.undo, Half::After, "Redo");
 }
 
 bool can_undo(App& app) { return app.active || !app.drawing().shown_steps().undo.empty(); }
