@@ -126,7 +126,7 @@ void tell_unsaved(App& app, const std::filesystem::path& read) {
     if (unsaved.empty()) return;
     app.jobs.start<bool>(
         {.label = "Looking for unsaved changes", .grace = 0},
-        [read, unsaved] { return files::user_of(read, unsaved).has_value(); },
+        [read, unsaved] { return files::drawing_with_file(read, unsaved).has_value(); },
         [read](App& app, std::optional<bool> is_unsaved) {
             if (!is_unsaved.value_or(false)) return;
             app.say(

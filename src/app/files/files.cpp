@@ -298,7 +298,8 @@ std::vector<FileInUse> files_in_use(const App& app) {
     return files;
 }
 
-std::optional<std::uint64_t> user_of(const fs::path& file, const std::vector<FileInUse>& in_use) {
+std::optional<std::uint64_t> drawing_with_file(const fs::path& file,
+                                               const std::vector<FileInUse>& in_use) {
     const auto disk = platform::disk_of(file);
     const auto found = std::ranges::find_if(in_use, [&](const FileInUse& other) {
         if (other.path == file) return true;
@@ -343,7 +344,7 @@ void open(App& app, const fs::path& path) {
     app.jobs.start<Place>(
         opening(path.filename().string()),
         [path, in_use = files_in_use(app)] {
-            return Place{user_of(path, in_use), platform::time_of(path)};
+            return Place{drawing_with_file(path, in_use), platform::time_of(path)};
         },
         [path](App& app, std::optional<Place> place) {
             if (!place || !place->drawing) return read_into_tab(app, path, {});
@@ -384,7 +385,7 @@ struct SaveRequest {
     std::vector<FileInUse> in_use;
     /// Whether the drawing was read from an autosave or a backup. The file that the save replaces
     /// may then have newer changes.
-    bool is_of_earlier;
+    bool is_older_version;
     std::optional<fs::file_time_type> file_time;
     fs::file_time_type opened;
 };
@@ -392,7 +393,7 @@ struct SaveRequest {
 struct Saved {
     platform::Replacement done;
     bool was_known = false;  // whether the drawing was saved to or read from this file before
-    bool serves = false;     // whether another try in the same folder could work
+    bool can_retry = false;  // whether another try in the same folder could work
 };
 
 std::string news_of_kept(const platform::Replacement& done) {
@@ -423,20 +424,20 @@ platform::MissedFile kept_beside(const fs::path& target, std::string extension,
 /// Returns the rule for a file that a save replaces: the old file stays under another name if it
 /// holds a version that this user has never seen. `is_own` tells that the file belongs to the
 /// drawing.
-platform::MissedFile unseen(const SaveRequest& save, bool is_own) {
-    const auto is_unseen = [is_of_earlier = save.is_of_earlier,
+platform::MissedFile keep_if_unseen(const SaveRequest& save, bool is_own) {
+    const auto is_unseen = [is_older_version = save.is_older_version,
                             known = is_own ? save.file_time : std::nullopt,
                             opened = save.opened](const fs::path& file) {
         const auto time = platform::time_of(file);
-        return is_of_earlier || (known ? time != known : time > opened);
+        return is_older_version || (known ? time != known : time > opened);
     };
     return kept_beside(save.target, ".quvcad", is_unseen);
 }
 
 Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellation, Saved& saved) {
-    saved.serves = true;
+    saved.can_retry = true;
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Saving);
-    const auto user = user_of(save.target, save.in_use);
+    const auto user = drawing_with_file(save.target, save.in_use);
     if (user && user != save.drawing) {
         return Failure{message("{} is open in another tab.", save.target.string())};
     }
@@ -446,10 +447,10 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
     };
     Outcome written = platform::replace_file(save.target, content,
                                              {.backup = backup_of(save.target),
-                                              .missed = unseen(save, user.has_value()),
+                                              .missed = keep_if_unseen(save, user.has_value()),
                                               .report = &saved.done,
                                               .cancellation = &cancellation});
-    if (!written) saved.serves = !platform::forbids_replacement(save.target);
+    if (!written) saved.can_retry = !platform::forbids_replacement(save.target);
     return written;
 }
 
@@ -464,7 +465,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         .copy = drawing.snapshot(),
                         .drawing = drawing.serial,
                         .in_use = files_in_use(app),
-                        .is_of_earlier = drawing.recovered_from || drawing.is_opened_backup(),
+                        .is_older_version = drawing.recovered_from || drawing.is_opened_backup(),
                         .file_time = drawing.file_time,
                         .opened = drawing.opened};
     take_name(request.copy, target);
@@ -501,7 +502,7 @@ void save_to(App& app, const fs::path& target, const std::optional<TabAction>& t
                         const platform::Replacement& done = report->done;
                         if (failed.path == target && done.time) failed.file_time = done.time;
                         tell_of_kept_version(app, done);
-                        if (!report->serves) {
+                        if (!report->can_retry) {
                             app.say(
                                 "Your changes are not saved. Use SAVEAS to save them in another "
                                 "folder.");

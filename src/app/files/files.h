@@ -66,8 +66,8 @@ struct FileInUse {
 std::vector<FileInUse> files_in_use(const App& app);
 /// Returns the serial number of the open drawing to which a file belongs; nothing if there is none.
 /// Asks the disk, so only jobs may call this.
-std::optional<std::uint64_t> user_of(const std::filesystem::path& file,
-                                     const std::vector<FileInUse>& in_use);
+std::optional<std::uint64_t> drawing_with_file(const std::filesystem::path& file,
+                                               const std::vector<FileInUse>& in_use);
 
 /// Returns the path under which a save keeps the old file as a backup: "Plan.quvcad.bak". Very long
 /// names are cut. If there already is a folder with this name, or a file that only another user may

@@ -57,7 +57,7 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
         [target, drawing, done, in_use = files_in_use(app)]() -> Outcome {
             // If the file belongs to an open drawing, the next save of that drawing would replace
             // the objects.
-            if (user_of(target, in_use))
+            if (drawing_with_file(target, in_use))
                 return Failure{
                     message("{} is open in quvCAD. Choose another name.", target.string())};
             const bool dxf = outside::format_of(target) == outside::Format::Dxf;
