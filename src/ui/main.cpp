@@ -45,7 +45,7 @@ int main(int count, char** values) {
     ui::Program program(*window, options);
     platform::when_program_breaks_down(
         {.leave = [&] { closing::end_without_display(program.app()); },
-         .end = [&] { closing::break_off(program.app()); },
+         .end = [&] { closing::end_after_crash(program.app()); },
          .rescue = [&](std::size_t n) { return recovery::rescue(program.app(), n); },
          .trace = autosave::trace_file()});
     program.app().jobs.start<bool>({.label = "Looking for fonts"}, fonts::look_for_system_fonts,

@@ -80,7 +80,7 @@ void end(App& app) {
 void end_at_once(App& app) {
     text_editor::finish(app);
     app.finish();
-    break_off(app);
+    end_after_crash(app);
 }
 
 void end_without_display(App& app) {
@@ -88,7 +88,7 @@ void end_without_display(App& app) {
     end_at_once(app);
 }
 
-void break_off(App& app) {
+void end_after_crash(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
     files::finish_saving(app);  // a drawing that is saved needs no autosave

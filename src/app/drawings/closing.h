@@ -56,7 +56,7 @@ void end_at_once(App& app);
 void end_without_display(App& app);
 /// Ends the program after a crash. Autosaves unsaved changes and leaves the running command as it
 /// is.
-void break_off(App& app);
+void end_after_crash(App& app);
 
 }  // namespace closing
 }  // namespace quv

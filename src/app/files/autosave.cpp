@@ -167,7 +167,7 @@ Result<fs::path> new_file(const fs::path& folder, std::string_view drawing, std:
     return free_name(folder, stem_for(drawing), serial, taken);
 }
 
-fs::path name_beside(const fs::path& earlier) {
+fs::path later_name(const fs::path& earlier) {
     fs::path name = marked(earlier);
     while (stands(name)) name = marked(name);
     return name;

@@ -73,7 +73,7 @@ Result<std::filesystem::path> new_file(const std::filesystem::path& folder,
                                        const std::vector<std::filesystem::path>& taken);
 /// Returns the path for a later autosave that must not replace the earlier one. The new name has
 /// one "+" more: "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
-std::filesystem::path name_beside(const std::filesystem::path& earlier);
+std::filesystem::path later_name(const std::filesystem::path& earlier);
 
 /// Returns the unsaved drawings that earlier runs of quvCAD have left as autosaves, the newest
 /// first. Leaves out `own_files` and the files of other copies of quvCAD that are still running.

@@ -61,8 +61,8 @@ std::vector<fs::path> files_of_open_drawings(const App& app) {
 /// Returns a path for an autosave that replaces no earlier one. If the drawing has an autosave
 /// already, the new name is the old one with a "+" at its end.
 Result<fs::path> free_autosave_path(const App& app, const Drawing& of) {
-    if (of.autosave) return autosave::name_beside(of.autosave->path);
-    if (of.recovered_from) return autosave::name_beside(of.recovered_from->path);
+    if (of.autosave) return autosave::later_name(of.autosave->path);
+    if (of.recovered_from) return autosave::later_name(of.recovered_from->path);
     const Result<fs::path> folder = autosave::folder();
     if (!folder) return folder;
     return autosave::new_file(*folder, of.name(), of.serial, files_of_open_drawings(app));

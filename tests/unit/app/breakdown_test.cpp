@@ -33,7 +33,7 @@ TEST_F(Breakdown, UnsavedDrawingsOutliveAnException) {
         Typing t;
         t.type({"L", "0,0", "10,0", "20,0"});  // LINE is still running
         const auto end = [&] {
-            closing::break_off(t.app);
+            closing::end_after_crash(t.app);
             std::cerr << objects_in(t.app.drawing().autosave->path) << " objects written aside\n";
             fs::remove_all(root);
         };
