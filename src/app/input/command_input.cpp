@@ -17,7 +17,7 @@ constexpr double pick_aperture = 5;  // pixels by which a click may miss an obje
 
 /// Whether the numbers of an input are finite. Very long typed distances can give infinite
 /// coordinates.
-bool usable(const CommandInput& input) {
+bool is_finite(const CommandInput& input) {
     if (const P* point = std::get_if<P>(&input)) return finite(*point);
     if (const double* number = std::get_if<double>(&input)) return std::isfinite(*number);
     return true;
@@ -40,7 +40,9 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
 
 /// Whether an action selects objects. The user is then told how many of these objects are hidden,
 /// so a second message about a hidden layer is not needed.
-bool selects(const AppAction& action) { return std::holds_alternative<SetSelection>(action); }
+bool selects_objects(const AppAction& action) {
+    return std::holds_alternative<SetSelection>(action);
+}
 
 StepContext context_of(App& app, EditContext& edit, std::vector<AppAction>& actions) {
     Drawing& on = app.drawing();
@@ -76,7 +78,7 @@ bool App::feed(CommandInput input, bool is_all) {
     if (std::holds_alternative<P>(input)) aids->snap_override.reset();
     aids->locked_length.reset();
     if (!active) return false;
-    if (!usable(input)) {
+    if (!is_finite(input)) {
         say(Failure{std::string(bad_input)});
         echo_prompt();
         return false;
@@ -94,7 +96,7 @@ bool App::feed(CommandInput input, bool is_all) {
         StepContext here = context_of(*this, edit, actions);
         here.took_all = is_all;
         outcome = active->command.step(here, std::move(input));
-        active->told_of_hidden_layer |= std::ranges::any_of(actions, selects);
+        active->told_of_hidden_layer |= std::ranges::any_of(actions, selects_objects);
     });
     if (!made) {  // the edit has failed, and its step was taken back
         recorder->inputs.clear();

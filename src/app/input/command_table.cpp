@@ -74,9 +74,9 @@ void pick_add(App& app) {
 
 constexpr Row::Flags plain;
 constexpr Row::Flags not_in_block{.refused_in_block_editor = true};
-constexpr Row::Flags takes_all{.refused_in_block_editor = true, .needs_all_shown = true};
-constexpr Row::Flags takes_all_anywhere{.needs_all_shown = true};
-constexpr Row::Flags only_in_block{.only_in_block_editor = true, .needs_all_shown = true};
+constexpr Row::Flags takes_all{.refused_in_block_editor = true, .finishes_running_command = true};
+constexpr Row::Flags takes_all_anywhere{.finishes_running_command = true};
+constexpr Row::Flags only_in_block{.only_in_block_editor = true, .finishes_running_command = true};
 constexpr Row::Flags recordable{.recordable = true};
 constexpr Row::Flags keeps_picks{.keeps_selection = true};
 constexpr Row::Flags reads_picks{.keeps_selection = true, .reads_selection = true};
@@ -89,12 +89,12 @@ constexpr Row::Flags on_layouts{
 constexpr Row::Flags on_list_of_layouts{.refused_in_block_editor = true,
                                         .edits_drawing = true,
                                         .leaves_viewport = true,
-                                        .needs_all_shown = true};
+                                        .finishes_running_command = true};
 constexpr Row::Flags no_drawing{.needs_no_drawing = true};
 constexpr Row::Flags another_drawing{
-    .refused_in_block_editor = true, .needs_no_drawing = true, .needs_all_shown = true};
+    .refused_in_block_editor = true, .needs_no_drawing = true, .finishes_running_command = true};
 constexpr Row::Flags transparent{.transparent = true};
-constexpr Row::Flags ends_commands{.ends_commands = true};
+constexpr Row::Flags ends_running_command_itself{.ends_running_command_itself = true};
 constexpr Row::Flags beside_all{.transparent = true, .needs_no_drawing = true};
 constexpr Row::Flags opens_beside{
     .refused_in_block_editor = true, .transparent = true, .needs_no_drawing = true};
@@ -165,7 +165,7 @@ constexpr Row all_rows[] = {
     {"DIMRADIUS", dim_radius, plain},
     {"DIMDIAMETER", dim_radius, plain},
     {"SELECTALL", select_all, plain},
-    {"UNDO", steps::undo, ends_commands},
+    {"UNDO", steps::undo, ends_running_command_itself},
     {"REDO", steps::redo, plain},
     {"LAYER", layer_manager::open, plain},
     {"NEW", tabs::open_new, another_drawing},

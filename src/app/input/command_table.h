@@ -41,7 +41,7 @@ struct Row {
         bool transparent = false;
         /// Whether the command itself ends the running command. Only UNDO does so, since it first
         /// has to know what the running command has changed.
-        bool ends_commands = false;
+        bool ends_running_command_itself = false;
         /// Whether the command inserts objects from the system's clipboard. The clipboard is then
         /// read before the command begins.
         bool pastes = false;
@@ -55,7 +55,7 @@ struct Row {
         bool needs_no_drawing = false;
         /// Whether the command saves, prints or leaves the drawing. The running command then first
         /// adds everything that its preview shows (`App::finish`).
-        bool needs_all_shown = false;
+        bool finishes_running_command = false;
         /// Whether the command checks the model and all sheets. If the user starts it on a sheet,
         /// the log says so.
         bool checks_everything = false;

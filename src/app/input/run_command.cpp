@@ -77,9 +77,9 @@ void App::run(std::string_view name) {
         return;
     }
     if (!row.flags.transparent) {
-        if (row.flags.needs_all_shown) {
+        if (row.flags.finishes_running_command) {
             finish();
-        } else if (!row.flags.ends_commands || pointer::holds_grip(*this)) {
+        } else if (!row.flags.ends_running_command_itself || pointer::holds_grip(*this)) {
             end_for_next_command();
         }
         command_line->clear();
