@@ -229,7 +229,7 @@ class Typist {
     const Place& place_;
     std::string_view text_;
     bool watched_;
-    session::Session session_;
+    session::ScriptSession session_;
 };
 
 /// Types all texts into the fields of a place, such as a dialog. Returns whether no fault was

@@ -45,7 +45,7 @@ int check_transcript(const fs::path& file) {
     for (std::string line; std::getline(in, line);) transcript.lines.push_back(line);
 
     const Sandbox sandbox(fs::absolute(file).replace_extension());
-    Session session({}, [&](std::string_view text) {
+    ScriptSession session({}, [&](std::string_view text) {
         for (std::size_t begin = 0; begin <= text.size();) {
             const std::size_t end = std::min(text.find('\n', begin), text.size());
             transcript.compare(text.substr(begin, end - begin));

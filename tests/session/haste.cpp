@@ -137,7 +137,7 @@ class Run {
 
     Sandbox sandbox_;
     std::vector<Step>& steps_;
-    Session session_{{}, [](std::string_view) {}};
+    ScriptSession session_{{}, [](std::string_view) {}};
 };
 
 }  // namespace

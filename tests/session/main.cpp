@@ -20,7 +20,8 @@ int main(int count, char** values) {
         if (arguments.size() == 2 && arguments[0] == "--check")
             return check_transcript(arguments[1]);
         if (arguments.size() == 2 && arguments[0] == "--haste") return check_in_haste(arguments[1]);
-        Session session(arguments, [](std::string_view line) { std::cout << line << std::endl; });
+        ScriptSession session(arguments,
+                              [](std::string_view line) { std::cout << line << std::endl; });
         for (std::string line; !session.ended() && std::getline(std::cin, line);) session.run(line);
         return 0;
     } catch (const ScriptError& error) {

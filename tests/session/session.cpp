@@ -17,17 +17,17 @@ namespace quv::session {
 
 using namespace platform;
 
-const std::vector<Session::Verb> Session::verbs{
-    {"type", &Session::type},          {"key", &Session::press_key},
-    {"move", &Session::move},          {"click", &Session::click},
-    {"drag", &Session::drag},          {"movepx", &Session::move_px},
-    {"clickpx", &Session::click_px},   {"dragpx", &Session::drag_px},
-    {"wheel", &Session::wheel},        {"wait", &Session::wait},
-    {"press", &Session::press_widget}, {"set", &Session::set_field},
-    {"choose", &Session::choose_file}, {"drop", &Session::drop_file},
-    {"close", &Session::close_window}, {"clipboard", &Session::clipboard},
-    {"ui", &Session::print_widgets},   {"ents", &Session::print_entities},
-    {"title", &Session::print_title},  {"#", &Session::comment},
+const std::vector<ScriptSession::Verb> ScriptSession::verbs{
+    {"type", &ScriptSession::type},          {"key", &ScriptSession::press_key},
+    {"move", &ScriptSession::move},          {"click", &ScriptSession::click},
+    {"drag", &ScriptSession::drag},          {"movepx", &ScriptSession::move_px},
+    {"clickpx", &ScriptSession::click_px},   {"dragpx", &ScriptSession::drag_px},
+    {"wheel", &ScriptSession::wheel},        {"wait", &ScriptSession::wait},
+    {"press", &ScriptSession::press_widget}, {"set", &ScriptSession::set_field},
+    {"choose", &ScriptSession::choose_file}, {"drop", &ScriptSession::drop_file},
+    {"close", &ScriptSession::close_window}, {"clipboard", &ScriptSession::clipboard},
+    {"ui", &ScriptSession::print_widgets},   {"ents", &ScriptSession::print_entities},
+    {"title", &ScriptSession::print_title},  {"#", &ScriptSession::comment},
 };
 
 namespace {
@@ -80,7 +80,7 @@ bool Click::take(std::string_view word) {
     return true;
 }
 
-Session::Session(const std::vector<std::string>& arguments, Print print)
+ScriptSession::ScriptSession(const std::vector<std::string>& arguments, Print print)
     : print_(std::move(print)),
       answering_([this](const FileQuestion&) -> FileAnswer {
           only_heard_ = false;
@@ -93,9 +93,9 @@ Session::Session(const std::vector<std::string>& arguments, Print print)
     settle();
 }
 
-Session::~Session() { closing::end(program_->app()); }
+ScriptSession::~ScriptSession() { closing::end(program_->app()); }
 
-void Session::run(std::string_view line) {
+void ScriptSession::run(std::string_view line) {
     if (!line.starts_with('!')) {
         type(line);
         key(Key::Enter, {});
@@ -109,7 +109,7 @@ void Session::run(std::string_view line) {
     settle();
 }
 
-void Session::settle() {
+void ScriptSession::settle() {
     using namespace std::chrono_literals;
     constexpr Seconds frame_time(1.0 / 60);
     const Jobs& jobs = program_->app().jobs;
@@ -127,24 +127,24 @@ void Session::settle() {
     print_messages();
 }
 
-void Session::print_messages() {
+void ScriptSession::print_messages() {
     const std::vector<LogLine>& log = program_->app().log;
     for (printed_ = std::min(printed_, log.size()); printed_ < log.size(); ++printed_) {
         print_(log[printed_].text);
     }
 }
 
-void Session::push(const Event& event) {
+void ScriptSession::push(const Event& event) {
     window_.push(event);
     heard_.push_back(event);
 }
 
-std::vector<Event> Session::take_heard() {
+std::vector<Event> ScriptSession::take_heard() {
     only_heard_ = true;
     return std::exchange(heard_, {});
 }
 
-void Session::hear(const std::vector<Event>& events) {
+void ScriptSession::hear(const std::vector<Event>& events) {
     program_->toolkit().forget_clicks();
     for (const Event& event : events) push(event);
     settle();
@@ -152,13 +152,13 @@ void Session::hear(const std::vector<Event>& events) {
 
 // --- keys and pointer --------------------------------------------------------
 
-void Session::type(std::string_view text) {
+void ScriptSession::type(std::string_view text) {
     if (!text.empty()) push(Typed{std::string(text)});
 }
 
 /// Presses and releases a key. The release has no modifiers, so the program knows that Ctrl, Alt
 /// and Shift are released, too.
-void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) {
+void ScriptSession::key(Key key, Modifiers mods, std::string_view typed, int repeats) {
     for (int i = 0; i <= repeats; ++i) {
         push(KeyPress{key, mods, i > 0});
         type(typed);
@@ -168,7 +168,7 @@ void Session::key(Key key, Modifiers mods, std::string_view typed, int repeats) 
 
 /// Presses a key, such as "Ctrl+Z". If the word "held" follows the name, the key repeats five
 /// times.
-void Session::press_key(std::string_view rest) {
+void ScriptSession::press_key(std::string_view rest) {
     constexpr int repeats = 5;
     auto words = words_of(rest);
     const bool is_held = take_word(words, "held");
@@ -177,16 +177,16 @@ void Session::press_key(std::string_view rest) {
     key(pressed->key, pressed->mods, pressed->typed, is_held ? repeats : 0);
 }
 
-ScreenPoint Session::in_drawing(P at) const {
+ScreenPoint ScriptSession::in_drawing(P at) const {
     return program_->app().space().view.world_to_screen(at);
 }
 
-ScreenPoint Session::in_points(P at) const {
+ScreenPoint ScriptSession::in_points(P at) const {
     const ScreenPoint middle = program_->canvas_place().center();
     return {middle.x + static_cast<float>(at.x), middle.y - static_cast<float>(at.y)};
 }
 
-void Session::point_at(ScreenPoint at) {
+void ScriptSession::point_at(ScreenPoint at) {
     if (!program_->canvas_place().contains(at))
         throw ScriptError{"That point is outside the canvas."};
     push(PointerMove{at.x, at.y});
@@ -194,7 +194,7 @@ void Session::point_at(ScreenPoint at) {
     if (!program_->pointer_on_canvas()) throw ScriptError{"That point of the canvas is covered."};
 }
 
-void Session::press_and_release(const Click& click) {
+void ScriptSession::press_and_release(const Click& click) {
     program_->toolkit().forget_clicks();
     for (int i = 0; i < (click.twice ? 2 : 1); ++i) {
         push(PointerButton{click.button, true, click.mods});
@@ -203,7 +203,7 @@ void Session::press_and_release(const Click& click) {
     push(KeyRelease{Key::None, {}});
 }
 
-void Session::click_at(std::string_view rest, Place place) {
+void ScriptSession::click_at(std::string_view rest, Place place) {
     auto words = words_of(rest);
     const auto [x, y] = take_numbers<2>(words);
     Click click;
@@ -213,7 +213,7 @@ void Session::click_at(std::string_view rest, Place place) {
     press_and_release(click);
 }
 
-void Session::drag_along(std::string_view rest, Place place) {
+void ScriptSession::drag_along(std::string_view rest, Place place) {
     auto words = words_of(rest);
     const auto [x1, y1, x2, y2] = take_numbers<4>(words);
     const ScreenPoint from = (this->*place)({x1, y1}), to = (this->*place)({x2, y2});
@@ -233,27 +233,27 @@ void Session::drag_along(std::string_view rest, Place place) {
     push(KeyRelease{Key::None, {}});
 }
 
-void Session::move(std::string_view rest) {
+void ScriptSession::move(std::string_view rest) {
     auto words = words_of(rest);
     const auto [x, y] = take_numbers<2>(words);
     point_at(in_drawing({x, y}));
 }
-void Session::move_px(std::string_view rest) {
+void ScriptSession::move_px(std::string_view rest) {
     auto words = words_of(rest);
     const auto [x, y] = take_numbers<2>(words);
     point_at(in_points({x, y}));
 }
-void Session::click(std::string_view rest) { click_at(rest, &Session::in_drawing); }
-void Session::click_px(std::string_view rest) { click_at(rest, &Session::in_points); }
-void Session::drag(std::string_view rest) { drag_along(rest, &Session::in_drawing); }
-void Session::drag_px(std::string_view rest) { drag_along(rest, &Session::in_points); }
+void ScriptSession::click(std::string_view rest) { click_at(rest, &ScriptSession::in_drawing); }
+void ScriptSession::click_px(std::string_view rest) { click_at(rest, &ScriptSession::in_points); }
+void ScriptSession::drag(std::string_view rest) { drag_along(rest, &ScriptSession::in_drawing); }
+void ScriptSession::drag_px(std::string_view rest) { drag_along(rest, &ScriptSession::in_points); }
 
-void Session::wheel(std::string_view rest) {
+void ScriptSession::wheel(std::string_view rest) {
     auto words = words_of(rest);
     push(Wheel{0, static_cast<float>(take_numbers<1>(words)[0]), {}});
 }
 
-void Session::wait(std::string_view rest) {
+void ScriptSession::wait(std::string_view rest) {
     only_heard_ = false;
     auto words = words_of(rest);
     clock_.advance(Seconds(take_numbers<1>(words)[0] / 1000));
@@ -261,7 +261,8 @@ void Session::wait(std::string_view rest) {
 
 // --- widgets -----------------------------------------------------------------
 
-ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool only_fields) {
+ui::Widget ScriptSession::find_widget(std::string_view label, std::size_t number,
+                                      bool only_fields) {
     const auto find = [&]() -> std::optional<ui::Widget> {
         std::vector<ui::Widget> all = ui::visible_widgets();
         // Widgets outside of the ribbon are found first, since a tool of the ribbon may have the
@@ -290,7 +291,7 @@ ui::Widget Session::find_widget(std::string_view label, std::size_t number, bool
     return *found;
 }
 
-void Session::click_widget(const ui::Widget& widget, const Click& click) {
+void ScriptSession::click_widget(const ui::Widget& widget, const Click& click) {
     const ScreenPoint at = widget.place.center();
     push(PointerMove{at.x, at.y});
     settle();
@@ -300,7 +301,7 @@ void Session::click_widget(const ui::Widget& widget, const Click& click) {
 
 /// Clicks on a widget, which the script names by its label. For example, "Delete #2 right shift"
 /// clicks on the second widget with the label "Delete", with the right button and Shift.
-void Session::press_widget(std::string_view rest) {
+void ScriptSession::press_widget(std::string_view rest) {
     Click click;
     std::size_t number = 1;
     for (;;) {
@@ -315,7 +316,7 @@ void Session::press_widget(std::string_view rest) {
     click_widget(find_widget(rest, number, false), click);
 }
 
-void Session::set_field(std::string_view rest) {
+void ScriptSession::set_field(std::string_view rest) {
     const std::size_t equals = rest.find('=');
     if (equals == std::string_view::npos) throw ScriptError{"Here belongs LABEL=TEXT."};
     const std::string_view content = rest.substr(equals + 1);
@@ -338,7 +339,7 @@ void Session::set_field(std::string_view rest) {
 
 /// Prints all widgets that are in view. "!ui ribbon" prints those of the ribbon, and "!ui" all
 /// others.
-void Session::print_widgets(std::string_view rest) {
+void ScriptSession::print_widgets(std::string_view rest) {
     const bool only_ribbon = rest == "ribbon";
     for (const ui::Widget& widget : ui::visible_widgets()) {
         if (!widget.hidden && stands_in_ribbon(widget) == only_ribbon) print_(ui::describe(widget));
@@ -347,24 +348,24 @@ void Session::print_widgets(std::string_view rest) {
 
 // --- files, window, drawing ----------------------------------------------------
 
-void Session::choose_file(std::string_view rest) {
+void ScriptSession::choose_file(std::string_view rest) {
     only_heard_ = false;
     answers_.push_back(rest.empty() ? std::nullopt : std::optional<std::filesystem::path>(rest));
 }
-void Session::drop_file(std::string_view rest) {
+void ScriptSession::drop_file(std::string_view rest) {
     push(FilesDropped{{std::filesystem::path(rest)}});
 }
-void Session::close_window(std::string_view) { push(CloseRequest{}); }
+void ScriptSession::close_window(std::string_view) { push(CloseRequest{}); }
 
-void Session::clipboard(std::string_view rest) {
+void ScriptSession::clipboard(std::string_view rest) {
     only_heard_ = false;
     if (!rest.empty()) return window_.set_clipboard(std::string(rest));
     print_(*window_.clipboard());
 }
 
-void Session::print_title(std::string_view) { print_(window_.title()); }
+void ScriptSession::print_title(std::string_view) { print_(window_.title()); }
 
-void Session::print_entities(std::string_view) {
+void ScriptSession::print_entities(std::string_view) {
     const Document& doc = program_->app().space().doc;
     const io_json::LayerTexts layers(doc.layers);
     io_json::EntityWriter writer(layers);

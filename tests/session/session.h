@@ -37,12 +37,12 @@ struct Click {
 /// Most lines are typed into the command line and followed by Enter, such as "LINE". Lines that
 /// begin with "!" do other things: "!click 10 20" clicks on a point of the drawing. The table
 /// `verbs` lists them.
-class Session {
+class ScriptSession {
   public:
     using Print = std::function<void(std::string_view line)>;
 
-    Session(const std::vector<std::string>& arguments, Print print);
-    ~Session();
+    ScriptSession(const std::vector<std::string>& arguments, Print print);
+    ~ScriptSession();
 
     /// Carries out one line of the script and prints the messages that the program gives. Throws a
     /// ScriptError if the line can't be carried out.
@@ -64,7 +64,7 @@ class Session {
     using Words = std::vector<std::string_view>;
     struct Verb {
         std::string_view name;
-        void (Session::*act)(std::string_view rest);
+        void (ScriptSession::*act)(std::string_view rest);
     };
     static const std::vector<Verb> verbs;
 
@@ -92,7 +92,7 @@ class Session {
     /// A function that converts the two numbers of a script line to a point of the window.
     /// `in_drawing` takes the numbers as coordinates of the drawing. `in_points` takes them as
     /// distances in pixels from the middle of the canvas.
-    using Place = ScreenPoint (Session::*)(P) const;
+    using Place = ScreenPoint (ScriptSession::*)(P) const;
     ScreenPoint in_drawing(P at) const;
     ScreenPoint in_points(P at) const;
     void click_at(std::string_view rest, Place place);

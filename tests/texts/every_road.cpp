@@ -86,7 +86,7 @@ const Road roads[]{
 struct Writing {
     session::Sandbox sandbox;
     std::string said;
-    session::Session session{{}, [this](std::string_view line) { said = line; }};
+    session::ScriptSession session{{}, [this](std::string_view line) { said = line; }};
 
     void run(const Script& script) {
         for (const std::string_view line : script) session.run(line);

@@ -23,7 +23,7 @@ int main(int count, char** arguments) {
     setenv("PATH", "", 1);  // hides the browser, so that none opens
     int failures = 0;
     for (std::uint64_t seed = first; seed < first + sessions; ++seed) {
-        std::cout << "Session " << seed << std::endl;
+        std::cout << "ScriptSession " << seed << std::endl;
         const quv::session::Sandbox sandbox;
         const std::string complaint = quv::random_interface::Presser(seed, sessions == 1).run();
         if (complaint.empty()) continue;

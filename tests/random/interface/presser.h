@@ -45,7 +45,7 @@ class Presser {
     std::string complaint_;
     std::map<std::string, int> presses_;
     std::vector<std::string> seen_;  // labels of all widgets before the last press
-    session::Session session_;
+    session::ScriptSession session_;
 };
 
 }  // namespace quv::random_interface
