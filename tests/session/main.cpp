@@ -3,15 +3,15 @@
 
 #include "formats/pdf_import/pdf_import.h"
 #include "session/check.h"
-#include "session/haste.h"
+#include "session/fast_input.h"
 #include "session/session.h"
 
 // Runs the program without a display. Either a script from standard input controls it, or a
-// transcript is checked, as check.h and haste.h describe:
+// transcript is checked, as check.h and fast_input.h describe:
 //
 //     quvcad-session [ARGUMENTS OF quvcad] < SCRIPT
 //     quvcad-session --check TRANSCRIPT
-//     quvcad-session --haste TRANSCRIPT
+//     quvcad-session --fast TRANSCRIPT
 int main(int count, char** values) {
     using namespace quv::session;
     std::vector<std::string> arguments(values + 1, values + count);
@@ -19,7 +19,8 @@ int main(int count, char** values) {
     try {
         if (arguments.size() == 2 && arguments[0] == "--check")
             return check_transcript(arguments[1]);
-        if (arguments.size() == 2 && arguments[0] == "--haste") return check_in_haste(arguments[1]);
+        if (arguments.size() == 2 && arguments[0] == "--fast")
+            return check_without_pauses(arguments[1]);
         ScriptSession session(arguments,
                               [](std::string_view line) { std::cout << line << std::endl; });
         for (std::string line; !session.ended() && std::getline(std::cin, line);) session.run(line);

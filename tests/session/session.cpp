@@ -83,7 +83,7 @@ bool Click::take(std::string_view word) {
 ScriptSession::ScriptSession(const std::vector<std::string>& arguments, Print print)
     : print_(std::move(print)),
       answering_([this](const FileQuestion&) -> FileAnswer {
-          only_heard_ = false;
+          got_only_events_ = false;
           if (answers_.empty()) return {};
           const auto answer = answers_.front();
           answers_.pop_front();
@@ -136,15 +136,15 @@ void ScriptSession::print_messages() {
 
 void ScriptSession::push(const Event& event) {
     window_.push(event);
-    heard_.push_back(event);
+    events_.push_back(event);
 }
 
-std::vector<Event> ScriptSession::take_heard() {
-    only_heard_ = true;
-    return std::exchange(heard_, {});
+std::vector<Event> ScriptSession::take_events() {
+    got_only_events_ = true;
+    return std::exchange(events_, {});
 }
 
-void ScriptSession::hear(const std::vector<Event>& events) {
+void ScriptSession::repeat_events(const std::vector<Event>& events) {
     program_->toolkit().forget_clicks();
     for (const Event& event : events) push(event);
     settle();
@@ -254,7 +254,7 @@ void ScriptSession::wheel(std::string_view rest) {
 }
 
 void ScriptSession::wait(std::string_view rest) {
-    only_heard_ = false;
+    got_only_events_ = false;
     auto words = words_of(rest);
     clock_.advance(Seconds(take_numbers<1>(words)[0] / 1000));
 }
@@ -280,7 +280,7 @@ ui::Widget ScriptSession::find_widget(std::string_view label, std::size_t number
     };
     auto found = find();
     if (!found || found->hidden) {  // tables lay out only the rows that are in view
-        only_heard_ = false;
+        got_only_events_ = false;
         ui::scroll_to_widget(std::string(label));
         program_->frame();
         settle();
@@ -330,7 +330,7 @@ void ScriptSession::set_field(std::string_view rest) {
     key(Key::Delete, {});
     type(content);
     settle();
-    only_heard_ = false;
+    got_only_events_ = false;
     program_->toolkit().leave_field();
     // This event makes the program lay out more frames, in which it takes over the text of the
     // field.
@@ -349,7 +349,7 @@ void ScriptSession::print_widgets(std::string_view rest) {
 // --- files, window, drawing ----------------------------------------------------
 
 void ScriptSession::choose_file(std::string_view rest) {
-    only_heard_ = false;
+    got_only_events_ = false;
     answers_.push_back(rest.empty() ? std::nullopt : std::optional<std::filesystem::path>(rest));
 }
 void ScriptSession::drop_file(std::string_view rest) {
@@ -358,7 +358,7 @@ void ScriptSession::drop_file(std::string_view rest) {
 void ScriptSession::close_window(std::string_view) { push(CloseRequest{}); }
 
 void ScriptSession::clipboard(std::string_view rest) {
-    only_heard_ = false;
+    got_only_events_ = false;
     if (!rest.empty()) return window_.set_clipboard(std::string(rest));
     print_(*window_.clipboard());
 }

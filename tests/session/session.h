@@ -49,13 +49,13 @@ class ScriptSession {
     void run(std::string_view line);
     bool ended() const { return program_->ended(); }
 
-    /// Returns all events that the program has received since the last call. `only_heard` tells
-    /// whether it has received nothing else since then, such as an answer to a file dialog or the
-    /// passing of time.
-    std::vector<platform::Event> take_heard();
-    bool only_heard() const { return only_heard_; }
+    /// Returns all events that the program has received since the last call. `got_only_events`
+    /// tells whether it has received nothing else since then, such as an answer to a file dialog or
+    /// the passing of time.
+    std::vector<platform::Event> take_events();
+    bool got_only_events() const { return got_only_events_; }
     /// Gives the program all these events at once, as if they had queued up while it was busy.
-    void hear(const std::vector<platform::Event>& events);
+    void repeat_events(const std::vector<platform::Event>& events);
 
     App& app() { return program_->app(); }
     void click_widget(const ui::Widget& widget, const Click& click = {});
@@ -120,8 +120,8 @@ class ScriptSession {
     platform::MemoryWindow window_{{1440, 1026}};
     std::unique_ptr<ui::Program> program_;
     std::size_t printed_ = 0;  // number of messages in the log that are already printed
-    std::vector<platform::Event> heard_;
-    std::atomic<bool> only_heard_ = true;
+    std::vector<platform::Event> events_;
+    std::atomic<bool> got_only_events_ = true;
 };
 
 }  // namespace quv::session

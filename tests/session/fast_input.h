@@ -11,6 +11,6 @@ namespace quv::session {
 ///
 /// Prints the first difference and returns the exit status of the process, which is 0 if there is
 /// none.
-int check_in_haste(const std::filesystem::path& file);
+int check_without_pauses(const std::filesystem::path& file);
 
 }  // namespace quv::session

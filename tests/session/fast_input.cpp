@@ -1,4 +1,4 @@
-#include "session/haste.h"
+#include "session/fast_input.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,7 +23,7 @@ struct Step {
     std::vector<Event> events;  // the events that the program received in this step
     // Whether the step can be repeated without a pause. This is so if the program received only
     // events in this step. Answers to a file dialog, for example, are no events.
-    bool can_hurry = false;
+    bool has_only_events = false;
     std::vector<std::string> outcome;
 };
 
@@ -90,27 +90,27 @@ class Run {
         : sandbox_(fs::path(transcript).replace_extension()), steps_(steps) {}
 
     /// Carries out the steps with a pause after each. Stores the events and the outcome of each
-    /// step, as the expected outcome for `hurry`.
+    /// step, as the expected outcome for `run_without_pauses`.
     void learn() {
-        session_.take_heard();
+        session_.take_events();
         for (Step& step : steps_) {
             if (session_.ended()) break;
             session_.run(step.script);
-            step.can_hurry = session_.only_heard();
-            step.events = session_.take_heard();
+            step.has_only_events = session_.got_only_events();
+            step.events = session_.take_events();
             step.outcome = outcome();
         }
     }
     /// Carries out the steps without pauses, except after the steps that `rests_after` names.
     /// Returns whether the outcome at each pause is the same as in `learn`.
-    bool hurry(const std::function<bool(std::size_t)>& rests_after) {
+    bool run_without_pauses(const std::function<bool(std::size_t)>& rests_after) {
         std::vector<Event> events;
         std::size_t first = 0;
         for (std::size_t i = 0; i < steps_.size() && !session_.ended(); ++i) {
             const Step& step = steps_[i];
             events.insert(events.end(), step.events.begin(), step.events.end());
             if (!rests_after(i)) continue;
-            first == i ? session_.run(step.script) : session_.hear(events);
+            first == i ? session_.run(step.script) : session_.repeat_events(events);
             if (!is_same(outcome(), step.outcome)) {
                 std::cout << "after lines " << steps_[first].line << " to " << step.line
                           << " at once\n";
@@ -142,18 +142,18 @@ class Run {
 
 }  // namespace
 
-int check_in_haste(const fs::path& file) {
+int check_without_pauses(const fs::path& file) {
     const fs::path transcript = fs::absolute(file);
     std::vector<Step> steps = steps_of(transcript);
     Run(transcript, steps).learn();
     constexpr std::size_t most = 5;
-    const auto hurry = [&](std::size_t rest) {
-        return Run(transcript, steps).hurry([&](std::size_t i) {
-            return i % most == rest || i + 1 == steps.size() || !steps[i].can_hurry ||
-                   !steps[i + 1].can_hurry || make_a_double_click(steps[i], steps[i + 1]);
+    const auto run_without_pauses = [&](std::size_t rest) {
+        return Run(transcript, steps).run_without_pauses([&](std::size_t i) {
+            return i % most == rest || i + 1 == steps.size() || !steps[i].has_only_events ||
+                   !steps[i + 1].has_only_events || make_a_double_click(steps[i], steps[i + 1]);
         });
     };
-    return hurry(0) && hurry(2) ? 0 : 1;
+    return run_without_pauses(0) && run_without_pauses(2) ? 0 : 1;
 }
 
 }  // namespace quv::session
