@@ -1,7 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "session.h"
+#include "random_user.h"
 
 // Adds constraints to random objects and edits the objects with random commands. After each edit,
 // simple measurements check that all constraints are met, and that nothing else differs from what
@@ -15,10 +15,11 @@ int main(int count, char** arguments) {
     const std::uint64_t sessions = number(1, 100), first = number(2, 0);
     int failures = 0;
     for (std::uint64_t seed = first; seed < first + sessions; ++seed) {
-        const std::string complaint = quv::random_constraints::Session(seed).run();
+        const std::string complaint = quv::random_constraints::RandomConstraintUser(seed).run();
         if (complaint.empty()) continue;
         ++failures;
-        std::printf("Session %llu: %s\n", static_cast<unsigned long long>(seed), complaint.c_str());
+        std::printf("RandomConstraintUser %llu: %s\n", static_cast<unsigned long long>(seed),
+                    complaint.c_str());
     }
     std::printf("%d of %llu sessions went wrong.\n", failures,
                 static_cast<unsigned long long>(sessions));

@@ -1,4 +1,4 @@
-#include "session.h"
+#include "random_user.h"
 
 #include <algorithm>
 #include <cmath>
@@ -86,7 +86,7 @@ bool only_cuts(const Document& before, const Document& now) {
 
 }  // namespace
 
-Session::Session(std::uint64_t seed) : random_(seed) {
+RandomConstraintUser::RandomConstraintUser(std::uint64_t seed) : random_(seed) {
     const struct {
         P origin;
         double size;
@@ -101,7 +101,7 @@ Session::Session(std::uint64_t seed) : random_(seed) {
     app_.update_after_change(app_.space(), {.everything = true});
 }
 
-std::string Session::run() {
+std::string RandomConstraintUser::run() {
     for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
         app_.log.clear();
         try {
@@ -138,11 +138,11 @@ std::string Session::run() {
 
 // --- random choices ------------------------------------------------------------
 
-double Session::between(double low, double high) {
+double RandomConstraintUser::between(double low, double high) {
     return low + (high - low) * static_cast<double>(random_() >> 11) * 0x1p-53;
 }
 
-P Session::point() {
+P RandomConstraintUser::point() {
     const auto coordinate = [&] {
         return below(2) == 0 ? between(-1, 1) : std::round(between(-10, 10)) / 10;
     };
@@ -150,12 +150,12 @@ P Session::point() {
     return origin_ + P{x, y} * size_;
 }
 
-EntityIndex Session::object() {
+EntityIndex RandomConstraintUser::object() {
     const Picks all = drawing().indices_matching([](const Entity&) { return true; });
     return all[below(all.size())];
 }
 
-Picks Session::objects() {
+Picks RandomConstraintUser::objects() {
     Picks some;
     for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(object());
     const EntityIndex next = some.back() + 1;
@@ -165,7 +165,7 @@ Picks Session::objects() {
     return below(8) > 0 ? some : drawing().indices_matching([](const Entity&) { return true; });
 }
 
-PickedObject Session::picked() {
+PickedObject RandomConstraintUser::picked() {
     const EntityIndex index = object();
     const std::vector<P> points = geom::entity_key_points(drawing().entity(index)->geom);
     return {index, points.empty() ? point() : points[below(points.size())] + P{1, 2} * near_};
@@ -173,7 +173,7 @@ PickedObject Session::picked() {
 
 // --- actions -------------------------------------------------------------------
 
-void Session::Action::act(App& app) const {
+void RandomConstraintUser::Action::act(App& app) const {
     app.space().selection.clear();
     if (other) return other(app);
     app.start(command);
@@ -183,7 +183,7 @@ void Session::Action::act(App& app) const {
     app.cancel();
 }
 
-void Session::draw() {
+void RandomConstraintUser::draw() {
     for (int i = 0; i < 10; ++i) {
         const std::size_t kind = below(8);
         P a = point(), b = point();
@@ -215,7 +215,7 @@ void Session::draw() {
     done_.emplace_back("drawn");
 }
 
-void Session::constrain() {
+void RandomConstraintUser::constrain() {
     const Document before = drawing();
     const std::vector<Constraint> list_before = list();
     const std::size_t steps = app_.drawing().steps.undo.size();
@@ -251,7 +251,7 @@ void Session::constrain() {
     judge(before, before, steps);
 }
 
-Session::Action Session::any_command() {
+RandomConstraintUser::Action RandomConstraintUser::any_command() {
     const Picks some = objects();
     const P a = point(), b = point(), c = point(), d = point();
     const double small = between(0.01, 0.3) * size_;
@@ -290,7 +290,7 @@ Session::Action Session::any_command() {
 }
 
 /// Returns a random edit that the user would make with a grip or in the Properties palette.
-Session::Action Session::any_other_edit() {
+RandomConstraintUser::Action RandomConstraintUser::any_other_edit() {
     const EntityIndex index = object();
     const P to = point();
     if (below(3) == 0) {
@@ -323,7 +323,7 @@ Session::Action Session::any_other_edit() {
 
 /// Whether the edit itself leaves all constraints met, so that no object has to follow. This is the
 /// case if all objects have moved together, or if lines were only joined or cut.
-bool Session::keeps_shape(const Action& action, const Document& edited) {
+bool RandomConstraintUser::keeps_shape(const Action& action, const Document& edited) {
     const auto is_one_of = [&](std::initializer_list<std::string_view> commands) {
         return std::ranges::count(commands, action.command) > 0;
     };
@@ -336,7 +336,7 @@ bool Session::keeps_shape(const Action& action, const Document& edited) {
            std::get<Picks>(action.answers.front()).size() == drawing().entities.live_count();
 }
 
-bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
+bool RandomConstraintUser::changes_fixed_length(const Document& edited, bool by_erasing) {
     return std::ranges::any_of(bonds(), [&](const Bond& bond) {
         if (bond.constraint.rule != Rule::Linear) return false;
         const Picks found = edited.indices_matching(
@@ -349,7 +349,8 @@ bool Session::changes_fixed_length(const Document& edited, bool by_erasing) {
 
 /// Checks the constraints that JOIN has to pass on. If an object followed the end of a line, and
 /// the joined line has the same end, the object must follow the joined line.
-void Session::check_joined(const std::vector<Constraint>& before, const Document& old) {
+void RandomConstraintUser::check_joined(const std::vector<Constraint>& before,
+                                        const Document& old) {
     const auto now = list();
     const auto find_old = [&](std::uint64_t id) {
         const Picks found =
@@ -384,7 +385,7 @@ void Session::check_joined(const std::vector<Constraint>& before, const Document
     }
 }
 
-void Session::edit() {
+void RandomConstraintUser::edit() {
     const Document before = drawing();
     const std::size_t steps = app_.drawing().steps.undo.size();
     Action action = any_command();
@@ -425,19 +426,19 @@ void Session::edit() {
     judge(before, edited, steps);
 }
 
-void Session::travel() {
+void RandomConstraintUser::travel() {
     for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
     for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
     done_.emplace_back("UNDO and REDO");
     accept_what_is_loose();
 }
 
-void Session::turn_lock() {
+void RandomConstraintUser::turn_lock() {
     app_.edit("Lock", [](EditContext& edit) { edit.layers_mut()[1].locked ^= true; });
     done_.emplace_back("the other layer locked or unlocked");
 }
 
-void Session::change_space() {
+void RandomConstraintUser::change_space() {
     done_.emplace_back("into a viewport or out");
     const bool inside = app_.drawing().shown != Drawing::Shown::Model;
     sheets::activate_layout(app_, {});
@@ -447,7 +448,7 @@ void Session::change_space() {
     expect(!app_.drawing().on_paper(), "there is no viewport");
 }
 
-void Session::reopen() {
+void RandomConstraintUser::reopen() {
     done_.emplace_back("saved and opened");
     const std::string text = io_json::write_drawing(app_.drawing().snapshot());
     auto read = outside::load(text, outside::Format::Native);
@@ -468,20 +469,20 @@ void Session::reopen() {
 
 // --- checks --------------------------------------------------------------------
 
-std::vector<Constraint> Session::list() {
+std::vector<Constraint> RandomConstraintUser::list() {
     auto read = constraints::read_list(drawing().settings);
     if (!read) throw std::runtime_error(read.reason());
     return *read;
 }
 
-const Entity* Session::find(std::uint64_t id) {
+const Entity* RandomConstraintUser::find(std::uint64_t id) {
     const Picks found =
         drawing().indices_matching([&](const Entity& entity) { return entity.id == id; });
     expect(found.size() < 2, "two objects have one id");
     return found.empty() ? nullptr : drawing().entity(found.front());
 }
 
-std::vector<Bond> Session::bonds() {
+std::vector<Bond> RandomConstraintUser::bonds() {
     std::vector<Bond> all;
     for (const Constraint& constraint : list()) {
         const Entity* target = find(constraint.target);
@@ -492,13 +493,13 @@ std::vector<Bond> Session::bonds() {
     return all;
 }
 
-bool Session::is_stuck() {
+bool RandomConstraintUser::is_stuck() {
     return std::ranges::any_of(bonds(), [&](const Bond& bond) {
         return drawing().layer_of(*bond.target).locked || !fits(bond);
     });
 }
 
-bool Session::closes_cycle(const Constraint& wanted) {
+bool RandomConstraintUser::closes_cycle(const Constraint& wanted) {
     const std::vector<Bond> all = bonds();
     std::set<std::uint64_t> led{wanted.target};
     for (std::size_t before = 0; before < led.size();) {
@@ -510,7 +511,7 @@ bool Session::closes_cycle(const Constraint& wanted) {
     return wanted.source && led.contains(*wanted.source);
 }
 
-bool Session::can_add(const Constraint& wanted) {
+bool RandomConstraintUser::can_add(const Constraint& wanted) {
     const Entity* target = find(wanted.target);
     const Entity* source = wanted.source ? find(*wanted.source) : nullptr;
     return fits({wanted, target, source}) && !drawing().layer_of(*target).locked && !is_stuck() &&
@@ -520,7 +521,7 @@ bool Session::can_add(const Constraint& wanted) {
            });
 }
 
-void Session::expect(bool so, std::string_view what) {
+void RandomConstraintUser::expect(bool so, std::string_view what) {
     if (so || !complaint_.empty()) return;
     const std::size_t first = done_.size() - std::min<std::size_t>(done_.size(), 8);
     complaint_ = message(
@@ -531,7 +532,8 @@ void Session::expect(bool so, std::string_view what) {
 
 /// Whether an edit has moved only one end of a line, and a constraint holds this end where it was.
 /// The constraint then moves this end back and leaves the other one alone.
-bool Session::pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const {
+bool RandomConstraintUser::pulls_away(const Bond& bond, const Entity& was,
+                                      const Entity& edited) const {
     const Line *before = was.as<Line>(), *now = edited.as<Line>();
     if (bond.constraint.rule != Rule::Coincident || !before || !now) return false;
     return (bond.constraint.target_end ? before->a == now->a : before->b == now->b) &&
@@ -539,7 +541,8 @@ bool Session::pulls_away(const Bond& bond, const Entity& was, const Entity& edit
            !holds({bond.constraint, &edited, bond.source});
 }
 
-void Session::judge(const Document& before, const Document& edited, std::size_t steps) {
+void RandomConstraintUser::judge(const Document& before, const Document& edited,
+                                 std::size_t steps) {
     const bool held_back = std::ranges::any_of(app_.log, is_objection, &LogLine::text);
     if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
     const Document& now = drawing();
@@ -572,8 +575,8 @@ void Session::judge(const Document& before, const Document& edited, std::size_t 
     check_steps(before, app_.drawing().steps.undo.size() - steps);
 }
 
-void Session::check_object(const Entity& object, const Entity& edited,
-                           const std::vector<Bond>& all) {
+void RandomConstraintUser::check_object(const Entity& object, const Entity& edited,
+                                        const std::vector<Bond>& all) {
     std::vector<Bond> own;
     std::ranges::copy_if(all, std::back_inserter(own),
                          [&](const Bond& bond) { return bond.target == &object; });
@@ -599,7 +602,7 @@ void Session::check_object(const Entity& object, const Entity& edited,
     }
 }
 
-void Session::check_steps(const Document& before, std::size_t made) {
+void RandomConstraintUser::check_steps(const Document& before, std::size_t made) {
     const std::string now = text_of(drawing());
     if (made > 10) return;  // the drawing has dropped old steps, so `made` has wrapped around
     for (std::size_t i = 0; i < made; ++i) steps::undo(app_);
@@ -608,7 +611,7 @@ void Session::check_steps(const Document& before, std::size_t made) {
     expect(text_of(drawing()) == now, "redo brings something else");
 }
 
-void Session::check_scene() {
+void RandomConstraintUser::check_scene() {
     const Space& model = app_.drawing().model;
     Scene anew;
     anew.rebuild(model.doc, {model.scene.tolerance()}, app_.toggles);
@@ -618,7 +621,7 @@ void Session::check_scene() {
     });
 }
 
-void Session::accept_what_is_loose() {
+void RandomConstraintUser::accept_what_is_loose() {
     loose_.clear();
     for (const Bond& bond : bonds()) {
         if (!holds(bond)) loose_.insert(bond.constraint.number);

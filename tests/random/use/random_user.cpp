@@ -1,4 +1,4 @@
-#include "session.h"
+#include "random_user.h"
 
 #include <algorithm>
 #include <cmath>
@@ -174,14 +174,14 @@ std::string difference(const std::string& one, const std::string& other) {
 
 }  // namespace
 
-Session::Session(std::uint64_t seed) : random_(seed) {
+RandomUser::RandomUser(std::uint64_t seed) : random_(seed) {
     begin_drawing();
     tabs::open_new(app_);
     app_.space().doc.settings.set("units", UnitFormat{.unit = "m"}.to_json());
     begin_drawing();
 }
 
-void Session::begin_drawing() {
+void RandomUser::begin_drawing() {
     Document& document = app_.space().doc;
     document.layouts.clear();
     document.layers.push_back({.name = "Sheet"});
@@ -201,7 +201,7 @@ void Session::begin_drawing() {
     first_[app_.drawing().serial] = picture(document);
 }
 
-std::string Session::run() {
+std::string RandomUser::run() {
     for (std::size_t i = 0; i < actions && complaint_.empty(); ++i) {
         app_.log.clear();
         if (below(10) == 0) change_drawing(false);
@@ -235,11 +235,11 @@ std::string Session::run() {
 
 // --- random choices ------------------------------------------------------------
 
-P Session::point() {
+P RandomUser::point() {
     return {static_cast<double>(below(40)) * 2.5, static_cast<double>(below(40)) * 2.5};
 }
 
-Picks Session::objects() {
+Picks RandomUser::objects() {
     Picks all = selecting::all(app_), some;
     if (all.empty()) return all;
     for (std::size_t i = below(4) + 1; i > 0; --i) some.push_back(any(all));
@@ -248,7 +248,7 @@ Picks Session::objects() {
     return below(10) == 0 ? all : some;
 }
 
-CommandInput Session::answer(const Prompt& prompt) {
+CommandInput RandomUser::answer(const Prompt& prompt) {
     constexpr double numbers[] = {0.5, 1, 2, 3, 5, 10, 45, 90, -4, 0};
     std::vector<CommandInput> possible;
     const auto& takes = prompt.takes;
@@ -272,7 +272,7 @@ CommandInput Session::answer(const Prompt& prompt) {
 
 // --- actions -------------------------------------------------------------------
 
-void Session::act() {
+void RandomUser::act() {
     if (app_.space().doc.entities.live_count() > most_objects) {
         done_.emplace_back("ERASE all");
         return app_.start("ERASE", {selecting::all(app_), Enter{}});
@@ -312,7 +312,7 @@ void Session::act() {
     }
 }
 
-void Session::command(std::string_view name) {
+void RandomUser::command(std::string_view name) {
     done_.emplace_back(name);
     files_.choose(below(2));
     app_.start(name);
@@ -329,20 +329,20 @@ void Session::command(std::string_view name) {
     }
 }
 
-void Session::change_drawing(bool comes_back) {
+void RandomUser::change_drawing(bool comes_back) {
     const std::size_t shown = app_.current;
     done_.emplace_back(comes_back ? "a look at the other drawing" : "the other drawing");
     tabs::show(app_, 1 - shown);
     if (comes_back) tabs::show(app_, shown);
 }
 
-void Session::wait_for_files() {
+void RandomUser::wait_for_files() {
     while (app_.jobs.running()) {
         if (!app_.jobs.take_results(app_)) std::this_thread::yield();
     }
 }
 
-void Session::change_layers() {
+void RandomUser::change_layers() {
     const std::size_t layer = below(app_.space().doc.layers.size());
     const std::size_t what = below(10);
     done_.push_back(message("layer {}, change {}", layer, what));
@@ -383,7 +383,7 @@ void Session::change_layers() {
     }
 }
 
-void Session::change_properties() {
+void RandomUser::change_properties() {
     const std::span<const Property> tables[] = {properties::general(), properties::general_more(),
                                                 properties::geometry(), properties::contents()};
     const Property& property = any(any(tables));
@@ -400,7 +400,7 @@ void Session::change_properties() {
     }
 }
 
-void Session::type_over() {
+void RandomUser::type_over() {
     // With constraints, other objects follow the change. Rounding errors may then remain when the
     // old value is restored.
     if (app_.space().doc.settings.has(constraints::settings_key)) return change_properties();
@@ -431,7 +431,7 @@ void Session::type_over() {
                                       difference(picture_before, picture_after)));
 }
 
-void Session::change_styles() {
+void RandomUser::change_styles() {
     const std::size_t what = below(3);
     done_.push_back(message("style, change {}", what));
     const double height = static_cast<double>(below(4) + 1);
@@ -441,7 +441,7 @@ void Session::change_styles() {
     style_editors::save(app_, editor);
 }
 
-void Session::change_annotation() {
+void RandomUser::change_annotation() {
     const bool on = below(3) > 0;
     const std::size_t what = below(5);
     done_.push_back(message("annotation, change {}{}", what, on ? ", on" : ""));
@@ -457,7 +457,7 @@ void Session::change_annotation() {
     });
 }
 
-void Session::drag() {
+void RandomUser::drag() {
     const Picks chosen = objects();
     if (chosen.empty()) return;
     const Geom start = app_.space().doc.entity(chosen[0])->geom;
@@ -481,7 +481,7 @@ void Session::drag() {
     done_.emplace_back(went_back);
 }
 
-void Session::change_unit() {
+void RandomUser::change_unit() {
     if (app_.drawing().block) return;
     const UnitFormat format = UnitFormat::from_settings(app_.drawing().model.doc.settings);
     DrawingUnits chosen{format, format.unit, below(3) > 0};
@@ -490,7 +490,7 @@ void Session::change_unit() {
     drawing_units::apply(app_, chosen);
 }
 
-void Session::change_space() {
+void RandomUser::change_space() {
     Drawing& drawing = app_.drawing();
     const std::vector<Layout>& layouts = drawing.model.doc.layouts;
     const std::size_t wanted = below(layouts.size() + 1);
@@ -503,7 +503,7 @@ void Session::change_space() {
     if (below(2) == 0) app_.space().view.zoom_by(1.5);
 }
 
-void Session::copy_and_paste() {
+void RandomUser::copy_and_paste() {
     if (app_.space().doc.entities.live_count() == 0) return;
     const std::string_view taken = any(std::array{"COPYCLIP", "CUTCLIP"});
     done_.emplace_back(taken);
@@ -513,7 +513,7 @@ void Session::copy_and_paste() {
     command(any(std::array{"PASTECLIP", "PASTEORIG", "PASTEBLOCK"}));
 }
 
-void Session::reload() {
+void RandomUser::reload() {
     if (app_.drawing().block) return;
     const Document& document = app_.space().doc;
     const Picks attached = document.indices_matching([&](const Entity& entity) {
@@ -528,7 +528,7 @@ void Session::reload() {
     wait_for_files();
 }
 
-void Session::reopen() {
+void RandomUser::reopen() {
     if (app_.drawing().block) return;
     done_.emplace_back(opened_anew);
     const std::string text = io_json::write_drawing(app_.drawing().snapshot());
@@ -541,7 +541,7 @@ void Session::reopen() {
     first_[app_.drawing().serial] = picture(app_.drawing().model.doc);
 }
 
-void Session::change_layouts() {
+void RandomUser::change_layouts() {
     const std::vector<Layout>& layouts = app_.drawing().model.doc.layouts;
     if (layouts.empty()) return command("LAYOUT");
     const LayoutNumber layout = any(layouts).number;
@@ -562,7 +562,7 @@ void Session::change_layouts() {
     }
 }
 
-void Session::travel() {
+void RandomUser::travel() {
     for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
     for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
     done_.emplace_back(went_back);
@@ -570,7 +570,7 @@ void Session::travel() {
 
 // --- checks --------------------------------------------------------------------
 
-void Session::expect(bool so, std::string_view what) {
+void RandomUser::expect(bool so, std::string_view what) {
     if (so || !complaint_.empty()) return;
     const std::size_t first = done_.size() - std::min<std::size_t>(done_.size(), 12);
     complaint_ = message(
@@ -579,7 +579,7 @@ void Session::expect(bool so, std::string_view what) {
         whole_text(app_.log));
 }
 
-void Session::check_steps(std::size_t before, const std::string& picture_before) {
+void RandomUser::check_steps(std::size_t before, const std::string& picture_before) {
     const std::size_t made = app_.drawing().shown_steps().undo.size() - before;
     const auto now = [&] { return picture(app_.drawing().whole_drawing_space().doc); };
     const std::string after = now();
@@ -598,7 +598,7 @@ void Session::check_steps(std::size_t before, const std::string& picture_before)
            message("redo forgets a choice: {}\n  {}", chosen, chosen_again));
 }
 
-void Session::check_all_steps() {
+void RandomUser::check_all_steps() {
     if (app_.drawing().block) return check_closing();
     const Document& drawing = app_.drawing().model.doc;
     sheets::viewport_edit_sync_view(app_);
@@ -617,7 +617,7 @@ void Session::check_all_steps() {
            message("all redone forgets a choice: {}\n  {}", chosen, choices(drawing)));
 }
 
-void Session::check_redo() {
+void RandomUser::check_redo() {
     const std::size_t count = app_.drawing().shown_steps().redo.size();
     const auto now = [&] { return picture(app_.drawing().whole_drawing_space().doc); };
     const std::string before = now();
@@ -627,7 +627,7 @@ void Session::check_redo() {
     expect(before == after, message("redo leads elsewhere:{}", difference(before, after)));
 }
 
-void Session::check_state() {
+void RandomUser::check_state() {
     const Drawing& drawing = app_.drawing();
     if (drawing.block) return;
     const std::string now = picture(drawing.model.doc);
@@ -636,7 +636,7 @@ void Session::check_state() {
            message("changed without a number:{}", difference(known->second, now)));
 }
 
-void Session::check_locked(const Document& before) {
+void RandomUser::check_locked(const Document& before) {
     const Document& after = app_.space().doc;
     const auto unit = [](const Document& drawing) {
         return UnitFormat::from_settings(drawing.settings).unit;
@@ -652,7 +652,7 @@ void Session::check_locked(const Document& before) {
     });
 }
 
-void Session::check_scene() {
+void RandomUser::check_scene() {
     Space& space = app_.space();
     const Scene anew = expect_same(space.scene, space.doc, "the scene");
     // Compares the extents, too. `check_viewports` doesn't, since the program never uses the
@@ -660,7 +660,7 @@ void Session::check_scene() {
     expect(space.scene.extents() == anew.extents(), "the scene has other extents than a new one");
 }
 
-void Session::check_viewports() {
+void RandomUser::check_viewports() {
     Drawing& drawing = app_.drawing();
     if (drawing.shown != Drawing::Shown::Sheet) return;
     for (const Viewport& viewport : drawing.current_layout()->viewports) {
@@ -673,7 +673,7 @@ void Session::check_viewports() {
     }
 }
 
-Scene Session::expect_same(Scene& scene, const Document& document, std::string_view which) {
+Scene RandomUser::expect_same(Scene& scene, const Document& document, std::string_view which) {
     // Tessellates the chunks that no view has shown yet.
     const Scene::SeenArea everything{{{-1e9, -1e9}, {1e9, 1e9}}, scene.tolerance()};
     scene.tessellate_pending(document, {&everything, 1}, platform::Seconds(60), app_.toggles);
@@ -696,7 +696,7 @@ Scene Session::expect_same(Scene& scene, const Document& document, std::string_v
     return anew;
 }
 
-void Session::check_sheet() {
+void RandomUser::check_sheet() {
     const Drawing& drawing = app_.drawing();
     const Layout* layout = drawing.current_layout();
     expect(!drawing.sheet || layout, "a sheet is open that the drawing doesn't have");
@@ -708,7 +708,7 @@ void Session::check_sheet() {
            "the sheet has other tables than the drawing");
 }
 
-void Session::check_file() {
+void RandomUser::check_file() {
     const Document whole = app_.drawing().snapshot();
     if (!app_.drawing().block) {
         expect(picture(whole) == picture(app_.drawing().model.doc), "a save holds something else");
@@ -744,7 +744,7 @@ void Session::check_file() {
                           join(found, " ")));
 }
 
-void Session::check_plots(const Document& saved, const Document& read) {
+void RandomUser::check_plots(const Document& saved, const Document& read) {
     const auto plotted = [](const Document& drawing) {
         const PlotOptions options = output::plot_options(drawing, 1, false);
         std::string all;
@@ -758,7 +758,7 @@ void Session::check_plots(const Document& saved, const Document& read) {
     expect(before == after, message("plots look different:{}", difference(before, after)));
 }
 
-void Session::check_closing() {
+void RandomUser::check_closing() {
     const std::string saved = picture(app_.drawing().snapshot());
     done_.emplace_back("the block editor closed");
     block_editor::close(app_, {.save = true});

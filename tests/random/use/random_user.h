@@ -13,9 +13,9 @@
 namespace quv::random_use {
 
 /// Simulates a user who tries everything in two drawings. The second one is in metres.
-class Session {
+class RandomUser {
   public:
-    explicit Session(std::uint64_t seed);
+    explicit RandomUser(std::uint64_t seed);
     /// Runs random actions and checks the drawing after each. Returns the first fault with the
     /// actions before it, or an empty text if there is none.
     std::string run();

@@ -16,9 +16,9 @@ namespace quv::random_constraints {
 /// Simulates a user who constrains a few objects and goes on editing them. Each edit is also made
 /// in a copy of the drawing without constraints (`other_`). The copy shows where the edit alone
 /// puts everything.
-class Session {
+class RandomConstraintUser {
   public:
-    explicit Session(std::uint64_t seed);
+    explicit RandomConstraintUser(std::uint64_t seed);
     /// Runs random actions and checks the drawing after each. Returns the first fault with the
     /// actions before it, or an empty text if there is none.
     std::string run();
