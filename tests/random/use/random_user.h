@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "app/app.h"
-#include "beside.h"
+#include "files_to_attach.h"
 
 namespace quv::random_use {
 
@@ -96,7 +96,7 @@ class RandomUser {
     void check_plots(const Document& saved, const Document& read);
     void check_closing();
 
-    FilesBeside files_;
+    FilesToAttach files_;
     App app_;
     std::mt19937_64 random_;
     std::map<std::uint64_t, std::string> first_;  // texts of the drawings at the start

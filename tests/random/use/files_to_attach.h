@@ -10,11 +10,11 @@ namespace quv::random_use {
 
 /// Files that the program can open during a session: two drawings to attach and two tables to link.
 /// As long as this object exists, it answers each file dialog for opening with one of these files.
-class FilesBeside {
+class FilesToAttach {
   public:
-    FilesBeside();
-    ~FilesBeside();
-    FilesBeside(const FilesBeside&) = delete;
+    FilesToAttach();
+    ~FilesToAttach();
+    FilesToAttach(const FilesToAttach&) = delete;
 
     /// Chooses whether the first or the second file answers the next file dialog.
     void choose(std::size_t number) { chosen_ = number; }

@@ -1,4 +1,4 @@
-#include "beside.h"
+#include "files_to_attach.h"
 
 #include <cstdlib>
 #include <fstream>
@@ -44,7 +44,7 @@ constexpr File tables[] = {{"A.csv", "Part,Count\n\"Bolt, M8\",12\n"},
 
 }  // namespace
 
-FilesBeside::FilesBeside()
+FilesToAttach::FilesToAttach()
     : answers_([this](const platform::FileQuestion& question) {
           if (question.save) return platform::FileAnswer();
           const bool table = platform::has_extension("A.csv", question.filters.front().extensions);
@@ -57,14 +57,14 @@ FilesBeside::FilesBeside()
     for (const File& file : tables) std::ofstream(folder_ / file.name) << file.text;
 }
 
-void FilesBeside::save_others() {
+void FilesToAttach::save_others() {
     for (const File& file : drawings) {
         std::ofstream(folder_ / file.name) << drawings[saved_++ % std::size(drawings)].text;
     }
     ++saved_;
 }
 
-FilesBeside::~FilesBeside() {
+FilesToAttach::~FilesToAttach() {
     std::error_code ignored;
     std::filesystem::remove_all(folder_, ignored);
 }
