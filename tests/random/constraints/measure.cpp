@@ -46,20 +46,20 @@ double apart(const Geom& one, const Geom& other) {
 
 }  // namespace
 
-bool takes(const Bond& bond) {
+bool takes(const BoundConstraint& bound) {
     const auto has_place = [](const Entity* entity) {
         return entity && !entity->is_construction_line() &&
                (entity->as<Line>() || entity->as<Circle>() || entity->as<Point>());
     };
-    const Entity& target = *bond.target;
-    switch (bond.constraint.rule) {
+    const Entity& target = *bound.target;
+    switch (bound.constraint.rule) {
         case Rule::Coincident:
-            return has_place(bond.source) && has_place(&target);
+            return has_place(bound.source) && has_place(&target);
         case Rule::Parallel:
         case Rule::Angular:
-            return bond.source && bond.source->as<Line>() && target.as<Line>();
+            return bound.source && bound.source->as<Line>() && target.as<Line>();
         case Rule::Tangent:
-            return bond.source && bond.source->as<Line>() && target.as<Circle>();
+            return bound.source && bound.source->as<Line>() && target.as<Circle>();
         case Rule::Linear:
             return target.as<Line>() && !target.is_construction_line();
         case Rule::Radius:
@@ -68,19 +68,19 @@ bool takes(const Bond& bond) {
     return false;
 }
 
-bool fits(const Bond& bond) {
-    const Rule rule = bond.constraint.rule;
+bool fits(const BoundConstraint& bound) {
+    const Rule rule = bound.constraint.rule;
     const auto has_direction = [](const Entity* entity) {
         const Line* line = entity ? entity->as<Line>() : nullptr;
         return !line || distance(line->a, line->b) > 1e-10;
     };
-    if (!takes(bond)) return false;
+    if (!takes(bound)) return false;
     return rule == Rule::Coincident || rule == Rule::Linear ||
-           (has_direction(bond.source) && has_direction(bond.target));
+           (has_direction(bound.source) && has_direction(bound.target));
 }
 
-double misses(const Bond& bond) {
-    const auto& [constraint, target, source] = bond;
+double misses(const BoundConstraint& bound) {
+    const auto& [constraint, target, source] = bound;
     const Line* line = target->as<Line>();
     const Line* guide = source ? source->as<Line>() : nullptr;
     switch (constraint.rule) {
@@ -109,11 +109,11 @@ double misses(const Bond& bond) {
     return INFINITY;
 }
 
-double strays(const Entity& object, const Entity& edited, const std::vector<Bond>& own) {
+double strays(const Entity& object, const Entity& edited, const std::vector<BoundConstraint>& own) {
     if (own.empty() || object.kind() != edited.kind()) return apart(object.geom, edited.geom);
     const auto find = [&](Rule rule) {
-        const auto found =
-            std::ranges::find(own, rule, [](const Bond& bond) { return bond.constraint.rule; });
+        const auto found = std::ranges::find(
+            own, rule, [](const BoundConstraint& bound) { return bound.constraint.rule; });
         return found == own.end() ? nullptr : &*found;
     };
     const auto has = [&](Rule rule) { return find(rule) != nullptr; };
@@ -133,7 +133,7 @@ double strays(const Entity& object, const Entity& edited, const std::vector<Bond
         const Circle& before = *edited.as<Circle>();
         add(!has(Rule::Radius), circle->r - before.r);
         const P moved = circle->c - before.c;
-        if (const Bond* touching = find(Rule::Tangent); touching && fits(*touching)) {
+        if (const BoundConstraint* touching = find(Rule::Tangent); touching && fits(*touching)) {
             const Line& guide = *touching->source->as<Line>();
             add(true, dot(moved, way(guide)) / uncertainty(guide, distance(guide.a, before.c)));
         }

@@ -247,7 +247,7 @@ void RandomConstraintUser::constrain() {
         return;
     }
     app_.log.clear();
-    directions_stay_ = stays_whole_ = false;
+    directions_stay_ = nothing_follows_ = false;
     judge(before, before, steps);
 }
 
@@ -337,12 +337,12 @@ bool RandomConstraintUser::keeps_shape(const Action& action, const Document& edi
 }
 
 bool RandomConstraintUser::changes_fixed_length(const Document& edited, bool by_erasing) {
-    return std::ranges::any_of(bonds(), [&](const Bond& bond) {
-        if (bond.constraint.rule != Rule::Linear) return false;
+    return std::ranges::any_of(bound_constraints(), [&](const BoundConstraint& bound) {
+        if (bound.constraint.rule != Rule::Linear) return false;
         const Picks found = edited.indices_matching(
-            [&](const Entity& entity) { return entity.id == bond.target->id; });
+            [&](const Entity& entity) { return entity.id == bound.target->id; });
         if (found.empty()) return by_erasing;
-        const Line *was = bond.target->as<Line>(), *now = edited.entity(found.front())->as<Line>();
+        const Line *was = bound.target->as<Line>(), *now = edited.entity(found.front())->as<Line>();
         return std::abs(distance(now->a, now->b) - distance(was->a, was->b)) > near_;
     });
 }
@@ -358,7 +358,7 @@ void RandomConstraintUser::check_joined(const std::vector<Constraint>& before,
         return found.empty() ? nullptr : old.entity(found.front());
     };
     for (const Constraint& constraint : before) {
-        if (constraint.rule != Rule::Coincident || loose_.contains(constraint.number)) continue;
+        if (constraint.rule != Rule::Coincident || unmet_.contains(constraint.number)) continue;
         const Entity *source = find_old(*constraint.source), *target = find(constraint.target);
         if (!source) continue;
         const Line* line = source->as<Line>();
@@ -413,7 +413,7 @@ void RandomConstraintUser::edit() {
     const bool is_cut = std::ranges::count(cuts, action.command) > 0;
     const bool is_refused =
         (is_cut || action.command == "STRETCH") && changes_fixed_length(edited, is_corner);
-    stays_whole_ = loose_.empty() && !is_stuck() && keeps_shape(action, edited);
+    nothing_follows_ = unmet_.empty() && !is_stuck() && keeps_shape(action, edited);
     const std::vector<Constraint> constraints_before = list();
     action.act(app_);
     if (is_refused) {
@@ -421,7 +421,7 @@ void RandomConstraintUser::edit() {
         expect(app_.drawing().steps.undo.size() == steps, "a refused edit is a step");
         return;
     }
-    directions_stay_ = loose_.empty() && is_cut;
+    directions_stay_ = unmet_.empty() && is_cut;
     if (action.command == "JOIN") check_joined(constraints_before, before);
     judge(before, edited, steps);
 }
@@ -430,7 +430,7 @@ void RandomConstraintUser::travel() {
     for (std::size_t i = below(5); i > 0; --i) steps::undo(app_);
     for (std::size_t i = below(5); i > 0; --i) steps::redo(app_);
     done_.emplace_back("UNDO and REDO");
-    accept_what_is_loose();
+    accept_what_is_unmet();
 }
 
 void RandomConstraintUser::turn_lock() {
@@ -482,8 +482,8 @@ const Entity* RandomConstraintUser::find(std::uint64_t id) {
     return found.empty() ? nullptr : drawing().entity(found.front());
 }
 
-std::vector<Bond> RandomConstraintUser::bonds() {
-    std::vector<Bond> all;
+std::vector<BoundConstraint> RandomConstraintUser::bound_constraints() {
+    std::vector<BoundConstraint> all;
     for (const Constraint& constraint : list()) {
         const Entity* target = find(constraint.target);
         const Entity* source = constraint.source ? find(*constraint.source) : nullptr;
@@ -494,18 +494,18 @@ std::vector<Bond> RandomConstraintUser::bonds() {
 }
 
 bool RandomConstraintUser::is_stuck() {
-    return std::ranges::any_of(bonds(), [&](const Bond& bond) {
-        return drawing().layer_of(*bond.target).locked || !fits(bond);
+    return std::ranges::any_of(bound_constraints(), [&](const BoundConstraint& bound) {
+        return drawing().layer_of(*bound.target).locked || !fits(bound);
     });
 }
 
 bool RandomConstraintUser::closes_cycle(const Constraint& wanted) {
-    const std::vector<Bond> all = bonds();
+    const std::vector<BoundConstraint> all = bound_constraints();
     std::set<std::uint64_t> led{wanted.target};
     for (std::size_t before = 0; before < led.size();) {
         before = led.size();
-        for (const Bond& bond : all) {
-            if (bond.source && led.contains(bond.source->id)) led.insert(bond.target->id);
+        for (const BoundConstraint& bound : all) {
+            if (bound.source && led.contains(bound.source->id)) led.insert(bound.target->id);
         }
     }
     return wanted.source && led.contains(*wanted.source);
@@ -532,13 +532,13 @@ void RandomConstraintUser::expect(bool so, std::string_view what) {
 
 /// Whether an edit has moved only one end of a line, and a constraint holds this end where it was.
 /// The constraint then moves this end back and leaves the other one alone.
-bool RandomConstraintUser::pulls_away(const Bond& bond, const Entity& was,
+bool RandomConstraintUser::pulls_away(const BoundConstraint& bound, const Entity& was,
                                       const Entity& edited) const {
     const Line *before = was.as<Line>(), *now = edited.as<Line>();
-    if (bond.constraint.rule != Rule::Coincident || !before || !now) return false;
-    return (bond.constraint.target_end ? before->a == now->a : before->b == now->b) &&
-           holds({bond.constraint, &was, bond.source}) &&
-           !holds({bond.constraint, &edited, bond.source});
+    if (bound.constraint.rule != Rule::Coincident || !before || !now) return false;
+    return (bound.constraint.target_end ? before->a == now->a : before->b == now->b) &&
+           holds({bound.constraint, &was, bound.source}) &&
+           !holds({bound.constraint, &edited, bound.source});
 }
 
 void RandomConstraintUser::judge(const Document& before, const Document& edited,
@@ -550,49 +550,51 @@ void RandomConstraintUser::judge(const Document& before, const Document& edited,
     expect(now.entities.size() == edited.entities.size(), "constraints have changed the edit");
     moved_ = apart(now, before);
     edited_ = apart(edited, before);
-    const std::vector<Bond> all = held_back ? std::vector<Bond>() : bonds();
+    const std::vector<BoundConstraint> all =
+        held_back ? std::vector<BoundConstraint>() : bound_constraints();
     for (EntityIndex i = 0; i < now.entities.size(); ++i) {
         const Entity *object = now.entity(i), *alone = edited.entity(i);
         expect(!object == !alone, "constraints have changed which objects there are");
         if (!object || !alone) continue;
         const Entity* was = before.entity(i);
-        const bool goes_back = was && std::ranges::any_of(all, [&](const Bond& bond) {
-                                   return bond.target == object && pulls_away(bond, *was, *alone);
+        const bool goes_back = was && std::ranges::any_of(all, [&](const BoundConstraint& bound) {
+                                   return bound.target == object && pulls_away(bound, *was, *alone);
                                });
         check_object(*object, goes_back ? *was : *alone, all);
     }
-    for (const Bond& bond : all) {
-        const bool touched =
-            moved_.contains(bond.target->id) || (bond.source && moved_.contains(bond.source->id));
-        if (!touched && loose_.contains(bond.constraint.number)) continue;
-        expect(holds(bond), message("constraint {} does not hold", bond.constraint.number));
+    for (const BoundConstraint& bound : all) {
+        const bool touched = moved_.contains(bound.target->id) ||
+                             (bound.source && moved_.contains(bound.source->id));
+        if (!touched && unmet_.contains(bound.constraint.number)) continue;
+        expect(holds(bound), message("constraint {} does not hold", bound.constraint.number));
     }
     if (!complaint_.empty()) {
         complaint_ += "\n  before" + text_of(before) + "\n  edited" + text_of(edited) + "\n  now" +
                       text_of(now);
     }
-    accept_what_is_loose();
+    accept_what_is_unmet();
     check_steps(before, app_.drawing().steps.undo.size() - steps);
 }
 
 void RandomConstraintUser::check_object(const Entity& object, const Entity& edited,
-                                        const std::vector<Bond>& all) {
-    std::vector<Bond> own;
+                                        const std::vector<BoundConstraint>& all) {
+    std::vector<BoundConstraint> own;
     std::ranges::copy_if(all, std::back_inserter(own),
-                         [&](const Bond& bond) { return bond.target == &object; });
-    const double away = strays(object, edited, stays_whole_ ? std::vector<Bond>() : own);
+                         [&](const BoundConstraint& bound) { return bound.target == &object; });
+    const double away =
+        strays(object, edited, nothing_follows_ ? std::vector<BoundConstraint>() : own);
     // The tolerance is larger for long lines, because turning them moves their ends by more than
     // the usual rounding errors. It is also larger after JOIN, which joins lines that don't quite
     // touch.
     const Line* line = object.as<Line>();
     const double reach = line ? std::max(1.0, distance(line->a, line->b) / size_) : 1;
-    const double loosely = stays_whole_ ? 1e-6 * std::max(1.0, size_) : 0;
+    const double loosely = nothing_follows_ ? 1e-6 * std::max(1.0, size_) : 0;
     expect(!(away > std::max(10 * near_, loosely) * reach),
            message("object {} is {} from where it was put", object.id, format_shortest(away)));
-    for (const Bond& bond : own) {
-        const bool parallel = bond.constraint.rule == Rule::Parallel;
-        if (!parallel && bond.constraint.rule != Rule::Angular) continue;
-        if (loose_.contains(bond.constraint.number)) continue;
+    for (const BoundConstraint& bound : own) {
+        const bool parallel = bound.constraint.rule == Rule::Parallel;
+        if (!parallel && bound.constraint.rule != Rule::Angular) continue;
+        if (unmet_.contains(bound.constraint.number)) continue;
         if (!directions_stay_ && !(parallel && edited_.contains(object.id))) continue;
         const Line &line = *object.as<Line>(), &put = *edited.as<Line>();
         // A line at a right angle to its new direction may turn to either side. All others must not
@@ -621,10 +623,10 @@ void RandomConstraintUser::check_scene() {
     });
 }
 
-void RandomConstraintUser::accept_what_is_loose() {
-    loose_.clear();
-    for (const Bond& bond : bonds()) {
-        if (!holds(bond)) loose_.insert(bond.constraint.number);
+void RandomConstraintUser::accept_what_is_unmet() {
+    unmet_.clear();
+    for (const BoundConstraint& bound : bound_constraints()) {
+        if (!holds(bound)) unmet_.insert(bound.constraint.number);
     }
 }
 

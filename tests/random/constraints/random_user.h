@@ -61,9 +61,9 @@ class RandomConstraintUser {
     const Entity* find(std::uint64_t id);
     /// Returns all constraints whose objects exist, together with pointers to these objects. The
     /// pointers are valid until the next edit.
-    std::vector<Bond> bonds();
-    bool holds(const Bond& bond) const { return fits(bond) && misses(bond) <= near_; }
-    bool pulls_away(const Bond& bond, const Entity& was, const Entity& edited) const;
+    std::vector<BoundConstraint> bound_constraints();
+    bool holds(const BoundConstraint& bound) const { return fits(bound) && misses(bound) <= near_; }
+    bool pulls_away(const BoundConstraint& bound, const Entity& was, const Entity& edited) const;
     /// Whether some object can't follow its constraint, because its layer is locked or the
     /// constraint can't be met. In this case, the program may refuse to let any object follow.
     bool is_stuck();
@@ -74,24 +74,25 @@ class RandomConstraintUser {
     /// result of the same edit without constraints. `steps` is the number of undo steps before the
     /// edit.
     void judge(const Document& before, const Document& edited, std::size_t steps);
-    void check_object(const Entity& object, const Entity& edited, const std::vector<Bond>& all);
+    void check_object(const Entity& object, const Entity& edited,
+                      const std::vector<BoundConstraint>& all);
     void check_joined(const std::vector<Constraint>& before, const Document& old);
     void check_steps(const Document& before, std::size_t made);
     void check_scene();
-    /// Notes in `loose_` which constraints are not met now. This is called after UNDO and similar
+    /// Notes in `unmet_` which constraints are not met now. This is called after UNDO and similar
     /// steps, which restore the drawing without letting objects follow their constraints.
-    void accept_what_is_loose();
+    void accept_what_is_unmet();
 
     App app_, other_;
     std::mt19937_64 random_;
     P origin_;
     double size_;
     double near_ = 1e-8;
-    std::set<std::uint64_t> loose_;   // ids of constraints that may stay unmet
+    std::set<std::uint64_t> unmet_;   // ids of constraints that may stay unmet
     std::set<std::uint64_t> moved_;   // ids of objects changed by the last edit or by constraints
     std::set<std::uint64_t> edited_;  // ids of objects changed by the last edit alone
     bool directions_stay_ = false;    // whether the last edit must not reverse a line
-    bool stays_whole_ = false;        // whether the last edit has left all constraints met
+    bool nothing_follows_ = false;    // whether the last edit has left all constraints met
     std::vector<std::string> done_;
     std::string complaint_;
 };
