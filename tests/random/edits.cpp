@@ -18,9 +18,9 @@ namespace {
 /// crossing. At flatter crossings, a command may or may not cut.
 constexpr double margin = 1e-4;
 
-Strokes joined(const std::vector<Strokes>& pieces) {
-    Strokes all;
-    for (const Strokes& piece : pieces) all.insert(all.end(), piece.begin(), piece.end());
+Segments joined(const std::vector<Segments>& pieces) {
+    Segments all;
+    for (const Segments& piece : pieces) all.insert(all.end(), piece.begin(), piece.end());
     return all;
 }
 
@@ -38,20 +38,23 @@ P add_touching(Trial& t, const Circle& circle) {
 
 /// Whether an object passes through a point more than once. Two successive segments that share a
 /// corner count as one pass.
-bool meets_itself(const Strokes& strokes, P place, double near) {
-    const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, place) <= near; };
-    const auto starts = [&](const PathSeg& stroke) {
-        return distance(stroke.first(), place) <= near;
+bool meets_itself(const Segments& segments, P place, double near) {
+    const auto passes = [&](const PathSeg& segment) {
+        return distance_to({segment}, place) <= near;
     };
-    return std::ranges::count_if(strokes, passes) > (std::ranges::any_of(strokes, starts) ? 2 : 1);
+    const auto starts = [&](const PathSeg& segment) {
+        return distance(segment.first(), place) <= near;
+    };
+    return std::ranges::count_if(segments, passes) >
+           (std::ranges::any_of(segments, starts) ? 2 : 1);
 }
 
 /// Trims an object with a click at `pick` and checks what is left. `touches` are the points where
 /// cutting edges touch the object without crossing it.
 void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
-    const Strokes before = t.strokes(object), edges = t.others(object);
+    const Segments before = t.segments(object), edges = t.others(object);
     // Skips a click on a cutting edge or on two segments: TRIM may choose either of them there.
-    const auto passes = [&](const PathSeg& stroke) { return distance_to({stroke}, pick) < 0.01; };
+    const auto passes = [&](const PathSeg& segment) { return distance_to({segment}, pick) < 0.01; };
     if (distance_to(edges, pick) < 0.01 || std::ranges::count_if(before, passes) > 1) return;
     const Pline* pline = t.entity(object)->as<Pline>();
     const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
@@ -68,14 +71,14 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
         return t.expect(own.empty() && std::ranges::none_of(cuts, elsewhere),
                         "a shape with two cuts is not trimmed");
     }
-    const std::vector<Strokes> pieces = t.pieces_of(object);
-    const Strokes left = joined(pieces);
+    const std::vector<Segments> pieces = t.pieces_of(object);
+    const Segments left = joined(pieces);
     t.expect_on(left, before, "what is left is somewhere else");
     t.expect(distance_to(left, pick) > 0, "the picked piece is still there");
     for (const P cut : cuts) {
         t.expect(distance_to(left, cut) <= t.near(), "more is gone than up to the next edge");
     }
-    for (const Strokes& piece : pieces) {
+    for (const Segments& piece : pieces) {
         t.expect(length_of(piece) > t.near() / 10, "a speck is left");
         for (const P end : {piece.front().first(), piece.back().last()}) {
             const bool old = !closed && (distance(end, before.front().first()) <= t.near() ||
@@ -95,7 +98,7 @@ void trim(Trial& t) {
         const Circle wheel = *circle;
         for (std::size_t i = t.below(3); i > 0; --i) touches.push_back(add_touching(t, wheel));
     }
-    trim_at(t, object, t.somewhere_on(t.strokes(object)), touches);
+    trim_at(t, object, t.somewhere_on(t.segments(object)), touches);
 }
 
 /// Whether the ends of an arc are so close together that a polyline can't store the arc exactly
@@ -110,10 +113,10 @@ bool nearly_closed(const Trial& t, const PathSeg& arc) {
 void extend(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const bool at_start = t.below(2) == 0;
     // An object that is extended also stops at its own segments, except the one that gets longer.
-    Strokes edges = t.others(object);
+    Segments edges = t.others(object);
     edges.insert(edges.end(), before.begin() + at_start, before.end() - !at_start);
     const PathSeg last = at_start ? path::reversed_segments(before).back() : before.back();
     const std::string answer =
@@ -127,7 +130,7 @@ void extend(Trial& t) {
     if (answer.starts_with("Nothing is in the way")) {
         return t.expect(crossings({added}, edges, margin).empty(), "an edge is passed over");
     }
-    const Strokes after = t.strokes(object);
+    const Segments after = t.segments(object);
     const PathSeg& longer = at_start ? after.front() : after.back();
     const P end = at_start ? longer.first() : longer.last();
     t.expect(distance_to(edges, end) <= t.near(), "the new end lies on no edge");
@@ -145,37 +148,37 @@ void extend(Trial& t) {
     // but none in the object. One of the two is trimmed to check this.
     if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
     for (EntityIndex edge = 1; edge < t.count(); ++edge) {
-        const Strokes course = t.strokes(edge);
+        const Segments course = t.segments(edge);
         if (distance_to(course, end) > t.near() || !path::from_entity(*t.entity(edge))) continue;
         return trim_at(t, edge, t.somewhere_on(course), {end});
     }
 }
 
 /// Returns the length of a path from its start to the point that is nearest to `place`.
-double way_to(const Strokes& strokes, P place) {
+double way_to(const Segments& segments, P place) {
     double way = 0, nearest = 1e9, found = 0;
-    for (const PathSeg& stroke : strokes) {
-        const double away = distance_to({stroke}, place);
+    for (const PathSeg& segment : segments) {
+        const double away = distance_to({segment}, place);
         if (away < nearest) {
             nearest = away;
-            const double turn = direction(place - stroke.c) - stroke.start;
-            found =
-                way + (stroke.arc ? full_turn_remainder(stroke.sweep < 0 ? -turn : turn) * stroke.r
-                                  : distance(stroke.a, place));
+            const double turn = direction(place - segment.c) - segment.start;
+            found = way + (segment.arc
+                               ? full_turn_remainder(segment.sweep < 0 ? -turn : turn) * segment.r
+                               : distance(segment.a, place));
         }
-        way += length_of({stroke});
+        way += length_of({segment});
     }
     return found;
 }
 
 void break_between(Trial& t) {
     const EntityIndex object = t.add(t.any_path());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const Pline* pline = t.entity(object)->as<Pline>();
     const bool closed = t.entity(object)->as<Circle>() || (pline && pline->closed);
     const P first = t.somewhere_on(before), second = t.somewhere_on(before);
     t.run("BREAK", {PickedObject{object, first}, second});
-    const Strokes left = joined(t.pieces_of(object));
+    const Segments left = joined(t.pieces_of(object));
     double gap = way_to(before, second) - way_to(before, first);
     const double whole = length_of(before);
     if (closed && gap < 0) gap += whole;
@@ -185,12 +188,12 @@ void break_between(Trial& t) {
 
 void break_and_join(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const P place = t.somewhere_on(before);
     t.run("BREAKATPOINT", {PickedObject{object, place}, place});
     t.expect(t.pieces_of(object).size() == 2, "there are not two pieces");
     t.run("JOIN", {Picks{0, 1}});
-    const std::vector<Strokes> pieces = t.pieces_of(object);
+    const std::vector<Segments> pieces = t.pieces_of(object);
     t.expect(pieces.size() == 1, "the pieces are not joined");
     t.expect_on(joined(pieces), before, "the joined object is somewhere else");
     t.expect_equal(length_of(joined(pieces)), length_of(before), "the joined length");
@@ -198,13 +201,13 @@ void break_and_join(Trial& t) {
 
 void lengthen(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const double whole = length_of(before), by = t.between(-0.9, 0.2) * whole;
     const bool at_start = t.below(2) == 0;
     const P end = at_start ? before.front().first() : before.back().last();
     const std::string answer = t.run("LENGTHEN", {Option{"Delta"}, by, PickedObject{object, end}});
     if (answer.starts_with("The arc would")) return;
-    const Strokes after = t.strokes(object);
+    const Segments after = t.segments(object);
     t.expect_equal(length_of(after), whole + by, "the new length");
     by < 0 ? t.expect_on(after, before, "what is left is somewhere else")
            : t.expect_on(before, after, "what was there has moved");
@@ -229,15 +232,15 @@ void fillet(Trial& t) {
     };
     const EntityIndex one = t.add(any()), other = t.add(any());
     const double radius = t.between(0.1, 10);
-    t.run("FILLET", {Option{"Radius"}, radius, PickedObject{one, t.somewhere_on(t.strokes(one))},
-                     PickedObject{other, t.somewhere_on(t.strokes(other))}});
+    t.run("FILLET", {Option{"Radius"}, radius, PickedObject{one, t.somewhere_on(t.segments(one))},
+                     PickedObject{other, t.somewhere_on(t.segments(other))}});
     if (t.count() == 2) return;  // the command has refused this fillet
     const Arc* arc = t.entity(2)->as<Arc>();
     if (!arc) return t.expect(false, "the fillet is no arc");
     t.expect_equal(arc->r, radius, "the radius");
     for (const EntityIndex object : {one, other}) {
-        const Strokes left = t.strokes(object);
-        t.expect(left.empty() || smooth(left.front(), t.strokes(2).front()),
+        const Segments left = t.segments(object);
+        t.expect(left.empty() || smooth(left.front(), t.segments(2).front()),
                  "the fillet does not go on smoothly");
     }
 }
@@ -261,9 +264,9 @@ void chamfer(Trial& t) {
 
 /// Returns the smallest difference between `wanted` and the distance of a point from a path. The
 /// segments are measured as endless lines and full circles, and the corners as points.
-double misses(const Strokes& strokes, P point, double wanted) {
+double misses(const Segments& segments, P point, double wanted) {
     double least = 1e9;
-    for (const PathSeg& s : strokes) {
+    for (const PathSeg& s : segments) {
         const double beside = s.arc ? std::abs(distance(point, s.c) - s.r)
                                     : std::abs(cross(unit_towards(s.a, s.b), point - s.a));
         for (const double away : {beside, distance(point, s.first())})
@@ -274,7 +277,7 @@ double misses(const Strokes& strokes, P point, double wanted) {
 
 void offset(Trial& t) {
     const EntityIndex object = t.add(t.any_curve());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const bool through = t.below(2) == 0;
     const double by = t.between(0.1, 5);
     const P side = t.point();
@@ -283,7 +286,7 @@ void offset(Trial& t) {
     t.run("OFFSET", {through ? CommandInput(Option{"Through"}) : CommandInput(by),
                      PickedObject{object, before.front().first()}, side});
     if (t.count() == 1) return;  // the command has refused this offset
-    const Strokes copy = t.strokes(1);
+    const Segments copy = t.segments(1);
     if (through) return t.expect(misses(copy, side, 0) <= near, "the copy misses the point");
     for (std::size_t i = 0; i < copy.size(); i += 1 + copy.size() / 16) {
         t.expect(misses(before, copy[i].at(0.5), by) <= near, "the distance is another");
@@ -292,13 +295,13 @@ void offset(Trial& t) {
 
 void edit_polyline(Trial& t) {
     const EntityIndex object = t.add(t.open_path());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     std::vector<CommandInput> inputs{PickedObject{object, before.front().first()}};
     if (!t.entity(object)->as<Pline>()) inputs.emplace_back(Option{"Yes"});
     inputs.emplace_back(Option{"Reverse"});
     inputs.emplace_back(Option{"Close"});
     t.run("PEDIT", inputs);
-    const Strokes after = t.strokes(object);
+    const Segments after = t.segments(object);
     t.expect_on(before, after, "what was there has moved");
     t.expect_equal(length_of(after),
                    length_of(before) + distance(before.front().first(), before.back().last()),
@@ -307,9 +310,9 @@ void edit_polyline(Trial& t) {
 
 void explode(Trial& t) {
     const EntityIndex object = t.add(t.polyline(t.below(2) == 0));
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     t.run("EXPLODE", {Picks{object}});
-    const Strokes after = joined(t.pieces_of(object));
+    const Segments after = joined(t.pieces_of(object));
     t.expect_on(after, before, "the pieces are somewhere else");
     t.expect_equal(length_of(after), length_of(before), "the length of the pieces");
 }

@@ -23,14 +23,14 @@ Pline drawn_again(Trial& t, const Pline& outline) {
 
 /// Whether a point lies inside a closed outline: a ray to the right crosses the outline an odd
 /// number of times.
-bool is_inside(const Strokes& strokes, P place) {
+bool is_inside(const Segments& segments, P place) {
     constexpr int chords = 24;
     bool inside = false;
-    for (const PathSeg& stroke : strokes) {
-        const int steps = stroke.arc ? chords : 1;
+    for (const PathSeg& segment : segments) {
+        const int steps = segment.arc ? chords : 1;
         for (int i = 0; i < steps; ++i) {
-            const P a = stroke.at(static_cast<double>(i) / steps);
-            const P b = stroke.at(static_cast<double>(i + 1) / steps);
+            const P a = segment.at(static_cast<double>(i) / steps);
+            const P b = segment.at(static_cast<double>(i + 1) / steps);
             if ((place.y < a.y) == (place.y < b.y)) continue;
             inside ^= place.x < a.x + (b.x - a.x) * (place.y - a.y) / (b.y - a.y);
         }
@@ -42,7 +42,7 @@ bool is_inside(const Strokes& strokes, P place) {
 /// from the outline. Points on the other side have the distance 0.
 class Surroundings {
   public:
-    Surroundings(const Strokes& outline, bool inside, double reach, double step) : step_(step) {
+    Surroundings(const Segments& outline, bool inside, double reach, double step) : step_(step) {
         BBox box;
         for (const P p : points_on(outline)) box.add(p);
         // The uneven number keeps the rows of the grid away from corners with round coordinates.
@@ -90,7 +90,7 @@ class Surroundings {
 
 void offset_outline(Trial& t) {
     const EntityIndex object = t.add(t.below(2) == 0 ? t.outline() : t.worked_outline());
-    const Strokes before = t.strokes(object);
+    const Segments before = t.segments(object);
     const double by = t.between(0.1, 10);
     const P side = t.point();
     if (distance_to(before, side) < 0.01) return;  // too close to the outline to tell the side
@@ -103,7 +103,7 @@ void offset_outline(Trial& t) {
         return t.expect(by < 1.2 || !std::ranges::all_of(shares, is_one_part),
                         "there would be room for a copy");
     }
-    const Strokes copy = t.strokes(1);
+    const Segments copy = t.segments(1);
     const auto is_too_near = [&](P p) { return distance_to(before, p) < 0.998 * by; };
     t.expect(std::ranges::none_of(points_on(copy), is_too_near), "the copy cuts into the outline");
     t.expect(crossings(copy, copy, 0.01 * by).empty(), "the copy crosses itself");
@@ -127,8 +127,8 @@ void offset_outline(Trial& t) {
 
 void join_outline(Trial& t) {
     const Pline outline = t.outline();
-    const Strokes course = path::from_geom(outline)->segs;
-    Strokes pieces = course;
+    const Segments course = path::from_geom(outline)->segs;
+    Segments pieces = course;
     for (std::size_t i = pieces.size(); i > 1; --i) std::swap(pieces[i - 1], pieces[t.below(i)]);
     Picks all;
     for (const PathSeg& piece : pieces) {
@@ -139,8 +139,8 @@ void join_outline(Trial& t) {
     t.run("JOIN", {all});
     const Pline* joined = t.entity(0)->as<Pline>();
     t.expect(joined && joined->closed, "the outline is not closed");
-    t.expect_on(t.strokes(0), course, "the outline is somewhere else");
-    t.expect_equal(length_of(t.strokes(0)), length_of(course), "the length of the outline");
+    t.expect_on(t.segments(0), course, "the outline is somewhere else");
+    t.expect_equal(length_of(t.segments(0)), length_of(course), "the length of the outline");
 }
 
 void clean_outlines(Trial& t) {

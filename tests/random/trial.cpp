@@ -13,7 +13,7 @@ constexpr double reach = 50;
 
 /// Whether an outline has a corner where the two segments have nearly the same tangent. Arcs may
 /// cross their neighbours there, but so little that `crossings` doesn't notice.
-bool has_flat_corners(const Strokes& ring) {
+bool has_flat_corners(const Segments& ring) {
     for (std::size_t i = 0; i < ring.size(); ++i) {
         const PathSeg& before = ring[i == 0 ? ring.size() - 1 : i - 1];
         if (std::abs(cross(path::heading(before, 1), path::heading(ring[i], 0))) < 0.05)
@@ -56,7 +56,7 @@ P Trial::point() {
     // A third of the points lie on an object that exists, as when a user snaps to an end, a
     // midpoint or the nearest point.
     if (count() > 0 && below(3) == 0) {
-        const Strokes present = strokes(static_cast<EntityIndex>(below(count())));
+        const Segments present = segments(static_cast<EntityIndex>(below(count())));
         const double shares[] = {0, 0.5, 1, between(0, 1)};
         if (!present.empty()) return present[below(present.size())].at(shares[below(4)]);
     }
@@ -65,8 +65,8 @@ P Trial::point() {
     return p;
 }
 
-P Trial::somewhere_on(const Strokes& strokes) {
-    return strokes[below(strokes.size())].at(between(0.02, 0.98));
+P Trial::somewhere_on(const Segments& segments) {
+    return segments[below(segments.size())].at(between(0.02, 0.98));
 }
 
 // --- objects -------------------------------------------------------------------
@@ -100,7 +100,7 @@ Pline Trial::outline() {
     const std::size_t n = 4 + below(9);
     const P center = point();
     Pline outline;
-    Strokes course;
+    Segments course;
     do {
         std::vector<P> points;
         std::vector<double> bulges;
@@ -117,7 +117,7 @@ Pline Trial::outline() {
 
 Pline Trial::worked_outline() {
     Pline worked;
-    Strokes course;
+    Segments course;
     do {
         const Pline outline = Trial::outline();
         const std::size_t n = outline.pts.size();
@@ -171,16 +171,16 @@ EntityIndex Trial::add(Geom geom) {
     return index;
 }
 
-Strokes Trial::strokes(EntityIndex index) const {
+Segments Trial::segments(EntityIndex index) const {
     const Entity* object = entity(index);
     const auto path = object ? path::from_entity_sampled(*object) : std::nullopt;
-    return path ? path->segs : Strokes();
+    return path ? path->segs : Segments();
 }
 
-Strokes Trial::others(EntityIndex but) const {
-    Strokes all;
+Segments Trial::others(EntityIndex but) const {
+    Segments all;
     for (EntityIndex i = 0; i < count(); ++i) {
-        const Strokes more = i == but ? Strokes() : strokes(i);
+        const Segments more = i == but ? Segments() : segments(i);
         all.insert(all.end(), more.begin(), more.end());
     }
     return all;
@@ -225,11 +225,11 @@ std::vector<std::string> Trial::picture() const {
     return objects;
 }
 
-std::vector<Strokes> Trial::pieces_of(EntityIndex index) const {
-    std::vector<Strokes> pieces;
+std::vector<Segments> Trial::pieces_of(EntityIndex index) const {
+    std::vector<Segments> pieces;
     for (std::size_t i = 0; i < count(); ++i) {
         if (i != index && i < before_) continue;
-        if (const Strokes piece = strokes(static_cast<EntityIndex>(i)); !piece.empty()) {
+        if (const Segments piece = segments(static_cast<EntityIndex>(i)); !piece.empty()) {
             pieces.push_back(piece);
         }
     }
@@ -242,9 +242,9 @@ void Trial::expect(bool so, std::string_view what) {
     if (!so) complaints_.emplace_back(what);
 }
 
-void Trial::expect_on(const Strokes& strokes, const Strokes& course, std::string_view what) {
+void Trial::expect_on(const Segments& segments, const Segments& course, std::string_view what) {
     double away = 0;
-    for (const P p : points_on(strokes)) away = std::max(away, distance_to(course, p));
+    for (const P p : points_on(segments)) away = std::max(away, distance_to(course, p));
     if (!(away <= near_)) complaints_.push_back(message("{}: {}", what, format_shortest(away)));
 }
 

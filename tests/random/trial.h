@@ -18,7 +18,7 @@ class Trial {
     double between(double low, double high);
     std::size_t below(std::size_t count) { return random_() % count; }
     P point();
-    P somewhere_on(const Strokes& strokes);
+    P somewhere_on(const Segments& segments);
 
     // --- objects ---
     Line line();
@@ -35,8 +35,8 @@ class Trial {
     /// Returns a random curve: any path, or an ellipse or a spline.
     Geom any_curve();
     EntityIndex add(Geom geom);
-    Strokes strokes(EntityIndex index) const;
-    Strokes others(EntityIndex but) const;
+    Segments segments(EntityIndex index) const;
+    Segments others(EntityIndex but) const;
     std::size_t count() const { return app_.space().doc.entities.size(); }
     const Entity* entity(EntityIndex index) const { return app_.space().doc.entity(index); }
 
@@ -44,16 +44,16 @@ class Trial {
     /// Runs a command with these inputs. Checks that Undo restores the drawing before the command,
     /// and Redo the one after it. Returns the first message after the last input.
     std::string run(std::string_view command, const std::vector<CommandInput>& inputs);
-    /// Returns the strokes of all objects that the last command has made out of an object: the
+    /// Returns the segments of all objects that the last command has made out of an object: the
     /// object itself, if it still exists, and all new objects.
-    std::vector<Strokes> pieces_of(EntityIndex index) const;
+    std::vector<Segments> pieces_of(EntityIndex index) const;
 
     // --- checks ---
     /// Returns the tolerance for comparing two points. It is larger far from the origin, where
     /// rounding errors are larger.
     double near() const { return near_; }
     void expect(bool so, std::string_view what);
-    void expect_on(const Strokes& strokes, const Strokes& course, std::string_view what);
+    void expect_on(const Segments& segments, const Segments& course, std::string_view what);
     void expect_equal(double found, double wanted, std::string_view what);
     const std::vector<std::string>& complaints() const { return complaints_; }
     std::string description() const;
