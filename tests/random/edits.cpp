@@ -25,7 +25,7 @@ Segments joined(const std::vector<Segments>& pieces) {
 }
 
 /// Adds a line or a circle that touches a circle from outside. Returns the point where they touch.
-P add_touching(Trial& t, const Circle& circle) {
+P add_touching(RandomEdit& t, const Circle& circle) {
     const double angle = t.between(0, 2 * pi), other = t.between(1, 20);
     const P out = at_angle(angle), touch = circle.c + out * circle.r;
     if (t.below(2) == 0) {
@@ -51,7 +51,7 @@ bool meets_itself(const Segments& segments, P place, double near) {
 
 /// Trims an object with a click at `pick` and checks what is left. `touches` are the points where
 /// cutting edges touch the object without crossing it.
-void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches) {
+void trim_at(RandomEdit& t, EntityIndex object, P pick, const std::vector<P>& touches) {
     const Segments before = t.segments(object), edges = t.others(object);
     // Skips a click on a cutting edge or on two segments: TRIM may choose either of them there.
     const auto passes = [&](const PathSeg& segment) { return distance_to({segment}, pick) < 0.01; };
@@ -67,7 +67,7 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
     if (answer.starts_with("A closed shape")) {
         // Edges that cross the closed shape at the same point count as a single cut, which isn't
         // enough to trim the shape.
-        const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.near(); };
+        const auto elsewhere = [&](P cut) { return distance(cut, cuts.front()) > t.tolerance(); };
         return t.expect(own.empty() && std::ranges::none_of(cuts, elsewhere),
                         "a shape with two cuts is not trimmed");
     }
@@ -76,21 +76,21 @@ void trim_at(Trial& t, EntityIndex object, P pick, const std::vector<P>& touches
     t.expect_on(left, before, "what is left is somewhere else");
     t.expect(distance_to(left, pick) > 0, "the picked piece is still there");
     for (const P cut : cuts) {
-        t.expect(distance_to(left, cut) <= t.near(), "more is gone than up to the next edge");
+        t.expect(distance_to(left, cut) <= t.tolerance(), "more is gone than up to the next edge");
     }
     for (const Segments& piece : pieces) {
-        t.expect(length_of(piece) > t.near() / 10, "a speck is left");
+        t.expect(length_of(piece) > t.tolerance() / 10, "a speck is left");
         for (const P end : {piece.front().first(), piece.back().last()}) {
-            const bool old = !closed && (distance(end, before.front().first()) <= t.near() ||
-                                         distance(end, before.back().last()) <= t.near());
-            t.expect(
-                old || distance_to(edges, end) <= t.near() || meets_itself(before, end, t.near()),
-                "a new end lies on no edge");
+            const bool old = !closed && (distance(end, before.front().first()) <= t.tolerance() ||
+                                         distance(end, before.back().last()) <= t.tolerance());
+            t.expect(old || distance_to(edges, end) <= t.tolerance() ||
+                         meets_itself(before, end, t.tolerance()),
+                     "a new end lies on no edge");
         }
     }
 }
 
-void trim(Trial& t) {
+void trim(RandomEdit& t) {
     const EntityIndex object = t.add(t.any_path());
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
     std::vector<P> touches;
@@ -104,13 +104,13 @@ void trim(Trial& t) {
 /// Whether the ends of an arc are so close together that a polyline can't store the arc exactly
 /// enough. A polyline stores only the ends and the bulge. If rounding moves one end, the arc turns
 /// around the other end, and its far side moves by 2r/gap times the rounding error.
-bool nearly_closed(const Trial& t, const PathSeg& arc) {
+bool nearly_closed(const RandomEdit& t, const PathSeg& arc) {
     const double rounding =
         std::numeric_limits<double>::epsilon() * std::max(std::abs(arc.c.x), std::abs(arc.c.y));
-    return 2 * arc.r * rounding > distance(arc.first(), arc.last()) * t.near();
+    return 2 * arc.r * rounding > distance(arc.first(), arc.last()) * t.tolerance();
 }
 
-void extend(Trial& t) {
+void extend(RandomEdit& t) {
     const EntityIndex object = t.add(t.open_path());
     for (std::size_t i = t.below(4) + 1; i > 0; --i) t.add(t.any_curve());
     const Segments before = t.segments(object);
@@ -133,7 +133,7 @@ void extend(Trial& t) {
     const Segments after = t.segments(object);
     const PathSeg& longer = at_start ? after.front() : after.back();
     const P end = at_start ? longer.first() : longer.last();
-    t.expect(distance_to(edges, end) <= t.near(), "the new end lies on no edge");
+    t.expect(distance_to(edges, end) <= t.tolerance(), "the new end lies on no edge");
     if (last.arc && t.entity(object)->as<Pline>() && nearly_closed(t, longer)) return;
     t.expect_on(before, after, "what was there has moved");
     if (last.arc) {
@@ -149,7 +149,8 @@ void extend(Trial& t) {
     if (t.below(2) == 0) return trim_at(t, object, t.somewhere_on(before), {});
     for (EntityIndex edge = 1; edge < t.count(); ++edge) {
         const Segments course = t.segments(edge);
-        if (distance_to(course, end) > t.near() || !path::from_entity(*t.entity(edge))) continue;
+        if (distance_to(course, end) > t.tolerance() || !path::from_entity(*t.entity(edge)))
+            continue;
         return trim_at(t, edge, t.somewhere_on(course), {end});
     }
 }
@@ -171,7 +172,7 @@ double way_to(const Segments& segments, P place) {
     return found;
 }
 
-void break_between(Trial& t) {
+void break_between(RandomEdit& t) {
     const EntityIndex object = t.add(t.any_path());
     const Segments before = t.segments(object);
     const Pline* pline = t.entity(object)->as<Pline>();
@@ -186,7 +187,7 @@ void break_between(Trial& t) {
     t.expect_equal(length_of(left), whole - std::abs(gap), "the length that is left");
 }
 
-void break_and_join(Trial& t) {
+void break_and_join(RandomEdit& t) {
     const EntityIndex object = t.add(t.open_path());
     const Segments before = t.segments(object);
     const P place = t.somewhere_on(before);
@@ -199,7 +200,7 @@ void break_and_join(Trial& t) {
     t.expect_equal(length_of(joined(pieces)), length_of(before), "the joined length");
 }
 
-void lengthen(Trial& t) {
+void lengthen(RandomEdit& t) {
     const EntityIndex object = t.add(t.open_path());
     const Segments before = t.segments(object);
     const double whole = length_of(before), by = t.between(-0.9, 0.2) * whole;
@@ -225,7 +226,7 @@ bool smooth(const PathSeg& one, const PathSeg& other) {
     return false;
 }
 
-void fillet(Trial& t) {
+void fillet(RandomEdit& t) {
     const auto any = [&]() -> Geom {
         const std::size_t kind = t.below(4);
         return kind < 2 ? Geom(t.line()) : kind == 2 ? Geom(t.arc()) : Geom(t.circle());
@@ -245,7 +246,7 @@ void fillet(Trial& t) {
     }
 }
 
-void chamfer(Trial& t) {
+void chamfer(RandomEdit& t) {
     const Line one = t.line(), other = t.line();
     const double a = t.between(0.1, 5), b = t.between(0.1, 5);
     t.add(one);
@@ -275,14 +276,14 @@ double misses(const Segments& segments, P point, double wanted) {
     return least;
 }
 
-void offset(Trial& t) {
+void offset(RandomEdit& t) {
     const EntityIndex object = t.add(t.any_curve());
     const Segments before = t.segments(object);
     const bool through = t.below(2) == 0;
     const double by = t.between(0.1, 5);
     const P side = t.point();
     // Ellipses and splines are measured along short chords, which is less exact.
-    const double near = path::from_entity(*t.entity(object)) ? t.near() * 10 : 1e-3;
+    const double near = path::from_entity(*t.entity(object)) ? t.tolerance() * 10 : 1e-3;
     t.run("OFFSET", {through ? CommandInput(Option{"Through"}) : CommandInput(by),
                      PickedObject{object, before.front().first()}, side});
     if (t.count() == 1) return;  // the command has refused this offset
@@ -293,7 +294,7 @@ void offset(Trial& t) {
     }
 }
 
-void edit_polyline(Trial& t) {
+void edit_polyline(RandomEdit& t) {
     const EntityIndex object = t.add(t.open_path());
     const Segments before = t.segments(object);
     std::vector<CommandInput> inputs{PickedObject{object, before.front().first()}};
@@ -308,7 +309,7 @@ void edit_polyline(Trial& t) {
                    "the length of the closed polyline");
 }
 
-void explode(Trial& t) {
+void explode(RandomEdit& t) {
     const EntityIndex object = t.add(t.polyline(t.below(2) == 0));
     const Segments before = t.segments(object);
     t.run("EXPLODE", {Picks{object}});
@@ -319,7 +320,7 @@ void explode(Trial& t) {
 
 struct Operation {
     const char* name;
-    void (*run)(Trial&);
+    void (*run)(RandomEdit&);
 };
 constexpr Operation operations[] = {
     {"TRIM", trim},
@@ -342,13 +343,13 @@ int try_all(std::uint64_t count, std::uint64_t first_seed) {
     int failures = 0;
     for (std::uint64_t seed = first_seed; seed < first_seed + count; ++seed) {
         const Operation& operation = operations[seed % std::size(operations)];
-        Trial trial(app, seed);
-        operation.run(trial);
-        if (trial.complaints().empty()) continue;
+        RandomEdit edit(app, seed);
+        operation.run(edit);
+        if (edit.complaints().empty()) continue;
         ++failures;
         std::printf("%s with seed %llu:\n%s\n", operation.name,
-                    static_cast<unsigned long long>(seed), trial.description().c_str());
-        for (const std::string& complaint : trial.complaints()) std::puts(complaint.c_str());
+                    static_cast<unsigned long long>(seed), edit.description().c_str());
+        for (const std::string& complaint : edit.complaints()) std::puts(complaint.c_str());
     }
     std::printf("%d of %llu edits went wrong.\n", failures, static_cast<unsigned long long>(count));
     return failures == 0 ? 0 : 1;

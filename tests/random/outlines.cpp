@@ -8,7 +8,7 @@ namespace {
 /// Returns the same outline as if it had been drawn again. It begins at another corner and, in half
 /// of the cases, runs in the opposite direction. Its points have rounding errors, as if they had
 /// been typed as relative coordinates.
-Pline drawn_again(Trial& t, const Pline& outline) {
+Pline drawn_again(RandomEdit& t, const Pline& outline) {
     const std::size_t n = outline.pts.size(), first = t.below(n);
     const bool backwards = t.below(2) == 0;
     std::vector<P> points;
@@ -88,7 +88,7 @@ class Surroundings {
 
 }  // namespace
 
-void offset_outline(Trial& t) {
+void offset_outline(RandomEdit& t) {
     const EntityIndex object = t.add(t.below(2) == 0 ? t.outline() : t.worked_outline());
     const Segments before = t.segments(object);
     const double by = t.between(0.1, 10);
@@ -125,7 +125,7 @@ void offset_outline(Trial& t) {
     }
 }
 
-void join_outline(Trial& t) {
+void join_outline(RandomEdit& t) {
     const Pline outline = t.outline();
     const Segments course = path::from_geom(outline)->segs;
     Segments pieces = course;
@@ -143,7 +143,7 @@ void join_outline(Trial& t) {
     t.expect_equal(length_of(t.segments(0)), length_of(course), "the length of the outline");
 }
 
-void clean_outlines(Trial& t) {
+void clean_outlines(RandomEdit& t) {
     const Pline outline = t.outline();
     t.add(outline);
     t.add(drawn_again(t, outline));

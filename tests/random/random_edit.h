@@ -10,9 +10,9 @@ namespace quv::random_edits {
 
 /// One random edit: a new drawing with a few random objects, a command that changes them, and the
 /// complaints about the result. The same seed gives the same edit.
-class Trial {
+class RandomEdit {
   public:
-    Trial(App& app, std::uint64_t seed);
+    RandomEdit(App& app, std::uint64_t seed);
 
     // --- random choices ---
     double between(double low, double high);
@@ -51,7 +51,7 @@ class Trial {
     // --- checks ---
     /// Returns the tolerance for comparing two points. It is larger far from the origin, where
     /// rounding errors are larger.
-    double near() const { return near_; }
+    double tolerance() const { return tolerance_; }
     void expect(bool so, std::string_view what);
     void expect_on(const Segments& segments, const Segments& course, std::string_view what);
     void expect_equal(double found, double wanted, std::string_view what);
@@ -65,7 +65,7 @@ class Trial {
     std::mt19937_64 random_;
     P origin_;
     bool round_numbers_;
-    double near_;
+    double tolerance_;
     std::size_t before_ = 0;
     std::vector<std::string> drawn_, inputs_, complaints_;
 };

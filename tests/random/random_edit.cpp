@@ -1,4 +1,4 @@
-#include "trial.h"
+#include "random_edit.h"
 
 #include <algorithm>
 
@@ -37,10 +37,10 @@ std::string text_of(const CommandInput& input) {
 
 }  // namespace
 
-Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
+RandomEdit::RandomEdit(App& app, std::uint64_t seed) : app_(app), random_(seed) {
     origin_ = below(2) == 0 ? P{} : P{5'000'000 + between(0, 1000), 5'300'000 + between(0, 1000)};
     round_numbers_ = below(2) == 0;
-    near_ = origin_ == P{} ? 1e-8 : 2e-7;
+    tolerance_ = origin_ == P{} ? 1e-8 : 2e-7;
     app_.cancel();
     app_.log.clear();
     app_.space().doc = Document();
@@ -48,11 +48,11 @@ Trial::Trial(App& app, std::uint64_t seed) : app_(app), random_(seed) {
     app_.update_after_change(app_.space(), {.everything = true});
 }
 
-double Trial::between(double low, double high) {
+double RandomEdit::between(double low, double high) {
     return low + (high - low) * static_cast<double>(random_() >> 11) * 0x1p-53;
 }
 
-P Trial::point() {
+P RandomEdit::point() {
     // A third of the points lie on an object that exists, as when a user snaps to an end, a
     // midpoint or the nearest point.
     if (count() > 0 && below(3) == 0) {
@@ -65,25 +65,25 @@ P Trial::point() {
     return p;
 }
 
-P Trial::somewhere_on(const Segments& segments) {
+P RandomEdit::somewhere_on(const Segments& segments) {
     return segments[below(segments.size())].at(between(0.02, 0.98));
 }
 
 // --- objects -------------------------------------------------------------------
 
-Line Trial::line() {
+Line RandomEdit::line() {
     Line line{point(), point()};
     // A quarter of the lines have a fiftieth of the usual length.
     if (below(4) == 0) line.b = line.a + (line.b - line.a) * 0.02;
     return line;
 }
-Arc Trial::arc() {
+Arc RandomEdit::arc() {
     const double start = between(0, 2 * pi);
     return {point(), between(0.5, reach), start, start + between(0.1, 6)};
 }
-Circle Trial::circle() { return {point(), between(0.5, reach)}; }
+Circle RandomEdit::circle() { return {point(), between(0.5, reach)}; }
 
-Pline Trial::polyline(bool closed) {
+Pline RandomEdit::polyline(bool closed) {
     const std::size_t n = 3 + below(4);
     std::vector<P> points;
     std::vector<double> bulges;
@@ -96,7 +96,7 @@ Pline Trial::polyline(bool closed) {
     return {points, bulges, closed};
 }
 
-Pline Trial::outline() {
+Pline RandomEdit::outline() {
     const std::size_t n = 4 + below(9);
     const P center = point();
     Pline outline;
@@ -115,11 +115,11 @@ Pline Trial::outline() {
     return outline;
 }
 
-Pline Trial::worked_outline() {
+Pline RandomEdit::worked_outline() {
     Pline worked;
     Segments course;
     do {
-        const Pline outline = Trial::outline();
+        const Pline outline = RandomEdit::outline();
         const std::size_t n = outline.pts.size();
         std::vector<P> points;
         std::vector<double> bulges;
@@ -147,15 +147,15 @@ Pline Trial::worked_outline() {
     return worked;
 }
 
-Geom Trial::open_path() {
+Geom RandomEdit::open_path() {
     if (below(3) == 0) return polyline(false);
     return below(2) == 0 ? Geom(line()) : Geom(arc());
 }
-Geom Trial::any_path() {
+Geom RandomEdit::any_path() {
     if (below(3) > 0) return open_path();
     return below(2) == 0 ? Geom(circle()) : Geom(polyline(true));
 }
-Geom Trial::any_curve() {
+Geom RandomEdit::any_curve() {
     if (below(4) > 0) return any_path();
     if (below(2) == 0) {
         return Ellipse{point(), between(5, reach), between(1, 20), between(0, pi), {}, {}};
@@ -163,7 +163,7 @@ Geom Trial::any_curve() {
     return Spline{polyline(false).pts, 3, {}, {}};
 }
 
-EntityIndex Trial::add(Geom geom) {
+EntityIndex RandomEdit::add(Geom geom) {
     drawn_.push_back(record_text(geom));
     Document& document = app_.space().doc;
     const EntityIndex index = document.push_entity({.geom = std::move(geom)});
@@ -171,13 +171,13 @@ EntityIndex Trial::add(Geom geom) {
     return index;
 }
 
-Segments Trial::segments(EntityIndex index) const {
+Segments RandomEdit::segments(EntityIndex index) const {
     const Entity* object = entity(index);
     const auto path = object ? path::from_entity_sampled(*object) : std::nullopt;
     return path ? path->segs : Segments();
 }
 
-Segments Trial::others(EntityIndex but) const {
+Segments RandomEdit::others(EntityIndex but) const {
     Segments all;
     for (EntityIndex i = 0; i < count(); ++i) {
         const Segments more = i == but ? Segments() : segments(i);
@@ -188,7 +188,7 @@ Segments Trial::others(EntityIndex but) const {
 
 // --- commands ------------------------------------------------------------------
 
-std::string Trial::run(std::string_view command, const std::vector<CommandInput>& inputs) {
+std::string RandomEdit::run(std::string_view command, const std::vector<CommandInput>& inputs) {
     const auto present = picture();
     const std::size_t steps_before = app_.drawing().shown_steps().undo.size();
     before_ = count();
@@ -217,7 +217,7 @@ std::string Trial::run(std::string_view command, const std::vector<CommandInput>
     return answer;
 }
 
-std::vector<std::string> Trial::picture() const {
+std::vector<std::string> RandomEdit::picture() const {
     std::vector<std::string> objects;
     app_.space().doc.entities.for_each([&](EntityIndex index, const Entity& entity) {
         objects.push_back(message("{} {} {}", index, entity.id, record_text(entity.geom)));
@@ -225,7 +225,7 @@ std::vector<std::string> Trial::picture() const {
     return objects;
 }
 
-std::vector<Segments> Trial::pieces_of(EntityIndex index) const {
+std::vector<Segments> RandomEdit::pieces_of(EntityIndex index) const {
     std::vector<Segments> pieces;
     for (std::size_t i = 0; i < count(); ++i) {
         if (i != index && i < before_) continue;
@@ -238,24 +238,26 @@ std::vector<Segments> Trial::pieces_of(EntityIndex index) const {
 
 // --- checks --------------------------------------------------------------------
 
-void Trial::expect(bool so, std::string_view what) {
+void RandomEdit::expect(bool so, std::string_view what) {
     if (!so) complaints_.emplace_back(what);
 }
 
-void Trial::expect_on(const Segments& segments, const Segments& course, std::string_view what) {
+void RandomEdit::expect_on(const Segments& segments, const Segments& course,
+                           std::string_view what) {
     double away = 0;
     for (const P p : points_on(segments)) away = std::max(away, distance_to(course, p));
-    if (!(away <= near_)) complaints_.push_back(message("{}: {}", what, format_shortest(away)));
+    if (!(away <= tolerance_))
+        complaints_.push_back(message("{}: {}", what, format_shortest(away)));
 }
 
-void Trial::expect_equal(double found, double wanted, std::string_view what) {
-    if (!(std::abs(found - wanted) <= near_ * 10)) {
+void RandomEdit::expect_equal(double found, double wanted, std::string_view what) {
+    if (!(std::abs(found - wanted) <= tolerance_ * 10)) {
         complaints_.push_back(
             message("{}: {}, not {}", what, format_shortest(found), format_shortest(wanted)));
     }
 }
 
-std::string Trial::description() const {
+std::string RandomEdit::description() const {
     return "  " + join(drawn_, "\n  ") + "\n  > " + join(inputs_, "\n  > ");
 }
 
