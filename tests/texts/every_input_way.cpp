@@ -18,7 +18,7 @@ namespace {
 
 using Script = std::vector<std::string_view>;
 
-struct Road {
+struct InputWay {
     std::string_view name;
     Script way;     // leads to the place where the text is typed
     Script end;     // ends the typing, such as "!press OK"
@@ -38,7 +38,7 @@ Script followed_by(Script first, const Script& more) {
     return first;
 }
 
-const Road roads[]{
+const InputWay input_ways[]{
     {"TEXT", {"TEXT", "0,50", "5", "0"}, {""}, false, one_line, "One|E"},
     {"MTEXT", {"MTEXT", "0,100", "60,80"}, {"!press OK"}, true, two_lines, "One¶¶E"},
     {"MLEADER", {"MLEADER", "0,60", "20,70", ""}, {"!press OK"}, true, two_lines, "One¶¶E"},
@@ -104,27 +104,28 @@ struct Writing {
     }
 };
 
-std::string come_by(const Road& road, std::string_view typed, std::string_view copied = {}) {
+std::string text_written_by(const InputWay& input, std::string_view typed,
+                            std::string_view copied = {}) {
     Writing writing;
     writing.run({"TEXT", "0,0", "5", "0", "Hall", "", "!click 2 2", "!key Ctrl+C", "!key Escape"});
-    writing.run(road.way);
+    writing.run(input.way);
     if (!typed.empty()) {
-        writing.session.run((road.in_field ? "!type " : "") + std::string(typed));
+        writing.session.run((input.in_field ? "!type " : "") + std::string(typed));
     } else {
         if (!copied.empty()) writing.session.run("!clipboard " + std::string(copied));
         writing.run({"!key Ctrl+V"});
-        if (!road.in_field) writing.run({""});
+        if (!input.in_field) writing.run({""});
     }
-    writing.run(road.end);
+    writing.run(input.end);
     return writing.written();
 }
 
-TEST(Texts, MeanTheSameByEveryRoad) {
-    for (const Road& road : roads) {
-        EXPECT_EQ(come_by(road, "%%c50"), "Ø50") << road.name;
-        EXPECT_EQ(come_by(road, "a\\Pb"), road.lines) << road.name;
-        EXPECT_EQ(come_by(road, {}), "Hall") << road.name;
-        EXPECT_EQ(come_by(road, {}, "One\n\nE"), road.paragraph) << road.name;
+TEST(Texts, MeanTheSameByEveryWay) {
+    for (const InputWay& input : input_ways) {
+        EXPECT_EQ(text_written_by(input, "%%c50"), "Ø50") << input.name;
+        EXPECT_EQ(text_written_by(input, "a\\Pb"), input.lines) << input.name;
+        EXPECT_EQ(text_written_by(input, {}), "Hall") << input.name;
+        EXPECT_EQ(text_written_by(input, {}, "One\n\nE"), input.paragraph) << input.name;
     }
 }
 
@@ -134,7 +135,7 @@ const std::string typed = "!type " + std::string(long_name),
                   copied = "!clipboard " + std::string(long_name),
                   put_in = "!set Contents=" + std::string(long_name);
 
-TEST(Texts, WidenTheirColumnByEveryRoad) {
+TEST(Texts, WidenTheirColumnByEveryWay) {
     const Script cell{"TABLE", "2", "1", "40", "8", "No", "0,100", "!click 3 97 double"};
     const Script ways[]{
         followed_by(cell, {typed, "!press OK"}),
@@ -160,7 +161,7 @@ TEST(Texts, WidenTheirColumnByEveryRoad) {
     EXPECT_EQ(widths, std::vector<double>(std::size(ways), widths[0]));
 }
 
-TEST(Texts, FitIntoTitleBlocksByEveryRoad) {
+TEST(Texts, FitIntoTitleBlocksByEveryWay) {
     const Script ways[]{{"!click 30 19 double", "!key Ctrl+A", typed, "!press OK"},
                         {"FIND", "Drawing1", long_name},
                         {"!click 30 19", "PROPERTIES", put_in}};
