@@ -59,8 +59,8 @@ const std::array<std::string_view, 9> keys{"Ctrl+Tab", "Ctrl+Z",     "Ctrl+Y",
                                            "Ctrl+A",   "Ctrl+N",     "Ctrl+S",
                                            "Delete",   "Enter held", "Space held"};
 /// Keys that move through lists, menus and fields.
-const std::array<std::string_view, 12> ways{"Tab",   "Down",   "Down",     "Up",  "Home", "End",
-                                            "Space", "PageUp", "PageDown", "Tab", "B",    "Enter"};
+const std::array<std::string_view, 12> navigation_keys{
+    "Tab", "Down", "Down", "Up", "Home", "End", "Space", "PageUp", "PageDown", "Tab", "B", "Enter"};
 const std::array<std::string_view, 5> files{"plan.quv", "plan.dxf", "plan.pdf", "plan.csv", "none"};
 
 bool is_pressed(const ui::Widget& widget) {
@@ -192,7 +192,8 @@ void Presser::press(const ui::Widget& widget) {
     pressing_ = false;
     if (below(4) == 0) press_key(keys[below(keys.size())]);
     if (below(4) != 0) return;
-    for (std::size_t i = below(6); i > 0; --i) press_key(ways[below(ways.size())]);
+    for (std::size_t i = below(6); i > 0; --i)
+        press_key(navigation_keys[below(navigation_keys.size())]);
 }
 
 void Presser::press_key(std::string_view key) {

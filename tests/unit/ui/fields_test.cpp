@@ -2,7 +2,7 @@
 
 #include <imgui.h>
 
-#include "person.h"
+#include "simulated_user.h"
 #include "ui/toolkit/widgets.h"
 #include "ui/toolkit/windows.h"
 
@@ -14,49 +14,49 @@ using namespace platform;
 TEST(Fields, GiveBackTheirTextOnceSomebodyIsDone) {
     std::string name = "Plan";
     int changes = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         changes += field("Name", name);
     });
     const auto types_anew = [&](std::string text) {
-        person.press("Name");
-        person.does(KeyPress{Key::A, {.ctrl = true}});
-        person.does(KeyRelease{Key::A});
-        person.types(std::move(text));
+        user.press("Name");
+        user.does(KeyPress{Key::A, {.ctrl = true}});
+        user.does(KeyRelease{Key::A});
+        user.types(std::move(text));
     };
     types_anew("Floor");
     EXPECT_EQ(name, "Plan");
     name = "from outside";  // a change by the program must not disturb the typing
-    person.look();
-    EXPECT_EQ(Person::sees(), "field \"Name\" = \"Floor\"\n");
-    person.toolkit().leave_field();
-    person.look();
+    user.look();
+    EXPECT_EQ(SimulatedUser::sees(), "field \"Name\" = \"Floor\"\n");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(name, "Floor");
 
     types_anew("dropped");
-    person.toolkit().leave_field(true);
-    person.look();
+    user.toolkit().leave_field(true);
+    user.look();
     EXPECT_EQ(name, "Floor");
 
     types_anew("Floor");  // the same text as before, so this doesn't count as a change
-    person.toolkit().leave_field();
-    person.look();
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(changes, 1);
 }
 
 TEST(Fields, GiveBackEveryLetter) {
     std::string text;
     int lines = 1, changes = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         changes += field("Text", text, {.width = 200, .lines = lines});
     });
     const auto edit = [&](const std::vector<Event>& events) {
-        person.look();
-        person.press("Text");
-        for (const Event& event : events) person.does(event);
-        person.toolkit().leave_field();
-        person.look();
+        user.look();
+        user.press("Text");
+        for (const Event& event : events) user.does(event);
+        user.toolkit().leave_field();
+        user.look();
     };
     const std::string rare = "𠮷田 😀\tDoor\r\n3\xEF\xA3\xBF S:\\Plans";
     for (lines = 1; lines <= 3; lines += 2) {
@@ -79,7 +79,7 @@ TEST(Fields, GiveBackEveryLetter) {
     for (const Case& c : cases) {
         for (lines = 1; lines <= 3; lines += 2) {
             text = "old";
-            person.window().set_clipboard(c.pasted);
+            user.window().set_clipboard(c.pasted);
             edit({KeyPress{Key::A, {.ctrl = true}}, KeyPress{Key::V, {.ctrl = true}}});
             EXPECT_EQ(text, lines == 1 ? c.in_line : c.in_lines);
         }
@@ -89,17 +89,17 @@ TEST(Fields, GiveBackEveryLetter) {
 TEST(Fields, GoOnWithWhatIsTypedBesideThem) {
     std::string name = "Plan", other;
     bool takes_unclaimed_typing = true;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Modal modal("Save", 300);
         text("Beside");
         field("Other", other);
         field("Name", name, {.takes_unclaimed_typing = takes_unclaimed_typing});
     });
     const auto type_beside = [&](std::string letters) {
-        person.press("Beside");
-        person.types(std::move(letters));
-        person.toolkit().leave_field();
-        person.look();
+        user.press("Beside");
+        user.types(std::move(letters));
+        user.toolkit().leave_field();
+        user.look();
     };
     type_beside(" B");
     EXPECT_EQ(name, "Plan B");
@@ -107,17 +107,17 @@ TEST(Fields, GoOnWithWhatIsTypedBesideThem) {
     type_beside("lost");
     EXPECT_EQ(name, "Plan B");
     takes_unclaimed_typing = true;
-    person.press("Other");
-    person.types("its own");
-    person.toolkit().leave_field();
-    person.look();
+    user.press("Other");
+    user.types("its own");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(name + "|" + other, "Plan B|its own");
 }
 
 TEST(Fields, KeepWhatIsNoNumber) {
     double spacing = 10;
     int accepted = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Modal modal("Grid");
         number("Spacing", spacing, {.drag = 0.1});
         accepted += ok_cancel() == Answer::Ok;
@@ -133,13 +133,13 @@ TEST(Fields, KeepWhatIsNoNumber) {
         {"2.5", "field \"Spacing\" = \"2.5\"", 2.5, 1},
     };
     for (const Case& c : cases) {
-        person.press("Spacing");
-        person.does(KeyPress{Key::A, {.ctrl = true}});
-        person.types(std::string(c.typed));
-        person.toolkit().leave_field();
-        person.look();
-        EXPECT_NE(Person::sees().find(c.seen), std::string::npos) << Person::sees();
-        person.press("OK");
+        user.press("Spacing");
+        user.does(KeyPress{Key::A, {.ctrl = true}});
+        user.types(std::string(c.typed));
+        user.toolkit().leave_field();
+        user.look();
+        EXPECT_NE(SimulatedUser::sees().find(c.seen), std::string::npos) << SimulatedUser::sees();
+        user.press("OK");
         EXPECT_EQ(spacing, c.spacing);
         EXPECT_EQ(accepted, c.accepted);
     }
@@ -149,26 +149,26 @@ TEST(Fields, TakeAMillionLetters) {
     const std::string letters(1'000'000, 'x');
     std::string text;
     int lines = 1;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         field("Text", text, {.width = 200, .returns_each_change = true, .lines = lines});
     });
-    person.window().set_clipboard(letters);
+    user.window().set_clipboard(letters);
     for (lines = 1; lines <= 3; lines += 2) {
-        person.press("Text");
-        person.does(KeyPress{Key::A, {.ctrl = true}});
-        person.does(KeyPress{Key::V, {.ctrl = true}});
-        person.types("y");
+        user.press("Text");
+        user.does(KeyPress{Key::A, {.ctrl = true}});
+        user.does(KeyPress{Key::V, {.ctrl = true}});
+        user.types("y");
         EXPECT_EQ(text, letters + "y");
         EXPECT_LT(ImGui::GetIO().MetricsRenderVertices, 10'000);
-        person.toolkit().leave_field();
-        person.look();
+        user.toolkit().leave_field();
+        user.look();
     }
 }
 
 TEST(Fields, KnowWhatEndsThem) {
     std::string name, lines;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         field("Name", name, {.width = 200});
         field("Lines", lines, {.width = 200, .lines = 3});
@@ -192,67 +192,67 @@ TEST(Fields, KnowWhatEndsThem) {
         {CloseRequest{}, ForField::Ends, ForField::Ends},
     };
     for (const bool in_lines : {false, true}) {
-        person.press(in_lines ? "Lines" : "Name");
+        user.press(in_lines ? "Lines" : "Name");
         for (const Case& c : cases)
             EXPECT_EQ(for_field(c.event), in_lines ? c.in_lines : c.in_name)
                 << "case " << &c - cases;
     }
-    person.does(PointerMove{900, 700});
+    user.does(PointerMove{900, 700});
     EXPECT_EQ(for_field(PointerButton{Button::Left, true}), ForField::Ends);
 }
 
 TEST(Fields, ANumberKeepsItsLimitsOnlyWhereItIsEntered) {
     double scale = 500;
     int rows = 3;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         number("Scale", scale, {.least = 0.1, .most = 10, .unit = "%"});
         number("Rows", rows, {.least = 1, .most = 400});
     });
-    EXPECT_EQ(Person::sees(), "field \"Scale\" = \"500%\"\nfield \"Rows\" = \"3\"\n");
+    EXPECT_EQ(SimulatedUser::sees(), "field \"Scale\" = \"500%\"\nfield \"Rows\" = \"3\"\n");
     struct Case {
         std::string typed;
         double scale;
     };
     for (const Case& c : {Case{"x", 500}, Case{"2.5", 2.5}, Case{" 3 % ", 3}, Case{"99", 10},
                           Case{"", 10}, Case{"-1", 0.1}}) {
-        person.press("Scale");  // selects the whole number
-        person.does(KeyPress{Key::Delete});
-        person.does(KeyRelease{Key::Delete});
-        person.types(c.typed);
-        person.toolkit().leave_field();
-        person.look();
+        user.press("Scale");  // selects the whole number
+        user.does(KeyPress{Key::Delete});
+        user.does(KeyRelease{Key::Delete});
+        user.types(c.typed);
+        user.toolkit().leave_field();
+        user.look();
         EXPECT_EQ(scale, c.scale) << c.typed;
     }
-    person.press("Rows");
-    person.types("2.6");
-    person.toolkit().leave_field();
-    person.look();
+    user.press("Rows");
+    user.types("2.6");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(rows, 3);
 }
 
 TEST(Fields, ADraggedNumberIsOneRunAndEscapeTakesItBack) {
     double height = 2.5;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         number("Height", height, {.drag = 0.05, .width = 100});
     });
     const ScreenPoint at = visible_widgets()[0].place.center();
-    person.holds(at);
-    person.does(PointerMove{at.x + 10, at.y});
+    user.holds(at);
+    user.does(PointerMove{at.x + 10, at.y});
     EXPECT_EQ(height, 3);
     const EditRun run = run_of_changes();
-    person.does(PointerMove{at.x + 20, at.y});
+    user.does(PointerMove{at.x + 20, at.y});
     EXPECT_EQ(height, 3.5);
     EXPECT_TRUE(run_of_changes() == run);
-    person.toolkit().leave_field(true);
-    person.look();
+    user.toolkit().leave_field(true);
+    user.look();
     EXPECT_EQ(height, 2.5);
-    person.lets_go();
-    person.click(at);  // a click without a drag opens the field
-    person.types("7");
-    person.toolkit().leave_field();
-    person.look();
+    user.lets_go();
+    user.click(at);  // a click without a drag opens the field
+    user.types("7");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(height, 7);
     EXPECT_FALSE(run_of_changes() == run);
 }

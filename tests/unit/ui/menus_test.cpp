@@ -1,7 +1,7 @@
 #include "ui/toolkit/menus.h"
 
-#include "person.h"
 #include "platform/clock.h"
+#include "simulated_user.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
 
@@ -18,11 +18,11 @@ TEST(Menus, LieInsideTheWindowWithThePresentChoiceInSight) {
     for (int i = 0; i < 100; ++i) layers.push_back("Layer " + std::to_string(i));
     const ScreenPoint corners[]{{0, 0}, {1300, 0}, {1300, 400}, {0, 870}, {1300, 870}};
     for (const ScreenPoint corner : corners) {
-        Person person([&] {
+        SimulatedUser user([&] {
             const Panel panel("p", {corner.x, corner.y, corner.x + 140, corner.y + 30}, {});
             choice("Layer", "Layer 50", layers);
         });
-        person.press("Layer");
+        user.press("Layer");
         const std::vector<Widget> seen = visible_widgets();
         ASSERT_TRUE(find(seen, "Layer 50"));
         EXPECT_FALSE(find(seen, "Layer 50")->hidden);
@@ -42,7 +42,7 @@ TEST(Menus, AreWalkedThroughByKeys) {
     const auto row = [&](std::string_view label, const MenuRowLook& look = {}) {
         if (menu_row(label, look)) done = label;
     };
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         const Menu menu("menu", button("Open"));
         if (!menu) return;
@@ -56,28 +56,28 @@ TEST(Menus, AreWalkedThroughByKeys) {
         row("Undo");
         if (const SubMenu more("More"); more) row("Roof");
     });
-    person.press("Open");
-    person.look({.down = 1});
-    person.look({.enter = true});
+    user.press("Open");
+    user.look({.down = 1});
+    user.look({.enter = true});
     EXPECT_EQ(done, "Doors");
-    person.press("Open");
-    person.look({.down = -1});  // from the first row to the last one
-    person.look({.right = 1});
-    person.look({.right = -1});
+    user.press("Open");
+    user.look({.down = -1});  // from the first row to the last one
+    user.look({.right = 1});
+    user.look({.right = -1});
     EXPECT_TRUE(menu_is_open());
-    person.look({.right = 1});
-    person.look({.enter = true});
+    user.look({.right = 1});
+    user.look({.enter = true});
     EXPECT_EQ(done, "Roof");
     EXPECT_FALSE(menu_is_open());
 
     // The submenu "Clipboard" has no row that can be pressed. So the focus stays on the row that
     // leads to the submenu.
-    person.press("Open");
-    person.look({.down = 1});
-    person.look({.down = 1});
-    person.look({.right = 1});
-    person.look({.right = -1});
-    person.look({.enter = true});
+    user.press("Open");
+    user.look({.down = 1});
+    user.look({.down = 1});
+    user.look({.right = 1});
+    user.look({.right = -1});
+    user.look({.enter = true});
     EXPECT_EQ(done, "Roof");
     EXPECT_TRUE(menu_is_open());
 }
@@ -101,16 +101,16 @@ TEST(Menus, LettersLeadToTheRowsOfAList) {
     platform::ManualClock clock;
     for (const auto& [typed, chosen] : cases) {
         std::optional<std::size_t> picked;
-        Person person([&] {
+        SimulatedUser user([&] {
             const Panel panel("p", whole, {});
             if (const auto now = choice("Layer", "0", layers)) picked = now;
         });
-        person.press("Layer");
+        user.press("Layer");
         for (const std::string& letters : typed) {
             clock.advance(platform::Seconds(2));
-            person.look({.letters = letters});
+            user.look({.letters = letters});
         }
-        person.look({.enter = true});
+        user.look({.enter = true});
         ASSERT_TRUE(picked) << typed.front();
         EXPECT_EQ(layers[*picked], chosen) << typed.front();
         EXPECT_FALSE(menu_is_open());
@@ -120,23 +120,23 @@ TEST(Menus, LettersLeadToTheRowsOfAList) {
 TEST(Menus, CloseByAClickThatDoesWhatItHits) {
     int drawn = 0;
     bool is_wanted = true;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         drawn += button("Line");
         if (!is_wanted) return;
         if (const Menu menu("menu", button("Open")); menu) menu_row("Row");
     });
-    person.press("Open");
-    person.press("Line");
+    user.press("Open");
+    user.press("Line");
     EXPECT_EQ(drawn, 1);
     EXPECT_FALSE(menu_is_open());
-    person.press("Open");
+    user.press("Open");
     EXPECT_TRUE(menu_is_open());
-    person.press("Open");
+    user.press("Open");
     EXPECT_FALSE(menu_is_open());
-    person.press("Open");
+    user.press("Open");
     is_wanted = false;  // the button that has opened the menu is gone
-    person.look();
+    user.look();
     EXPECT_FALSE(menu_is_open());
 }
 

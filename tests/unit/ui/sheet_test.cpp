@@ -6,7 +6,7 @@
 #include "app/plotting/plot.h"
 #include "app/sheets/sheets.h"
 #include "model/annotation.h"
-#include "person.h"
+#include "simulated_user.h"
 #include "ui/frame/frame.h"
 
 namespace quv::ui {
@@ -52,9 +52,9 @@ TEST(Sheet, AViewportShowsNothingBesideItsOutline) {
         edit.layouts_mut()[0].viewports = {round};
     });
     sheets::activate_layout(app, app.drawing().model.doc.layouts[0].number);
-    Person person([] {});
+    SimulatedUser user([] {});
     InterfaceMemory ui;
-    const Frame frame{app, ui, person.window(), person.toolkit()};
+    const Frame frame{app, ui, user.window(), user.toolkit()};
     View& view = app.space().view;
     const auto shows = [&](const BBox& on_paper) {
         view.zoom_box(on_paper);
@@ -78,9 +78,9 @@ TEST(Sheet, AnnotativeTextsFollowAViewportThatIsFitted) {
         edit.add_new_entity(Text{.h = 2.5, .s = "Hall"});
         annotate::make_annotative(edit, {1}, true);
     });
-    Person person([] {});
+    SimulatedUser user([] {});
     InterfaceMemory ui;
-    const Frame frame{app, ui, person.window(), person.toolkit()};
+    const Frame frame{app, ui, user.window(), user.toolkit()};
     ViewportLooks kept;
     const auto shown_scale = [&] {
         return seen_viewports(frame, kept).scenes.at(0).scene->look().anno_scale;

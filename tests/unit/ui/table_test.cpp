@@ -2,8 +2,8 @@
 
 #include <numeric>
 
-#include "person.h"
 #include "platform/clock.h"
+#include "simulated_user.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
 #include "ui/toolkit/windows.h"
@@ -84,28 +84,28 @@ struct Layers : testing::Test {
     TableSorting sorting;
     std::optional<std::size_t> renamed, pressed, current;
     int laid_out = 0;
-    Person person{[this] { lay_out(); }};
+    SimulatedUser user{[this] { lay_out(); }};
 };
 
 TEST_F(Layers, OnlyVisibleRowsAreLaidOutAndAllCanBeReached) {
     EXPECT_GT(laid_out, 5);
     EXPECT_LT(laid_out, 15);
     scroll_to_widget("Layer4321");
-    person.look();
-    person.press("Layer4321");
+    user.look();
+    user.press("Layer4321");
     EXPECT_EQ(chosen, Items{4321});
-    EXPECT_TRUE(person.at_rest());
+    EXPECT_TRUE(user.at_rest());
     EXPECT_LT(laid_out, 15);
 }
 
 TEST_F(Layers, WidgetsOfARowKeepTheirClicks) {
-    person.press("Layer2");
-    person.press("Layer4", {.shift = true});
+    user.press("Layer2");
+    user.press("Layer4", {.shift = true});
     EXPECT_EQ(chosen, (Items{2, 3, 4}));
-    person.press("On");
+    user.press("On");
     EXPECT_EQ(pressed, 0);
     EXPECT_EQ(chosen, (Items{2, 3, 4}));
-    person.press("Name");
+    user.press("Name");
     EXPECT_TRUE(sorting.descending);
 }
 
@@ -116,23 +116,23 @@ TEST_F(Layers, AWideColumnLeavesTheOthersTheirWidth) {
         return std::ranges::find(widgets, label, &Widget::label)->place;
     };
     const float edge = place_of("Shown").left - 5;
-    person.holds({edge, place_of("Name").center().y});
-    person.does(PointerMove{edge + 1200, 20});
-    person.lets_go();
+    user.holds({edge, place_of("Name").center().y});
+    user.does(PointerMove{edge + 1200, 20});
+    user.lets_go();
     EXPECT_GT(place_of("Shown").left, edge + 1100);
-    for (int i = 0; i < 20; ++i) person.does(Wheel{-5, 0});
+    for (int i = 0; i < 20; ++i) user.does(Wheel{-5, 0});
     EXPECT_GE(place_of("Notes").width(), 32);
 }
 
 TEST_F(Layers, ATextThatIsScrolledAwayIsNotLost) {
-    person.press("Description");
-    person.types("load-bearing");
-    for (int i = 0; i < 10; ++i) person.does(Wheel{0, -5});
+    user.press("Description");
+    user.types("load-bearing");
+    for (int i = 0; i < 10; ++i) user.does(Wheel{0, -5});
     const auto widgets = visible_widgets();
     EXPECT_TRUE(std::ranges::find(widgets, "Layer0", &Widget::label)->hidden);
-    person.types(" walls");
-    person.toolkit().leave_field();
-    person.look();
+    user.types(" walls");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(descriptions[0], "load-bearing walls");
 }
 
@@ -140,21 +140,21 @@ TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
     ManualClock clock;
     const auto rest = [&] {
         clock.advance(Seconds(0.5));
-        person.look();
+        user.look();
     };
-    person.press("Layer2");
+    user.press("Layer2");
     rest();
     EXPECT_FALSE(renamed);
-    person.press("Layer2");
+    user.press("Layer2");
     EXPECT_FALSE(renamed);
     rest();
     EXPECT_EQ(renamed, 2);
-    person.toolkit().leave_field(true);
-    person.look();
+    user.toolkit().leave_field(true);
+    user.look();
     EXPECT_FALSE(renamed);
-    person.press("Layer2");
-    person.does(PointerButton{Button::Left, true, {}});  // soon enough for a double click
-    person.does(PointerButton{Button::Left, false, {}});
+    user.press("Layer2");
+    user.does(PointerButton{Button::Left, true, {}});  // soon enough for a double click
+    user.does(PointerButton{Button::Left, false, {}});
     rest();
     EXPECT_EQ(current, 2);
     EXPECT_FALSE(renamed);
@@ -164,35 +164,35 @@ TEST_F(Layers, ASecondClickOnANameOpensItUnlessAThirdFollows) {
 /// meanwhile, the name must not open. Otherwise, the next typed text would become the name.
 TEST_F(Layers, ASecondClickOpensNothingOnceSomethingElseIsDone) {
     const std::function<void()> others[]{
-        [&] { person.press("On"); },
+        [&] { user.press("On"); },
         [&] {
-            person.does(KeyPress{Key::L, {}, false});
+            user.does(KeyPress{Key::L, {}, false});
         },
-        [&] { person.types("L"); },
+        [&] { user.types("L"); },
         [&] {
-            person.does(Wheel{0, -1});
+            user.does(Wheel{0, -1});
         },
         [&] {
-            person.does(PointerMove{700, 800});
+            user.does(PointerMove{700, 800});
         },
     };
     ManualClock clock;
     for (const auto& other : others) {
         chosen = {2};
-        person.press("Layer2");
+        user.press("Layer2");
         other();
         clock.advance(Seconds(0.5));
-        person.look();
+        user.look();
         EXPECT_FALSE(renamed) << "case " << &other - others;
     }
 }
 
 TEST_F(Layers, ANameIsChangedInItsPlace) {
     renamed = 3;
-    person.look();
-    person.types("Walls");
-    person.toolkit().leave_field();
-    person.look();
+    user.look();
+    user.types("Walls");
+    user.toolkit().leave_field();
+    user.look();
     EXPECT_EQ(names[3], "Walls");
     EXPECT_FALSE(renamed);
 }
@@ -200,7 +200,7 @@ TEST_F(Layers, ANameIsChangedInItsPlace) {
 TEST(LongList, OnlyRowsInSightAreLaidOut) {
     int laid_out = 0;
     std::string pressed;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         const ScrollArea area("list", {.height = 300, .gap = 3});
         laid_out = 0;
@@ -217,9 +217,9 @@ TEST(LongList, OnlyRowsInSightAreLaidOut) {
     EXPECT_LT(laid_out, 12);
     for (const std::string name : {"Layer4321", "New"}) {
         scroll_to_widget(name);
-        person.look();
+        user.look();
         EXPECT_LT(laid_out, 12);
-        person.press(name);
+        user.press(name);
         EXPECT_EQ(pressed, name);
     }
 }

@@ -7,7 +7,7 @@
 #include <span>
 
 #include "base/text.h"
-#include "person.h"
+#include "simulated_user.h"
 #include "ui/toolkit/characters.h"
 #include "ui/toolkit/fields.h"
 #include "ui/toolkit/layout.h"
@@ -26,7 +26,7 @@ TEST(Widgets, AnyTextIsALabelAndEqualLabelsStayApart) {
     std::vector<std::string> pressed;
     const std::vector<std::string> labels{"100%s", "A##1", "B##1", "x###y",
                                           "z###y", "same", "same", ""};
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         for (std::size_t i = 0; i < labels.size(); ++i) {
             if (button(labels[i])) pressed.push_back(std::to_string(i));
@@ -34,13 +34,13 @@ TEST(Widgets, AnyTextIsALabelAndEqualLabelsStayApart) {
     });
     const auto widgets = visible_widgets();
     ASSERT_EQ(widgets.size(), labels.size());
-    for (const Widget& widget : widgets) person.click(widget.place.center());
+    for (const Widget& widget : widgets) user.click(widget.place.center());
     EXPECT_EQ(pressed, (std::vector<std::string>{"0", "1", "2", "3", "4", "5", "6", "7"}));
 }
 
 TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
     std::string shown;
-    Person person([&] { shown = from_left_to_right(Drawable("א 😀 ב")); });
+    SimulatedUser user([&] { shown = from_left_to_right(Drawable("א 😀 ב")); });
     EXPECT_TRUE(shown.starts_with("ב ") && shown.ends_with(" א")) << shown;
 }
 
@@ -49,7 +49,7 @@ TEST(Widgets, ASmileyStandsBetweenTheHebrewWordsAroundIt) {
 TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     std::string shown;
     float unlike_unknown = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         text(shown);
         unlike_unknown = character_width(U'Ж') - character_width(0xFFFD);
@@ -59,58 +59,58 @@ TEST(Widgets, NewLettersShowHoweverManyHaveShownBefore) {
     for (int page = 0; page < 6; ++page) {
         shown.clear();
         for (int i = 0; i < 1000; ++i) append_utf8(shown, next++);
-        person.look();
+        user.look();
     }
     shown = "Ж";
-    person.look();
+    user.look();
     EXPECT_NE(unlike_unknown, 0);
 
     shown.clear();
     for (next = 0x4E00; next < 0x4E00 + 6000; ++next) append_utf8(shown, next);
-    for (int i = 0; i < 3; ++i) person.look();
+    for (int i = 0; i < 3; ++i) user.look();
     EXPECT_FALSE(glyphs_are_missing());  // the program has stopped trying to fit all glyphs in
     shown = "Ж";
-    for (int i = 0; i < 200; ++i) person.look();
+    for (int i = 0; i < 200; ++i) user.look();
     EXPECT_NE(unlike_unknown, 0) << "though the long text has gone";
 }
 
 TEST(Widgets, AFieldKeepsItsTextWhenItIsLeft) {
     std::string name = "Plan";
     int left = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         left += field("Name", name);
     });
-    person.press("Name");
-    EXPECT_TRUE(person.toolkit().field_has_focus());
-    person.does(Typed{"A ü"});
+    user.press("Name");
+    EXPECT_TRUE(user.toolkit().field_has_focus());
+    user.does(Typed{"A ü"});
     EXPECT_EQ(left, 0);
-    person.toolkit().leave_field();
-    person.look();
-    EXPECT_FALSE(person.toolkit().field_has_focus());
+    user.toolkit().leave_field();
+    user.look();
+    EXPECT_FALSE(user.toolkit().field_has_focus());
     EXPECT_EQ(left, 1);
     EXPECT_NE(name.find("A ü"), std::string::npos);
-    EXPECT_EQ(Person::sees(), "field \"Name\" = \"" + name + "\"\n");
+    EXPECT_EQ(SimulatedUser::sees(), "field \"Name\" = \"" + name + "\"\n");
 }
 
 TEST(Widgets, AChoiceOpensItsRowsAndClosesWithOne) {
     const std::vector<std::string> layers{"0", "Walls", "Doors"};
     std::string layer = "0";
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         if (const auto row = choice("Layer", layer, layers)) layer = layers[*row];
     });
-    person.press("Layer");
-    EXPECT_EQ(Person::sees(),
+    user.press("Layer");
+    EXPECT_EQ(SimulatedUser::sees(),
               "button \"0\"\nbutton \"Walls\"\nbutton \"Doors\"\nfield \"Layer\" = \"0\"\n");
-    person.press("Walls");
-    EXPECT_EQ(Person::sees(), "field \"Layer\" = \"Walls\"\n");
+    user.press("Walls");
+    EXPECT_EQ(SimulatedUser::sees(), "field \"Layer\" = \"Walls\"\n");
 }
 
 TEST(Widgets, ADialogCoversAllBehindItAndEnterPressesItsMainButton) {
     bool first = true, second = true;
     int behind = 0, main_of_first = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         {
             const Panel panel("p", whole, {});
             behind += button("Behind", {.width = 1400, .height = 880});
@@ -125,25 +125,25 @@ TEST(Widgets, ADialogCoversAllBehindItAndEnterPressesItsMainButton) {
             button("No", {.enabled = false});
         }
     });
-    person.click({20, 20});
+    user.click({20, 20});
     EXPECT_EQ(behind, 0);
-    EXPECT_EQ(Person::sees(), "text \"Second\"\nbutton \"Yes\"\nbutton \"No\" off\n");
-    person.look({.enter = true});
+    EXPECT_EQ(SimulatedUser::sees(), "text \"Second\"\nbutton \"Yes\"\nbutton \"No\" off\n");
+    user.look({.enter = true});
     EXPECT_FALSE(second);
     EXPECT_EQ(main_of_first, 0);
-    person.press("OK");
+    user.press("OK");
     EXPECT_EQ(main_of_first, 1);
     first = false;
-    person.look();
+    user.look();
     EXPECT_FALSE(modal_is_open());
-    person.click({20, 20});
+    user.click({20, 20});
     EXPECT_EQ(behind, 1);
 }
 
 TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
     bool open = true;
     ScreenRect place;
-    Person person([&] {
+    SimulatedUser user([&] {
         if (!open) return;
         const FloatingWindow window(
             "f", {.place = {100, 100}, .size = {300, 200}, .movable = true, .stays = true});
@@ -151,25 +151,25 @@ TEST(Widgets, AFloatingWindowComesBackWhereItWasPut) {
         button("Inside");
     });
     EXPECT_EQ(place, (ScreenRect{100, 100, 400, 300}));
-    person.holds({250, 250});
-    person.does(PointerMove{260, 280});
-    person.lets_go();
+    user.holds({250, 250});
+    user.does(PointerMove{260, 280});
+    user.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 410, 330}));
-    person.holds({408, 328});  // grabs the lower right corner of the window
-    person.does(PointerMove{508, 428});
-    person.lets_go();
+    user.holds({408, 328});  // grabs the lower right corner of the window
+    user.does(PointerMove{508, 428});
+    user.lets_go();
     EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
     open = false;
-    person.look();
+    user.look();
     open = true;
-    person.look();
+    user.look();
     EXPECT_EQ(place, (ScreenRect{110, 130, 510, 430}));
 }
 
 TEST(Widgets, AWindowAsHighAsItsContentIsResizedAtItsEdges) {
     ScreenRect place;
     int buttons = 3;
-    Person person([&] {
+    SimulatedUser user([&] {
         const FloatingWindow window("f", {.place = {500, 100},
                                           .pivot = {1, 0},
                                           .width = 300,
@@ -181,18 +181,18 @@ TEST(Widgets, AWindowAsHighAsItsContentIsResizedAtItsEdges) {
     });
     const float height = place.height();
     buttons = 4;
-    person.look();
+    user.look();
     EXPECT_GT(place.height(), height);
     const ScreenRect before = place;
-    person.holds({200, 150});
-    person.does(PointerMove{150, 150});
-    person.lets_go();
+    user.holds({200, 150});
+    user.does(PointerMove{150, 150});
+    user.lets_go();
     EXPECT_EQ(place, (ScreenRect{150, 100, 500, before.bottom}));
 }
 
 TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     int pressed = 0;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", whole, {});
         const ScrollArea area("list", {.height = 200});
         for (int i = 0; i < 50; ++i) pressed += button("Row " + std::to_string(i)) ? i : 0;
@@ -203,16 +203,16 @@ TEST(Widgets, WhatIsScrolledAwayCanBeReached) {
     };
     EXPECT_TRUE(is_hidden());
     scroll_to_widget("Row 40");
-    person.look();
+    user.look();
     EXPECT_FALSE(is_hidden());
-    person.press("Row 40");
+    user.press("Row 40");
     EXPECT_EQ(pressed, 40);
 }
 
 TEST(Widgets, TheCurrentTabComesIntoSight) {
     std::size_t count = 40, current = 39;
     ScreenRect place = whole;
-    Person person([&] {
+    SimulatedUser user([&] {
         const Panel panel("p", place, {});
         const TabStrip strip("sheets");
         for (std::size_t i = 0; i < count; ++i) {
@@ -227,15 +227,15 @@ TEST(Widgets, TheCurrentTabComesIntoSight) {
     };
     EXPECT_TRUE(is_in_sight());
     current = 3;
-    person.look();
+    user.look();
     EXPECT_TRUE(is_in_sight());
     current = count++;  // opens a new tab
-    person.look();
+    user.look();
     EXPECT_TRUE(is_in_sight());
     place.right = 700;
-    person.look();
+    user.look();
     EXPECT_TRUE(is_in_sight());
-    EXPECT_TRUE(person.at_rest());
+    EXPECT_TRUE(user.at_rest());
 }
 
 TEST(Widgets, ATabIsNotShownWithTheSizesOfAnother) {
@@ -250,16 +250,16 @@ TEST(Widgets, ATabIsNotShownWithTheSizesOfAnother) {
         }
         button("Beside");
     };
-    Person person(layout);
+    SimulatedUser user(layout);
     EXPECT_FALSE(is_still_settling());
     tab = "Dimensions";
-    person.toolkit().begin_frame();
+    user.toolkit().begin_frame();
     begin_widgets({});
     layout();
     EXPECT_TRUE(is_still_settling());
     end_widgets();
-    person.toolkit().end_frame();
-    person.look();
+    user.toolkit().end_frame();
+    user.look();
     EXPECT_FALSE(is_still_settling());
 }
 
@@ -270,7 +270,7 @@ TEST(Widgets, LinesEndBetweenWords) {
     };
     for (const auto& [whole_text, first_line] : cases) {
         std::string first;
-        const Person person([&first, &whole_text = whole_text] {
+        const SimulatedUser user([&first, &whole_text = whole_text] {
             const auto lines = lines_of(whole_text, text_extent(whole_text).width * 0.7f);
             first = whole_text.substr(lines->pieces[0].begin, lines->pieces[0].length) + "|";
         });
@@ -308,7 +308,7 @@ TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
             picture.pen.text({0, 0}, text_shown, theme::text);
             picture.pen.text({0, 0}, text_shown, theme::text, TextSize::Body, true);
         };
-        Person person([&] {
+        SimulatedUser user([&] {
             const Panel panel("p", whole, {});
             button("Above", {.tooltip = text_shown});
             {
@@ -327,8 +327,8 @@ TEST(Widgets, TextsMayBeAsLongAsTheyLike) {
             every_widget();
         });
         for (const ScreenPoint at : {ScreenPoint{20, 20}, {700, 200}, {20, 400}}) {
-            person.does(PointerMove{at.x, at.y});
-            person.does(Wheel{0, 1e6});
+            user.does(PointerMove{at.x, at.y});
+            user.does(Wheel{0, 1e6});
         }
         EXPECT_LT(ImGui::GetDrawData()->TotalVtxCount, 4'000'000);
     }

@@ -17,9 +17,9 @@ namespace quv::ui {
 inline const ScreenRect whole{0, 0, 1440, 900};
 
 /// Simulates a user of some widgets: lays them out again and again, and clicks and types.
-class Person {
+class SimulatedUser {
   public:
-    explicit Person(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
+    explicit SimulatedUser(std::function<void()> layout) : layout_(std::move(layout)) { look(); }
 
     void look(const WidgetKeys& keys = {}) {
         for (int i = 0; i < 3; ++i) {

@@ -14,7 +14,7 @@ namespace fs = std::filesystem;
 /// Prepares each test of this program. File dialogs are cancelled at once, since no user could
 /// answer them. The home folder and the folder for temporary files are empty. So there are no
 /// settings of a real user, and no drawings that the program would offer to recover.
-class NobodyAnswers : public testing::EmptyTestEventListener {
+class IsolatedTests : public testing::EmptyTestEventListener {
     void OnTestProgramStart(const testing::UnitTest&) override {
         temporary_ = fs::temp_directory_path();
     }
@@ -35,7 +35,7 @@ class NobodyAnswers : public testing::EmptyTestEventListener {
     std::optional<quv::platform::AutomaticAnswers> answers_;
 };
 const bool listens = [] {
-    testing::UnitTest::GetInstance()->listeners().Append(new NobodyAnswers);
+    testing::UnitTest::GetInstance()->listeners().Append(new IsolatedTests);
     return true;
 }();
 
