@@ -114,8 +114,8 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     }
     complete_older_drawing(loaded.document);
     // `modernize_blocks` measures the objects of blocks. So it needs to know whether their
-    // coordinates are drawing units or millimetres of paper, which `tell_what_is_missing` has just
-    // stored in each block.
+    // coordinates are drawing units or millimetres of paper, which `complete_older_drawing` has
+    // just stored in each block.
     modernize_blocks(loaded.document);
     loaded.notes = join(notes, " ");
     return loaded;

@@ -40,8 +40,8 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 /// not needed.
 void store_attached_drawing(EditContext& edit, const std::string& name, const Referenced& from,
                             const Document* whole = nullptr);
-/// Calls `keep_reference` for the drawing in which the command runs. Works on another thread if
-/// there are many objects.
+/// Calls `store_attached_drawing` for the drawing in which the command runs. Works on another
+/// thread if there are many objects.
 Talk<> store_attached_drawing_in_background(Answer& a, std::string& name, Referenced& from);
 /// Binds an attached drawing, which turns it into an ordinary block without a link to its file.
 void bind_reference(EditContext& edit, const std::string& name);

@@ -29,7 +29,7 @@ inline constexpr int list_depth = 3;
 /// What `read_run` does with list elements that are no objects: it fails, or it skips them.
 enum class NonObjects { Fail, Skip };
 /// Reads the records of a run, a part of a list of objects, into `entities`. Returns false if the
-/// JSON has an error, or if the run has an element that is no object and `others` is `Refuse`.
+/// JSON has an error, or if the run has an element that is no object and `non_objects` is `Fail`.
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
               LayerNames& layers, NonObjects non_objects);
 

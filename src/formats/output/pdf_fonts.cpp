@@ -19,8 +19,8 @@ using Glyphs = std::map<std::uint32_t, char32_t>;
 constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
 // If text is copied from a PDF file, a ligature of the Arabic letters lam and alef should give both
 // letters. So the file has an invisible character for the alef beside the ligature. This is the
-// first of four such characters, one for each form of the alef in `taken_in`. No other text
-// contains them.
+// first of four such characters, one for each form of the alef in `ligature_alefs`. No other
+// text contains them.
 constexpr char32_t first_placeholder = 0x2061;
 
 /// Returns the letters for which a glyph stands when the user copies or searches text in a PDF
