@@ -57,9 +57,9 @@ uniform mat2 turn;   // rotation and scale of objects that are being moved
 vec2 to_pixels(vec2 clip) { return (clip * 0.5 + 0.5) * view; }
 vec2 to_clip(vec2 pixels) { return pixels / view * 2.0 - 1.0; }
 
-// Returns the nearest place at which a horizontal and a vertical line of this width fill whole
-// pixels. A place halfway between two is always moved up, or rounding errors could put a highlight
-// beside its line.
+// Returns the position nearest to `place` at which horizontal and vertical lines of this width fill
+// whole pixels. If two such positions are equally near, returns the one farther up or to the right.
+// Otherwise, rounding errors could move a line down and its highlight up.
 vec2 whole_pixel(vec2 place, float width) {
     float odd = mod(max(round(width), 1.0), 2.0) * 0.5;
     return floor(place + 0.51 - odd) + odd;
@@ -90,9 +90,9 @@ float line_width(uint style) {
     return ppp * (lwt < 0.5 ? 1.0 : max(float((style >> 8) & 255u) / 4.0, 1.0));
 }
 
-// Returns how far a line reaches beyond one of its ends. `end` is the LineEnd there. `free` is the
-// result if nothing follows the line, `at_edge` if it ends at the edge of a hatch, behind which it
-// must not stick out.
+// Returns how far a line is drawn beyond one of its ends. `end` is the LineEnd at this end. At the
+// edge of a hatched area, the result is `at_edge`, since the line must not stick out of the area.
+// Elsewhere it is `free`, but 0 for a translucent line that meets another line.
 float reach_beyond(uint end, float alpha, float free, float at_edge) {
     if (end == 1u) return at_edge;
     return end == 2u || alpha == 1.0 ? free : 0.0;
@@ -106,9 +106,13 @@ float dash_period(uint pattern) {
     return period;
 }
 
-// Returns the colour of a pixel at the place `at`. `adaptive` changes it: 1 is black on paper, 3
-// has the colour of the ground, and 4 is lightened beside the paper: it keeps its hue and becomes as
-// light as gray 100, since it could hardly be seen there.
+// Returns the colour of a pixel at the place `at`. The colour may depend on whether the pixel lies
+// on the white paper or on the dark ground beside it. `adaptive` is a number of the namespace
+// `adapts`:
+// - 1, `like_foreground`: black on the paper.
+// - 3, `like_ground`: white on the paper, and the colour of the ground beside it.
+// - 4, `like_dark_line`: lighter on the dark ground, where dark lines could hardly be seen.
+// - With any other number, the colour stays the same.
 vec4 ink(vec4 color, uint adaptive, vec2 at) {
     float edge = adaptive == 1u ? paper_edge * ppp : 0.0;
     bool on_paper = all(greaterThan(at, paper.xy - edge)) && all(lessThan(at, paper.zw + edge));
@@ -127,7 +131,7 @@ const char* const plain_vertex = R"(
 layout(location = 0) in vec2 p;
 layout(location = 1) in vec4 color;
 layout(location = 2) in uint adaptive;
-uniform vec4 glow;  // replaces the colour of all triangles unless it is transparent
+uniform vec4 glow;  // colour for all triangles; if its alpha is 0, they keep their own colours
 out vec4 paint;
 flat out uint adapt;
 
@@ -152,7 +156,9 @@ void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
-layout(location = 2) in uint look_a;  // `adaptive` and, above it, the LineEnd at this end
+// The lowest byte says how the colour adapts to the ground (`adaptive` in the function `ink`). The
+// bits above it are the LineEnd at the end `a`.
+layout(location = 2) in uint look_a;
 layout(location = 3) in vec2 b;
 layout(location = 4) in uint look_b;
 out vec4 paint;
@@ -168,8 +174,10 @@ void main() {
     width = ppp;
     gl_Position = line_corner(gl_VertexID, from, to, width, at, length_);
 
-    // The corner of a slanting line would stick out behind the edge of a hatch, so the line is
-    // shorter there. Most edges are horizontal or vertical.
+    // Lines of a hatch have square ends. If a slanting line ends at the edge of the hatched area,
+    // one corner of this end would stick out of the area, so the line is made shorter. `slant` is 0
+    // for a horizontal or vertical line, and 1 at 45 degrees. This is right for horizontal and
+    // vertical edges, which are the most frequent ones.
     vec2 way = abs(to - from);
     float slant = min(way.x, way.y) / max(max(way.x, way.y), 1e-4);
     reach = vec2(reach_beyond(look_a >> 8, color.a, 1.0, -slant),
@@ -227,7 +235,7 @@ void main() {
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
 layout(location = 1) in vec2 chain;  // place in its chain of dashes, and linetype scale
-layout(location = 2) in uint style;  // the upper byte has the LineEnd of both ends
+layout(location = 2) in uint style;  // the highest byte has the LineEnd of both ends
 layout(location = 3) in vec4 color;
 out vec4 paint;
 out vec2 at;  // place along the line and across it, in pixels
@@ -235,7 +243,7 @@ flat out float length_;
 flat out float half_width;
 flat out vec2 reach;        // how far the line reaches beyond each end, in pixels
 flat out float dash_start;  // place in the dash pattern where the line begins
-flat out float dash_step;   // length of a pixel in the dash pattern
+flat out float dash_step;   // size of a pixel, in the unit in which the dashes are measured
 flat out uint pattern;
 flat out uint adapt;
 
@@ -306,8 +314,11 @@ void main() {
 const char* const text_vertex = R"(
 layout(location = 0) in vec2 p;      // beginning of the baseline
 layout(location = 1) in vec2 right;  // direction of the text; its length is the text height
-layout(location = 2) in vec2 wide;   // distance of the glyph from there, and a factor for its width
-layout(location = 3) in uint which;  // number of the glyph; the upper byte is `adaptive`
+// The distance from the beginning of the baseline to the glyph, and a factor for the glyph's width.
+layout(location = 2) in vec2 wide;
+// The number of the glyph. The highest byte says how the colour adapts to the ground (`adaptive` in
+// the function `ink`).
+layout(location = 3) in uint which;
 layout(location = 4) in vec4 color;
 uniform samplerBuffer glyphs;
 out vec2 at;
