@@ -12,9 +12,10 @@ template <class Key, class Value>
 class Cached {
   public:
     /// Returns the value for `key`. Calls `make()` only if the stored key differs from `key`.
-    /// Stores `key` in any case, even if it equals the stored key. This makes the next comparison
-    /// fast: a key that equals `key` then probably refers to the very same lists in memory
-    /// (`SharedList`), whose elements needn't be compared.
+    /// Stores the new `key` even if it equals the stored one, which makes the next comparison fast.
+    /// Keys contain shared lists (`SharedList`). Their elements needn't be compared if both keys
+    /// refer to the same list in memory, and the next call probably passes the lists of this call
+    /// again.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

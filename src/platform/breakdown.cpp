@@ -49,7 +49,8 @@ bool rescue(std::size_t n) {
     if (child == -1) return false;
     if (child == 0) {
         ::alarm(seconds_for_one);  // ends this process if it hangs
-        // An exception in this process must end it quietly: a report would take memory.
+        // An uncaught exception ends this child process without the usual report. The report would
+        // use the heap, which may be damaged.
         std::set_terminate([] { ::_exit(0); });
         fresh_heap::begin();
         ::_exit(last.rescue(n) ? 0 : 1);

@@ -33,8 +33,8 @@ class ManualClock {
     std::chrono::system_clock::time_point today() const;
 
   private:
-    /// What `now` and `today` returned when this object stopped the clocks, and the time that
-    /// `advance` has added since.
+    /// `start_` and `date_` are what `now` and `today` returned when this object stopped the
+    /// clocks. `passed_` is the time that `advance` has added since then.
     Instant start_;
     std::chrono::system_clock::time_point date_;
     std::atomic<Instant::rep> passed_{0};

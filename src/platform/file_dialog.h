@@ -22,8 +22,9 @@ struct FileQuestion {
     std::vector<FileFilter> filters;
     std::filesystem::path folder;
     std::string name;  // the file name that the dialog proposes
-    /// Extensions that the command refuses to write; "*" stands for any. A name that ends in one of
-    /// these gets no second extension, so that the command can tell the user why it refuses.
+    /// Extensions that the command refuses to write; "*" stands for any. If the user types a name
+    /// with such an extension, it stays as it is: "plan.xyz" doesn't become "plan.xyz.dxf". So the
+    /// command can tell the user why it refuses the extension.
     std::vector<std::string> refused = {};
 };
 

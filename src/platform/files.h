@@ -30,14 +30,14 @@ std::optional<fs::file_time_type> time_of(const fs::path& file);
 /// the lock. The lock ends with the last copy of this pointer, and with the program, even after a
 /// crash.
 using FileLock = std::shared_ptr<const void>;
-/// Locks a file. Returns null if another lock holds the file, or if its disk has no locks.
+/// Locks a file. Returns null if another lock holds the file, or if its disk doesn't support locks.
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// Tells which old files a save must keep beside the new one, for example because another user has
-/// saved the file meanwhile. `is_missed` examines the old file. If it returns true, the old file
-/// gets the first free name of "{start}1{end}", "{start}2{end}" … instead of becoming the backup.
-/// Later saves don't touch a file with such a name.
+/// Tells which old files a save must keep beside the new one, since a user may miss them. An
+/// example is a file that another user has saved meanwhile. `is_missed` examines the old file. If
+/// it returns true, the old file gets the first free name of "{start}1{end}", "{start}2{end}" …
+/// instead of becoming the backup. Later saves don't touch a file with such a name.
 struct MissedFile {
     std::function<bool(const fs::path&)> is_missed;
     std::string start, end;
@@ -49,7 +49,7 @@ struct Replacement {
     std::optional<fs::file_time_type> time;
     std::uint64_t disk = 0;          // the disk of the new file, as `disk_of` returns it
     bool stood_there = false;        // whether there was an old file
-    std::optional<fs::path> missed;  // where the old file is now, if `MissedFile` has kept it
+    std::optional<fs::path> missed;  // the old file's new path, if it was kept beside the new one
     FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
 };
 /// Lets another thread cancel a call of `replace_file` that takes too long. Only the first call of

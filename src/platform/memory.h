@@ -41,9 +41,9 @@ inline constexpr std::string_view not_enough_memory = "There is not enough memor
 /// work whose size is known, so that it fails at once and not in the middle.
 void expect_memory(std::size_t bytes);
 
-/// Adds a new block of memory to what the work of this thread has taken under its `MemoryLimit`.
-/// `operator new` calls this function for each block of more than 256 KB. Throws std::bad_alloc if
-/// there is not enough free memory.
+/// Counts a block of memory as taken under this thread's `MemoryLimit`, but doesn't allocate it.
+/// `operator new` calls this function before it allocates more than 256 KB. Throws std::bad_alloc
+/// if there is not enough free memory.
 void take_memory(std::size_t bytes);
 
 /// For tests: makes the system seem to have this many bytes of free memory. Without a number, the

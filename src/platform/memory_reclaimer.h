@@ -8,8 +8,8 @@
 namespace quv::platform {
 
 /// Frees memory that the program can do without, such as old undo steps, before a request for
-/// memory is refused. This works as long as the object lives, and only for requests under the same
-/// `MemoryLimit` that the current thread has when it creates the object.
+/// memory is refused. This works as long as the object lives. The object belongs to the
+/// `MemoryLimit` of the thread that creates it, and only serves requests under that limit.
 class MemoryReclaimer {
   public:
     /// Frees at least `missing` bytes and returns how many it has freed. If it can't free so many,

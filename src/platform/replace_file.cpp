@@ -42,8 +42,9 @@ Result<fs::path> follow_links(fs::path path) {
     return system_failure(ELOOP);
 }
 
-/// Whether this user may not write to a file. The administrator may write to all files, but a file
-/// without any write permission was protected on purpose.
+/// Whether a file must not be replaced, because this user has no permission to write to it. A file
+/// that nobody may write to was protected on purpose. So it isn't replaced even for the
+/// administrator, who could write to any file.
 bool is_protected(const PresentFile& file) {
     constexpr mode_t anyone_writes = S_IWUSR | S_IWGRP | S_IWOTH;
     return !(file.info.st_mode & anyone_writes) ||
@@ -113,9 +114,10 @@ class Replacing {
             return system_failure(ECANCELED);
         }
         // If the old version is to be kept, it needs a permanent name, such as
-        // "plan-replaced1.quvcad". The new file takes this name first, and the old version gets it
-        // when the two files exchange their names. So the old version never has a temporary name,
-        // and isn't deleted as a leftover if the program ends right afterwards.
+        // "plan-replaced1.quvcad". The new file is renamed to this name first. Then the two files
+        // exchange their names: the new one is now "plan.quvcad", and the old one
+        // "plan-replaced1.quvcad". So the old version never has a temporary name, and isn't deleted
+        // as a leftover if the program ends right afterwards.
         is_kept_ = *old && is_missed(place_);
         const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
@@ -168,8 +170,8 @@ class Replacing {
         in_backup_ = nullptr;
         if (placed_.still_stands() && file_.change_back(place_)) {
             if (placed_.is_at(file_.path())) return why;
-            // Another program has saved at the last moment, and `file_` now holds the file of that
-            // program. So the file goes back to its place.
+            // Another program has saved at the last moment, and `file_` now holds the version of
+            // that program. So this version goes back to `place_`.
             (void)file_.change_places(place_, {});
         }
         const bool is_safe = bool(keep_old());
@@ -181,12 +183,13 @@ class Replacing {
 
     const fs::path place_;
     const ReplaceOptions& options_;
-    /// The file beside the one that is replaced. At first this is the new file. After the exchange
-    /// of names it is the old file, and when that has become the backup, it is the previous backup.
+    /// The file beside the one that is replaced. Its content changes with each exchange of names:
+    /// first it is the new version, then the old version. If the old version has become the backup,
+    /// it is the previous backup.
     TemporaryFile file_;
     TemporaryFile copy_;                  // a copy of the old file, for a backup on another disk
     TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup
-    PresentFile placed_;                  // the new file, as it is at `place_`
+    PresentFile placed_;  // path, size and time of the new file, to recognise it later
     FileLock lock_;
     bool stood_there_ = false;
     bool is_kept_ = false;  // whether the old file is kept as "plan-replaced1.quvcad" or the like

@@ -21,11 +21,11 @@ namespace quv::platform {
 /// none fail.
 inline std::atomic<int> operations_until_failure{0};
 inline std::atomic<int> error_of_failure{EIO};
-/// For tests: whether the failing operation is carried out all the same. A network disk does that
-/// when its answer is lost.
+/// For tests: whether the operation that reports an error is carried out all the same. This
+/// imitates a network disk that does what it is told, but whose answer is lost.
 inline std::atomic<bool> does_what_it_reports_as_failed{false};
-/// For tests: called before the operation that `operations_until_failure` selects. The operation
-/// then goes on instead of failing.
+/// For tests: if this function is set, the operation that `operations_until_failure` selects
+/// doesn't fail. Instead, the function is called just before the operation.
 inline std::function<void()> at_held_operation;
 
 /// Calls a function of the system, and repeats the call if a signal has interrupted it. The steps

@@ -16,9 +16,9 @@
 //
 // 1. The old version gets a second name, by a hard link or a copy.
 // 2. The program takes a lock, which every running quvCAD must have to replace this file
-//    (`ReplaceLock`), and looks whether the old version is still in its place. If not, it begins
-//    again.
-// 3. It moves the new version to this place, which replaces the old one there.
+//    (`ReplaceLock`), and checks that the old version is still at the path of the file. If not, it
+//    begins again.
+// 3. It moves the new version to this path, which replaces the old version.
 //
 // An example:
 //
@@ -27,8 +27,9 @@
 //   after step 1    version 1     version 2                 version 1
 //   after step 3    version 2     -                         version 1
 //
-// Without the lock, another program could save between the look and the move, and its version would
-// be lost. On disks without locks this can still happen.
+// Without the lock, another program could save its own version between the check of step 2 and the
+// move of step 3, and that version would be lost. On disks that don't support locks this can still
+// happen.
 //
 // A network disk may also do what it is told but lose the answer, so that it reports an error.
 // After an error the code therefore looks which file is where, rather than trusting the report.
@@ -133,8 +134,8 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
 
 /// Keeps two running quvCADs from replacing the same file at the same time, on disks that can't
 /// exchange the names of two files in one step. The lock is on a separate file, whose name follows
-/// from that of the replaced file (`common_name`). If the disk has no locks, this class has no
-/// effect.
+/// from that of the replaced file (`common_name`). If the disk doesn't support locks, this class
+/// has no effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -143,7 +144,7 @@ class ReplaceLock {
         if (held_) ::unlink(name_.c_str());
     }
     /// Waits for the lock. Returns false if another program still holds it after `longest_wait`.
-    /// Returns true without a lock if the disk has none.
+    /// Returns true without a lock if the disk doesn't support locks.
     bool wait() {
         constexpr std::chrono::milliseconds pause(1);
         for (auto waited = pause; waited <= longest_wait; waited += pause) {
@@ -286,8 +287,9 @@ Outcome TemporaryFile::take_name(const MissedFile& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        // The file `claim` reserves this number. Without it, two programs could choose the same
-        // free name at the same time, since on some disks a move may replace a file.
+        // The file `claim` reserves this number. Otherwise two programs could find the same name
+        // free at the same time, and both move a file to it. On some disks the second move would
+        // replace the first file.
         const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));

@@ -35,7 +35,8 @@ namespace quv::platform {
 struct PresentFile {
     fs::path path;
     struct stat info;
-    /// Whether the file at `place` has the size and the time that this one had.
+    /// Whether the file at `place` is this file: whether it has the size and the time of the last
+    /// change that `info` contains.
     bool is_at(const fs::path& place) const;
     bool still_stands() const { return is_at(path); }
 };
@@ -72,9 +73,10 @@ class TemporaryFile {
 
     /// Options of `change_places`.
     struct Exchange {
-        /// Set if the old file is to be kept under a permanent name, such as
-        /// "plan-replaced1.quvcad". The new file must have taken such a name before (`take_name`).
-        /// The old file gets it when the two files exchange their names.
+        /// The permanent names of which the old file gets one, such as "plan-replaced1.quvcad".
+        /// Null if a temporary name is enough for the old file. With permanent names, `take_name`
+        /// must be called before `change_places`. It gives the new file a permanent name, and the
+        /// old file receives this name when the two files exchange theirs.
         const MissedFile* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };

@@ -101,7 +101,7 @@ class Window {
 
     enum class Reopened : std::uint8_t {
         Anew,
-        AsBefore,  // the change has failed, and the window is drawn as before
+        AsBefore,  // the new way of drawing has failed, so the window is drawn as before
         Never      // the window could not be opened again
     };
     /// Closes the window and opens a new one, which is drawn by the graphics card or by the
@@ -130,9 +130,10 @@ class Window {
     /// `text` is the whole text. Does nothing if another text is in the clipboard by now.
     virtual void finish_clipboard(std::string text) = 0;
 
-    /// Hides the window, since the program is about to end. The desktop may be able to keep the
-    /// text that this program has put into the clipboard. If so, calls `finish`, which must call
-    /// `finish_clipboard` if the text is still incomplete. Then passes the text to the desktop.
+    /// Hides the window, since the program is about to end. If the desktop can keep the text that
+    /// this program has put into the clipboard, passes the text to the desktop. Calls `finish`
+    /// before that. If only the beginning of the text is in the clipboard (`begin_clipboard`),
+    /// `finish` must call `finish_clipboard` with the whole text.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {

@@ -84,7 +84,8 @@ bool X11Clipboard::Owner::has_heir() const {
 }
 
 void X11Clipboard::Owner::hand_over() {
-    constexpr std::chrono::seconds patience{3};  // longest wait for the manager's next request
+    // The longest wait for the next request of the clipboard manager.
+    constexpr std::chrono::seconds patience{3};
     std::unique_lock lock(mutex_);
     put_atoms(x_, x_.window, x_.save_targets, {x_.utf8});
     xcb_convert_selection(x_, x_.window, x_.manager, x_.save_targets, x_.save_targets,

@@ -24,8 +24,9 @@ class X11Clipboard::Owner {
     bool works() const { return thread_.joinable(); }
     void begin(std::string beginning);
     void finish(std::string text);
-    /// Returns the text, or its beginning as long as it is being written. Returns null when another
-    /// program has taken the clipboard.
+    /// Returns the text that this program has put into the clipboard. Until `finish` is called,
+    /// this is only the beginning that `begin` has received. Returns null when another program has
+    /// taken the clipboard.
     std::shared_ptr<const std::string> text() const;
 
     bool has_heir() const;

@@ -46,13 +46,13 @@ static struct {
     XIC context = nullptr;
     XPoint place{};  // position of the text caret, in pixels of the window
     bool knows_place = true;
-    XKeyEvent unanswered{};  // the last key press that the input method has kept
+    XKeyEvent unanswered{};  // the last key press that the input method has taken for its text
     bool answers = true;     // whether the input method has answered the last key press
     Clock::time_point last_talk;
 
-    /// Events of the pointer that wait until the input method has completed its text. For this the
-    /// program sends it an Enter, `own_enter`. The text is complete when the input method gives
-    /// back this Enter.
+    /// Events of the pointer that wait until the input method has completed its text. So that it
+    /// completes the text, the program sends the input method an Enter that the user has not
+    /// pressed, `own_enter`. The text is complete when the input method gives back this Enter.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;
@@ -101,7 +101,8 @@ static bool is_of_pointer(const XEvent& event) {
            event.type == EnterNotify || event.type == LeaveNotify;
 }
 
-/// Marks an event of the pointer that has waited for the input method, so that it now goes through.
+/// Value of `send_event` in an event of the pointer that has already waited for the input method.
+/// The event isn't held back a second time.
 constexpr int is_heard = 2;
 
 /// Puts the events of the pointer that have waited for the input method back into the event queue.
@@ -201,12 +202,13 @@ bool awaits_input_method() {
            (composing.context && composing.answers && !composing.knows_place);
 }
 
-/// If the input method has been quiet for 0.3 seconds, releases the events of the pointer that wait
-/// for it. If no events wait, tells the input method the new position of the text caret instead.
+/// Does nothing until the input method has been quiet for 0.3 seconds and all events that have
+/// arrived were read. Then releases the events of the pointer that wait for the input method. If no
+/// events wait, tells the input method the new position of the text caret instead.
 ///
-/// The position is only sent when all events that have arrived have been read, and the input method
-/// can't be about to send a text. The reason is that the X library waits for an answer to the
-/// position, and reverses the order of texts that arrive meanwhile.
+/// The pause is necessary for the position, because the X library waits for an answer to it, and
+/// reverses the order of texts that arrive meanwhile. After a pause, the input method is hardly
+/// about to send a text.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

@@ -14,8 +14,10 @@ struct FontProgram {
     std::string bytes;
     bool postscript = false;
 };
-/// Returns the font to embed for the given characters. This is the whole font, or a new one with
-/// only these characters if the font is large or variable, or if there are syllables (syllables.h).
+/// Returns the font to embed for the given characters. A small font is embedded as a whole. A large
+/// or variable font is replaced by a new font that has only the given characters. So is any font if
+/// one of the characters is a syllable, a group of characters that is drawn as one sign
+/// (syllables.h).
 FontProgram font_program(const Face& face, const std::set<char32_t>& characters);
 
 /// Measures of a font in thousandths of an em.

@@ -115,7 +115,8 @@ Sign Face::sign_of(char32_t character) const {
     if (!is_syllable(character) && !is_joined_form(character)) return {};
     if (!shaper_) shaper_.emplace(bytes_, index_);
     Sign sign = shaper_->shape(drawn_letters_of(character));
-    // Only a syllable may consist of several glyphs.
+    // The joined form of an Arabic letter must be a single glyph. Only a syllable, a group of
+    // characters that is drawn as one sign, may consist of several glyphs.
     if (!is_syllable(character) && sign.glyphs.size() != 1) return {};
     return sign;
 }

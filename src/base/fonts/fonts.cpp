@@ -36,8 +36,8 @@ FacePtr load_face(const std::string& family) {
     static auto* files = new std::map<std::string, std::string>;
     const auto [kept, is_new] = files->try_emplace(file->path);
     // Reading the file has a time limit: a font in the home folder may be on a network disk that
-    // doesn't answer. "DejaVu Sans" then replaces the family until the program ends, so that plots
-    // look like the window.
+    // doesn't answer. When the time is up, "DejaVu Sans" replaces the family until the program
+    // ends. The file isn't read again later: a plot would then have another font than the window.
     if (is_new)
         kept->second =
             run_with_timeout([path = file->path] { return read_font(path); }).value_or("");
@@ -47,9 +47,9 @@ FacePtr load_face(const std::string& family) {
 
 /// The run that a character of a line belongs to, and the character's writing direction.
 struct StoredLetter {
-    /// Special values of `run`. `with_last`: the character has no glyph of its own, as in a
-    /// syllable, and belongs to the run of the character before it. `none`: nothing is drawn for
-    /// the character.
+    /// Special values of `run`. `with_last`: the character has no glyph of its own, because it is
+    /// drawn as one sign with the character before it. So it belongs to that character's run.
+    /// `none`: nothing is drawn for the character.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
     int level = 0;

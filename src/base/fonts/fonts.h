@@ -29,7 +29,8 @@ struct Glyph {
     std::vector<std::vector<Point>> contours;
     float advance = 0;
     /// The glyph's number in the font that it comes from, or 0 if no font has the character. A
-    /// syllable has the number of its first glyph.
+    /// syllable, a group of characters that is drawn as one sign, has the number of its first
+    /// glyph.
     std::uint32_t number = 0;
     FacePtr lender;  // null, or the other face that lends the glyph because this face lacks it
 };
@@ -41,7 +42,7 @@ FacePtr face(std::string_view family);
 /// Returns the glyph of a character. It is made once and then kept, so the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
-/// Returns a face that has a glyph for the character, so that no other face has to lend one. This
+/// Returns a face that has its own glyph for the character, rather than one from another face. This
 /// is "DejaVu Sans", or else a font of the system. Returns null if no font has the character.
 FacePtr face_with(char32_t character);
 /// Whether the font file lists the character. Only then do other programs find it in the font. A
@@ -74,8 +75,11 @@ double font_size_for_height(const Face& face, double height);
 /// A part of a line whose characters all come from one face.
 struct Run {
     FacePtr face;
-    double start = 0;           // distance from the start of the line, in text heights
-    std::u32string characters;  // characters, joined letters and syllables, from left to right
+    double start = 0;  // distance from the start of the line, in text heights
+    /// The characters as they are drawn from left to right. Joined letters, as in Arabic, are
+    /// replaced by the characters for their joined forms, and syllables by their numbers
+    /// (syllables.h).
+    std::u32string characters;
     /// The characters in the order of the text. Formats such as SVG need this order, because their
     /// viewers arrange and join the characters themselves.
     std::u32string stored;

@@ -46,9 +46,10 @@ bool takes_accents(char32_t character) {
            u_charDirection(static_cast<UChar32>(character)) != U_RIGHT_TO_LEFT_ARABIC;
 }
 
-/// Returns one character that stands for a group of characters. This is Unicode's own if there is
-/// one, such as "é" for "e" and an accent. Otherwise it is the number that the program gives to the
-/// group as a syllable, which is higher than those of all Unicode characters.
+/// Returns one character that stands for a group of characters which are drawn as one sign. If
+/// Unicode has such a character, it is used, such as "é" for "e" and an accent. Otherwise the
+/// program gives the group a number of its own (`syllable_of`). These numbers are higher than those
+/// of all Unicode characters.
 char32_t sign_of(const std::u32string& letters) {
     std::u16string units;
     for (const char32_t letter : letters) {

@@ -208,8 +208,9 @@ void keep_direction(std::span<std::string> lines) {
     for (std::string& line : lines) {
         const std::u32string characters = characters_of(line);
         // In an Arabic paragraph, a later line that begins with a number also gets an invisible
-        // mark, which counts as an Arabic letter. Behind such a letter "10-20" is shown as "20-10",
-        // as it was before the paragraph was split.
+        // mark, which counts as an Arabic letter. In the whole paragraph, "10-20" is shown as
+        // "20-10", because Arabic letters stand before it. The mark keeps this order now that the
+        // line is a paragraph of its own.
         const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
         const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
                                          !characters.empty() && mark_like(characters[0]).empty();

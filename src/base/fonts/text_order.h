@@ -13,8 +13,9 @@
 // and Arabic run from right to left, and the letters of many scripts change their shape where they
 // join their neighbours. These functions find what stands on a line, from left to right.
 //
-// A form is what a font draws for a character: the character itself, a joined shape of an Arabic
-// letter (Unicode has characters for most of them), or a syllable (syllables.h).
+// A form is what a font draws for a character: the character itself, the joined form of an Arabic
+// letter (Unicode has characters for most of these forms), or a syllable, which is a group of
+// characters that is drawn as one sign (syllables.h).
 //
 // Example, with capitals for Hebrew letters: the text "room ABC" is shown as "room CBA".
 namespace quv {
@@ -57,8 +58,9 @@ bool is_mark(char32_t character);
 
 /// A character of a line, and the form in which it is drawn.
 struct ShownCharacter {
-    /// The form that a font draws for this character: the character itself, a joined letter or a
-    /// syllable. 0 if the form before it also stands for this character, as in a syllable.
+    /// The form that a font draws for this character: the character itself, the joined form of an
+    /// Arabic letter, or a syllable. A syllable is one form for several characters. The first of
+    /// these characters has the form, and the others have 0.
     char32_t form;
     std::size_t begin, end;  // the character's first byte in the text, and the byte behind it
     int level = 0;           // nesting of directions; odd levels run from right to left
@@ -67,7 +69,7 @@ struct ShownCharacter {
 std::vector<ShownCharacter> shown_order(const TextLine& line);
 
 /// Calls `take(form)` for each form that a font must draw for a line, from left to right. A form is
-/// a character, a joined shape of letters, or a syllable (syllables.h).
+/// a character, the joined form of an Arabic letter, or a syllable (syllables.h).
 template <class Take>
 void each_shown(std::string_view line, const Take& take) {
     if (stands_as_stored(line)) {
@@ -79,16 +81,16 @@ void each_shown(std::string_view line, const Take& take) {
     }
 }
 
-/// A form that a font draws (a character, a joined letter or a syllable), and the character of the
-/// text for which it stands.
+/// A form that a font draws (a character, the joined form of an Arabic letter, or a syllable), and
+/// the character of the text that this form shows.
 struct StandingForm {
     char32_t form;
-    std::size_t place;  // index in the text of the character for which the form stands
+    std::size_t place;  // which character of the text the form shows, as an index
     int level = 0;      // nesting of directions; odd levels run from right to left
 };
-/// Returns the forms of a paragraph (characters, joined letters and syllables) in the order in
-/// which they are drawn, from left to right. `forms` has them in the order of the text. `letters`
-/// has the character for each form, which tells its writing direction.
+/// Returns the forms of a paragraph (characters, joined forms of letters, and syllables) in the
+/// order in which they are drawn, from left to right. `forms` has them in the order of the text.
+/// `letters` has the character for each form, which tells its writing direction.
 std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
 /// Returns the form that a font draws for each character of a text, in the order of the text. If a
@@ -100,12 +102,12 @@ constexpr bool is_joined_form(char32_t character) {
     return (character >= 0xFB50 && character < 0xFE00) ||
            (character >= 0xFE70 && character < 0xFEFF);
 }
-/// Returns the letters that a joined shape or a syllable consists of. Other characters are returned
-/// as they are.
+/// Returns the letters of which a form consists: one for the joined form of an Arabic letter,
+/// several for a ligature or a syllable. Other characters are returned as they are.
 std::u32string letters_of(char32_t form);
-/// Returns the letters of a joined shape or a syllable, with a joiner (U+200D) at each side where
-/// the shape is joined. With the joiners, a font finds the glyph of the shape in its tables, even
-/// if it doesn't list the shape as a character.
+/// Returns the letters of a form like `letters_of`, but with a joiner (U+200D) at each side where
+/// the form is joined to its neighbour. With the joiners, a font finds the glyph of the joined form
+/// in its tables, even if it doesn't list this form as a character.
 std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv
