@@ -20,9 +20,9 @@
 //
 // 1. An object gets at least the order of the fills and wipeouts before it that it overlaps.
 // 2. A wipeout gets a higher order than the lines before it that it overlaps.
-// 3. If rule 1 gives a fill an order above 0, the fill would now hide the lines before it in the
-//    list. So these lines get the order of the fill, too. Lines that a wipeout hides keep their
-//    order, if this wipeout stands between the line and the fill in the list.
+// 3. If rule 1 gives a fill an order above 0, the fill would now hide the lines that come before it
+//    in the list. So these lines get the order of the fill, too. Exceptions are lines that must
+//    stay hidden, because the list has a wipeout after the line and before the fill.
 //
 // An example: the lines A and B, a wipeout over A, and a fill over all of them. The wipeout gets
 // the order 1, and the fill too, since it overlaps the wipeout. B would be hidden by the fill, so
@@ -92,9 +92,9 @@ class OlderBlock {
             return true;
         });
     }
-    /// Gives the lines before a fill at least the order of the fill, so that it doesn't hide them.
-    /// Leaves out a line if it is hidden by a wipeout that stands between the line and the fill in
-    /// the list of objects.
+    /// Gives the lines that come before a fill in the list of objects at least the order of the
+    /// fill, so that it doesn't hide them. Leaves out lines that must stay hidden, because the list
+    /// has a wipeout after the line and before the fill.
     void keep_lines_above(std::uint32_t fill) {
         each_line_below(fill, [&](std::uint32_t line) {
             if (orders_[line] >= orders_[fill]) return;

@@ -26,10 +26,10 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Returns the style for objects without a style, which must keep their look. This is usually the
-/// current style. If the stored style with that name looks different, adds a new style instead.
-/// This happens, for example, if a file names no current text style but has its own style
-/// "Standard".
+/// Returns a style for objects that name no style. They look as the settings of the drawing say,
+/// and must keep this look. The current style mostly has the same values as these settings, and is
+/// returned then. Otherwise adds a new style with the values of the settings. This happens, for
+/// example, if a file names no current text style but has its own style "Standard".
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {
@@ -102,10 +102,10 @@ void note_block_units(Document& drawing) {
     }
 }
 
-/// Dimensions may show a second value, which is the length times `factor`. Returns whether `factor`
-/// converts `unit` to millimetres or inches, such as 39.37 from metres to inches. If so, the second
-/// value is a true length, also for dimensions on paper. The conversion of an older style must then
-/// keep this factor.
+/// Whether `factor` converts lengths from `unit` to millimetres or inches, such as 39.37 from
+/// metres to inches. Dimensions may show a second value, which is the length times a factor of
+/// their style. `converted_to_drawing_unit` keeps a factor that converts units in this way, and
+/// changes all others.
 bool tells_true_lengths(std::string_view unit, double factor) {
     return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
         const double usual = units::conversion(unit, other).value_or(1);
@@ -113,10 +113,10 @@ bool tells_true_lengths(std::string_view unit, double factor) {
     });
 }
 
-/// Converts a dimension style of an older file for dimensions on paper, and returns its record. In
-/// older files, the lengths in the style are millimetres of paper. In the returned record they are
-/// drawing units, each of which is `unit` millimetres long. The text of the dimensions stays the
-/// same. Returns nothing if the style has no such lengths.
+/// Converts a dimension style of an older file that is used by dimensions on paper, and returns the
+/// new record of the style. In older files, the lengths in the style are millimetres of paper. In
+/// the returned record they are drawing units, each of which is `unit` millimetres long. The text
+/// of the dimensions stays the same. Returns nothing if the style has no such lengths.
 std::optional<Json> converted_to_drawing_unit(const Props& settings, const std::string& name,
                                               double unit) {
     Json record = dim_style_kind.shown(settings, name);

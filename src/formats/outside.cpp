@@ -99,7 +99,9 @@ Result<Loaded> load(std::string_view bytes, Format format) {
     repair_layers(loaded.document);
     give_missing_ids(loaded.document);
     // Title blocks of older files don't say which texts in their cells come from the program and
-    // which from the user. The cells note this now, while the drawing is still as it was saved.
+    // which from the user. `update_cells` finds this out by comparing the texts with the present
+    // values, such as the name of the drawing. So it is called before anything changes these
+    // values.
     layout::update_cells(loaded.document.layouts, loaded.document);
     std::vector<std::string> notes;
     if (const auto warnings = loaded.document.kept.text(io_dxf::import_warnings_key)) {

@@ -92,16 +92,16 @@ struct Values {
     }
 };
 
-/// Returns how many decimals a dimension has: its own number of decimals, or else that of its
-/// style.
+/// Returns how many decimals a dimension has: the number that the file states for this dimension,
+/// or else that of its style.
 unsigned decimals_of(const Values& values, const DimStyle& style) {
     const Group* group = own_value(values.dimension, 271);
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
     // The program that wrote the file may leave out zeros at the end of a number, which quvCAD
-    // always writes: "12.5" with four decimals would become "12.5000". In this case the dimension
-    // gets its own number of decimals or that of its style, whichever is smaller.
+    // always writes: "12.5" with four decimals would become "12.5000". So if zeros are left out,
+    // the dimension never gets more decimals than its style has.
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
@@ -149,9 +149,9 @@ bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        // The block shows the length in feet or fractions, which quvCAD would write in another
-        // format. The empty `number` has the effect that the dimension keeps the text of the block,
-        // although this text doesn't follow the length.
+        // The dimension's block shows the length in feet or fractions, which quvCAD would write in
+        // another format. So the dimension keeps the text of the block as a fixed text, which
+        // doesn't follow the length. The empty `number` tells this to the code below.
         number.clear();
     }
     dim.over = typed;
@@ -201,7 +201,9 @@ void DimStyles::for_each_dimension(const Sections& sections, const Visit& visit)
 std::optional<double> DimStyles::shown_decimals(const Sections& sections) const {
     const Group* version = header_variable(sections, "$ACADVER");
     if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
-    std::size_t shown = 2;  // at least 2 decimals, since "120" may stand for "120.00"
+    // Begins with 2, a usual number of decimals. All blocks may show round lengths such as "120",
+    // where the program that wrote the file has left out the zeros of "120.00".
+    std::size_t shown = 2;
     for_each_dimension(sections, [&](const Record& dimension) {
         shown = std::max(shown, most_decimals(text_in_block(dimension).text));
     });

@@ -69,7 +69,7 @@ class DimStyles {
     /// own name, such as "S", or the name of a copy, such as "S (1 decimal)".
     std::string name_with(unsigned decimals, const Style& style) const;
     void fit_to_file(const Record& record, Dim& dim);
-    /// The text in the block of a dimension, and the height of its number.
+    /// The text in the block of a dimension, and the text height of the digits in it.
     struct BlockText {
         std::string text;
         double height = 0;
@@ -80,7 +80,8 @@ class DimStyles {
     const double length_format_;           // the header's format of lengths, for styles without one
     std::map<std::string, Style> styles_;  // by case-folded name
     std::unordered_map<std::string, std::size_t> blocks_;  // BLOCK records, by block name
-    /// Number of dimensions whose text is fixed.
+    /// Number of dimensions with a fixed text, which was taken from the file and doesn't follow the
+    /// length.
     std::atomic<std::size_t> kept_texts_ = 0;
 };
 

@@ -42,7 +42,9 @@ class ExportBlocks {
         std::string name;  // empty if no block was made for the reference
         Block block;
     };
-    /// Calls `use(made)` for each block that was made for references to `block`.
+    /// Calls `use(made)` for each block that was made only for the exported file, in place of
+    /// `block`. There may be several: references with different scales or rotations need different
+    /// blocks.
     template <class Use>
     void each_of(const std::string& block, const Use& use) const {
         for (auto it = export_blocks_.lower_bound({block, {}}); it != export_blocks_.end(); ++it) {
@@ -73,8 +75,9 @@ class ExportBlocks {
     std::set<std::string> taken_;  // case-folded names of all blocks in the file
     /// The last number in names such as "Door$2", by the name of the original block.
     std::map<std::string, std::size_t> last_numbers_;
-    /// Limit for the blocks that are still to be made: the number of lines that take as long to
-    /// draw as all these blocks (see `tess::weight_of`).
+    /// Limit for the size of all further blocks that are made only for the exported file. The unit
+    /// is the time for drawing one line: an object that takes as long to draw as 50 lines counts as
+    /// 50 (`tess::weight_of`).
     double room_;
 };
 

@@ -104,7 +104,8 @@ class Splitter {
         std::size_t start = 0;
         std::size_t line_number = 0;
         if (piece > 0) {
-            // No line begins in a piece that lies inside a long line.
+            // If this piece of the text has no line feed, it lies inside a long line, and no group
+            // begins in it.
             if (lines_above_[piece] == lines_above_[piece + 1]) return;
             start = text_.find('\n', begin_of(piece)) + 1;
             line_number = lines_above_[piece] + 1;
@@ -132,9 +133,10 @@ class Splitter {
         }
     }
 
-    /// Ends the list of groups before the index `group`, because the line at `start` should hold a
-    /// code and doesn't. If only blank lines follow, this counts as the end of the text. Otherwise
-    /// it counts as an unreadable line, which the import reports to the user.
+    /// Ends the list of groups before the group with the index `group`, whose code can't be read.
+    /// `start` is the position of its first line in the text. If only blank lines follow, this
+    /// counts as the end of the text. Otherwise it counts as an unreadable line, which the import
+    /// reports to the user.
     void stop_at(std::size_t group, std::size_t start) {
         const bool at_end = text_.find_first_not_of(" \t\r\n", start) == text_.npos;
         tasks::keep_smallest(at_end ? text_end_ : unreadable_, group);

@@ -175,13 +175,13 @@ class HatchReader {
         const auto turned = std::stable_partition(fits.begin(), fits.end(), std::not_fn(is_turned));
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
-        // The distance between the pattern's lines in the file gives a scale, too. The scale that
-        // the file states is kept if it differs from this one by less than the factor
-        // `widest_ratio`.
+        // The file tells the scale of the pattern twice: as a number, and by the distance between
+        // the pattern's lines. If the two scales differ by the factor `widest_ratio` or more, the
+        // scale that follows from the distance is used instead of the number.
         //
         // Usually the first line of the file's pattern is compared with the line of our pattern
-        // that has the same angle. If our pattern has no such line, the distances needn't agree
-        // exactly, and the factor is larger.
+        // that has the same angle. If our pattern has no such line, the distances of different
+        // lines are compared. These agree only roughly, so the factor is larger.
         const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
             return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;
@@ -361,8 +361,8 @@ bool read_hatch(const Record& record, Entity& entity) {
     if (is_gradient(record) && hatch.htype == HatchType::Solid) {
         if (const auto color = color_in_middle(record)) entity.color = *color;
     }
-    // The object's transparency becomes that of its fill. The object itself gets the transparency
-    // 0. Without a value, the transparency of its layer would be added.
+    // Moves the transparency from the object to its fill. The object itself gets a transparency of
+    // 0, because without a value, the transparency of its layer would be added.
     if (const auto own = entity.object_transparency()) {
         hatch.transp = *own;
         entity.props.set_number(stored::object_transparency, 0);

@@ -5,8 +5,8 @@
 
 namespace quv::io_dxf {
 
-/// The linetypes of a DXF file. A drawing shows each of them as a built-in linetype. This is the
-/// one with a similar name. If no name is similar, it is the one with the most similar dashes.
+/// The linetypes of a DXF file. Each of them is replaced by a built-in linetype with a similar
+/// name. If no built-in linetype has a similar name, the one with the most similar dashes is used.
 class Linetypes {
   public:
     Linetypes(const DxfGroups& file, RecordRange tables);
@@ -14,7 +14,7 @@ class Linetypes {
     /// The built-in linetype that replaces a linetype of the file.
     struct Look {
         std::uint8_t index;
-        bool replaced;  // whether the linetype has other dashes in the file
+        bool replaced;  // whether the file has other dashes than the built-in linetype
     };
     /// Returns the built-in linetype that replaces the linetype with this name. An unknown name
     /// gives the continuous linetype.

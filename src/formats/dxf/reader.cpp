@@ -155,8 +155,9 @@ class DrawingBuilder {
                     slot = std::move(batches[batch].entities[next++]);
                 }
                 // Frees the memory of a batch as soon as all its objects are in the drawing, so
-                // that the next objects can use this memory. Most batches have as many objects as
-                // one page of the drawing's entity store, which this call has just filled.
+                // that the next objects can use this memory. `EntityStore::build` calls this
+                // function once for each page of the store, and most batches have exactly the
+                // objects of one page.
                 if (first == starts[batch] && next == batches[batch].entities.size()) {
                     batches[batch].entities = std::vector<Entity>();
                 }

@@ -18,8 +18,8 @@ class NameIndex {
     /// Adds the name of a layer, a block or the like, and its index `place`. If "Wall" and "WALL"
     /// are added in this order, "wall" finds "Wall".
     void add(const std::string& name, std::uint32_t place);
-    /// Returns the name as the file defines it, together with its index. Returns null for an
-    /// unknown name.
+    /// Returns the name in the spelling of the file, and the index with which it was added. Returns
+    /// null for an unknown name.
     const std::pair<const std::string, std::uint32_t>* find(std::string_view name) const;
 
   private:

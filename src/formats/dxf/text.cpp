@@ -316,9 +316,9 @@ double height_of(const Record& record) {
     return height == 0 ? Text().h : height;
 }
 
-/// Mirrors a point or a direction of a multiline text whose normal points down. The file has these
-/// values unmirrored, but the import mirrors the whole text afterwards. Mirrored twice, they stay
-/// as they are in the file.
+/// Mirrors a point or a direction of a multiline text whose normal points down. The import mirrors
+/// the whole text later, but the file has these values as they must be afterwards. So they are
+/// mirrored here, and the later mirroring brings them back to the values of the file.
 P mirrored_if_upside_down(const Record& record, P p) {
     return record.number(230) < 0 ? P{-p.x, p.y} : p;
 }

@@ -66,7 +66,7 @@ struct WriteContext {
     const StyleContext& styles;
     const WrittenNames& names;
     const ExportBlocks& export_blocks;
-    BBox reach;  // the box around all other objects, at which construction lines are cut off
+    BBox reach;  // the box around all objects except construction lines, which are cut off at it
     bool in_block = false;
 };
 

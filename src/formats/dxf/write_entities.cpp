@@ -117,7 +117,7 @@ class EntityWriter {
     }
 
     void operator()(const Donut& donut) {
-        linetype_ = linetype::continuous;  // donuts have no dashes, but are written as polylines
+        linetype_ = linetype::continuous;  // a donut never has dashes, so its polyline gets none
         const P to_middle{(donut.ri + donut.ro) / 2, 0};
         const Pline circle{{donut.c - to_middle, donut.c + to_middle}, {1.0, 1.0}, true};
         write_polyline(circle, std::abs(donut.ro - donut.ri));
@@ -301,8 +301,8 @@ class EntityWriter {
     GroupWriter& writer_;
 };
 
-/// Whether an object has anything to write on a level: a hatch may have a background on the level
-/// `Fills`, and lines on the level `Others`.
+/// Whether an object has a part that the file stacks on `level`. A hatch may have two parts: a
+/// background on the level `Fills`, and lines above it on the level `Others`.
 bool has_level(const WriteContext& context, const Entity& entity, Level level) {
     if (const Hatch* hatch = entity.hatch(); hatch && hatch::has_lines(*hatch)) {
         const bool has_strokes = !is_too_large(context, entity);

@@ -24,7 +24,8 @@ namespace quv::io_dxf {
 namespace {
 
 constexpr std::size_t bytes_per_entity = 120;  // size of a LINE record with long numbers
-/// The length in the file that stands for a pixel in `LINETYPES`. Programs multiply it by $LTSCALE.
+/// Factor that converts the dashes in `LINETYPES`, which are in pixels, to the lengths in the file.
+/// Other programs multiply these lengths by $LTSCALE.
 constexpr double dash_unit = 0.5;
 
 std::size_t insertion_unit_code(std::string_view unit) {
@@ -53,7 +54,7 @@ BBox box_of(const Document& document, const StyleContext& styles, const Counts& 
         const Entity* entity = document.entities.at(i);
         if (!entity || !counts(*entity)) return BBox{};
         Entity shown = *entity;
-        shown.hidden = Entity::Shown;  // a hidden object counts, too: other programs show it
+        shown.hidden = Entity::Shown;  // measures hidden objects, too: other programs show them
         return tess::extents(shown, styles, known);
     });
 }

@@ -51,7 +51,8 @@ std::vector<std::string> made_distinct(std::vector<std::string> names) {
     for (const std::string& name : names) taken.insert(folded(name));
     if (taken.size() == names.size()) return names;
     // For each case-folded name, the next number that may give a free name: 3 if "DOOR_2" is taken.
-    // Otherwise the search would take long if thousands of names are the same.
+    // Without these numbers, each search for a free name would begin at 2, and take long if
+    // thousands of names are the same.
     std::map<std::string, std::size_t> next_numbers;
     for (std::string& name : names) {
         const std::string key = folded(name);

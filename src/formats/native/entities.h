@@ -26,21 +26,23 @@ namespace quv::io_json {
 /// limit and could never be read again.
 inline constexpr int list_depth = 3;
 
-/// What `read_run` does with list elements that are no objects: it fails, or it skips them.
+/// What `read_run` does with elements of a list that are no JSON objects, such as a number: it
+/// fails, or it skips them.
 enum class NonObjects { Fail, Skip };
 /// Reads the records of a run, a part of a list of objects, into `entities`. Returns false if the
-/// JSON has an error, or if the run has an element that is no object and `non_objects` is `Fail`.
+/// JSON has an error. Also returns false for an element that is no JSON object, such as a number,
+/// if `non_objects` is `Fail`.
 bool read_run(std::string_view text, const RecordRun& run, std::span<Entity> entities,
               LayerNames& layers, NonObjects non_objects);
 
-/// Collects the layers that a list of objects names and that the drawing lacks. Several threads
-/// read pieces of the list, and each piece numbers its new layers by itself (see `LayerNames`).
-/// `add_to` adds these layers to the drawing in the order of the pieces. Then `Piece::correct`
-/// gives an object the final index of its layer.
+/// Collects new layers: the drawing lacks them, but objects in a file refer to them by name.
+/// Several threads read pieces of the list of objects, and each piece numbers its new layers by
+/// itself (see `LayerNames`). `add_to` adds these layers to the drawing in the order of the pieces.
+/// Then `Piece::correct` gives an object the final index of its layer.
 class NewLayers {
   public:
     struct Piece {
-        std::size_t first, count;  // range of the piece in the list of objects
+        std::size_t first, count;  // index of the piece's first object, and how many objects it has
         LayerNames names;
         std::vector<std::uint32_t> indices;
 

@@ -289,10 +289,10 @@ void EntityReader::read(JsonCursor& json, Entity& entity) {
     become(entity.geom, kind_by_type(text_of(record_.find("type"), unescaped)));
     std::visit([&](auto& geometry) { read_geometry(record_, geometry); }, entity.geom);
     if (entity.kind() == GeomKind::Other) {
-        // An object of an unknown type keeps all members of its record as properties, except for
-        // three that are also members of `Entity`. A file has these only if they are set. If an old
-        // value were kept as a property, too, it would still be written after the user had cleared
-        // it in the entity.
+        // An object of an unknown type keeps all members of its record as properties, so that they
+        // are saved again. Three of them are left out, because `Entity` has variables for them, and
+        // saves each variable only if it is set. If the user clears such a variable, the old value
+        // must not be saved from the properties.
         entity.props = record_.everything_but({"dorder", "group", "hidden"});
     } else {
         entity.props = record_.rest(entity_keys());

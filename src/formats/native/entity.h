@@ -67,8 +67,8 @@ class LayerNames {
     std::uint32_t unnamed() { return unnamed_.empty() ? 0 : of(unnamed_); }
 
     bool has_new() const { return !new_names_.empty(); }
-    /// Adds the new names to the drawing as layers. Returns the final layer index of each name, in
-    /// the order in which the names were first given to `of`.
+    /// Adds the new names to the drawing as layers. Returns the final layer index of each new name.
+    /// The first index is for the first new name that `of` has met.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 

@@ -320,7 +320,7 @@ struct ArrayKindText {
     static void write(std::string& out, const ArrayDef& array) {
         write_value(out, array_kinds[array.k.index()]);
     }
-    static void read(RawJson, ArrayDef&) {}  // does nothing: `ArrayObject` has read the kind
+    static void read(RawJson, ArrayDef&) {}  // `ArrayObject` has already read the kind of the array
 };
 inline constexpr FlagNames path_methods{{"measure", "divide"}};
 
@@ -392,7 +392,8 @@ void fields(auto& file, Is<Layer> auto&& layer) {
 
 // --- blocks --------------------------------------------------------------------------
 
-/// Lists the fields of a block definition. `entities` reads or writes the list of its objects.
+/// Lists the fields of a block definition, for reading and for writing (record.h). `entities` is
+/// the rule by which `file` reads or writes the objects of the block.
 void fields(auto& file, Is<Block> auto&& block, const auto& entities) {
     file("base", block.base);
     file("ents", block.entities, entities);

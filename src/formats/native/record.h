@@ -15,8 +15,9 @@
 
 // Reads and writes records: the JSON objects that make up a native file.
 //
-// For each kind of record one function lists the fields, in the byte order of their keys. The same
-// function serves for reading and for writing:
+// A field is a member of such an object that the program knows: it has a key in the file, and a C++
+// variable for its value. For each kind of record one function lists the fields, in the byte order
+// of their keys. The same function serves for reading and for writing:
 //
 //     void fields(auto& file, Is<Circle> auto&& circle) {
 //         file("cx", circle.c.x);
@@ -30,16 +31,16 @@
 //
 //     file(key, member, rule)             for a field that is always written
 //     file.when(written, key, …)          for a field that is written if `written` is true
-//     file.own(written, key, …)           like `when`, but the key is reserved only in this kind
-//                                         of record: objects of other kinds keep a member with
-//                                         this key as a property
+//     file.unreserved(written, key, …)    like `when`, but objects of other kinds may have a
+//                                         property with this key
 //
 // `rule` tells how the value is written in the file (see values.h). If a record in a file has
 // members without a field, they are kept in a `Props` value, and written again with the record.
 namespace quv::io_json {
 
 /// Whether T is the type Plain, apart from `const` and references. A parameter `Is<Circle> auto&&`
-/// accepts a Circle that is being read, and also a constant one that is being written.
+/// accepts both a Circle whose values are read from a file, and a `const` Circle that is written to
+/// a file.
 template <class T, class Plain>
 concept Is = std::same_as<std::remove_cvref_t<T>, Plain>;
 
@@ -102,17 +103,18 @@ class RecordReader {
     /// Returns the value of a key, or an empty text if there is none. This is fast if keys are
     /// asked for in ascending order.
     RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
-    /// Returns the value of a key like `find`, and marks the member as taken by a field, so that
-    /// `rest` leaves it out.
+    /// Returns the value of a key like `find`, and marks the member as taken. This means that its
+    /// value is now in a C++ variable, so `rest` leaves it out.
     RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;
         return members_[next_].value;
     }
-    /// Returns the members that no field has taken, except those whose keys are in `known`.
+    /// Returns the members of the record whose values were not read into C++ variables (`take`),
+    /// except those whose keys are in `known`.
     Props rest(const Keys& known = {}) const { return collect(known, false); }
-    /// Returns all members except those whose keys are in `keys`. Unlike `rest`, includes the
-    /// members that a field has taken.
+    /// Returns all members of the record except those whose keys are in `keys`. Unlike `rest`,
+    /// includes members whose values were read into C++ variables.
     Props everything_but(const Keys& keys) const { return collect(keys, true); }
 
   private:
@@ -131,8 +133,9 @@ class RecordReader {
     std::deque<std::string> unescaped_keys_;
 };
 
-/// Members of a record that are converted to JSON before its fields are written. `write_record`
-/// puts them between the fields, so that all keys are in order.
+/// The members of a record that don't come from the list of its fields, such as the layer, which
+/// all objects have, and properties that were kept from a file. They are converted to JSON first.
+/// Then `write_record` puts them between the fields, so that all keys are in order.
 class RecordParts {
   public:
     template <class T, class Rule = Plain>
@@ -145,8 +148,8 @@ class RecordParts {
     void when(bool written, Key key, const T& member, const Rule& rule = {}) {
         if (written) (*this)(key, member, rule);
     }
-    /// Adds members that were kept from a file because no field has their key. A member that was
-    /// added before with the same key stays.
+    /// Adds members that were kept from a file because the program doesn't know their keys. If a
+    /// member with the same key was added before, that member stays.
     void add_kept(const Props& kept);
     void clear() {
         text_.clear();
@@ -220,7 +223,8 @@ void write_record(std::string& out, const RecordParts& parts, const Fields& writ
     out += '}';
 }
 
-/// Collects the keys of the fields that a function lists. Reads and writes nothing.
+/// Collects the keys of all fields that a kind of record has. To be passed as `file` to the
+/// function that lists these fields. Nothing is read or written.
 class KeyCollector {
   public:
     explicit KeyCollector(Keys& keys) : keys_(keys) {}

@@ -11,7 +11,8 @@ struct RecordRun {
     // Position of the run in the text. The first run begins at the '[' of the list, and each later
     // one behind the '}' where the previous run ends.
     std::size_t begin = 0;
-    // Position behind the run's last '}'. For the last run, the position behind the list's ']'.
+    // Position behind the last '}' of the run. For the last run, the position behind the ']' that
+    // ends the whole JSON list.
     std::size_t end = 0;
     std::size_t first = 0;  // index of the run's first record in the list
     std::size_t count = 0;

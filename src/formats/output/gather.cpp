@@ -39,9 +39,10 @@ class PatternCounter {
     struct Showing {
         double times = 0, scale = 0;
     };
-    /// Counts the patterns of an entity. `window` is the visible part of the drawing or block to
-    /// which the entity belongs. Without a window, all of it is visible. Blocks that are wholly
-    /// visible are only noted, and `count_whole_blocks` counts their patterns later.
+    /// Counts the hatch patterns of an entity, and of the block that it shows. `window` is the
+    /// visible part of the drawing or block to which the entity belongs. Without a window, all of
+    /// it is visible. Blocks that are wholly visible are only noted in `whole_`, and
+    /// `count_whole_blocks` counts their patterns later.
     void count(const Entity& entity, const Showing& around, const StyleContext& styles,
                const std::optional<BBox>& window, const tess::BlockWindow* cut_block = nullptr,
                int depth = 0) {
@@ -63,9 +64,9 @@ class PatternCounter {
         of_block.times += around.times * static_cast<double>(whole);
         of_block.scale = std::max(of_block.scale, inside.scale);
     }
-    /// Counts the patterns in the blocks that `count` has noted because they are wholly visible.
-    /// Examines each block once, however many references show it. Blocks that are shown inside of
-    /// these blocks are noted in turn, and examined in the next round of the loop.
+    /// Counts the hatch patterns in all blocks of `whole_`, which `count` has found to be wholly
+    /// visible. Examines each block once, however many references show it. Blocks that are shown
+    /// inside of these blocks are noted in turn, and examined in the next round of the loop.
     void count_whole_blocks(const StyleContext& styles) {
         for (int depth = 0; depth <= tess::deepest_reference && !whole_.empty(); ++depth) {
             for (const auto& [block, showing] : std::exchange(whole_, {})) {
@@ -76,9 +77,9 @@ class PatternCounter {
     }
 
   private:
-    /// Counts the hatch patterns of a block reference that is partly visible. If the reference is
-    /// an array, only those items are examined that the edge of the window cuts. Returns the number
-    /// of items that are wholly visible.
+    /// Adds the hatch patterns of a partly visible block reference to `counts_`. If the reference
+    /// is an array, only examines the items that the edge of the window cuts. Returns the number of
+    /// the other visible items, whose patterns still have to be counted.
     std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
                           const StyleContext& styles, const BBox& window,
                           const tess::BlockWindow* cut_block, int depth) {
@@ -102,9 +103,10 @@ class PatternCounter {
         }
         return whole;
     }
-    /// Adds to the number of examined objects. Returns false once it is above a limit, because
-    /// nested blocks may show each other thousands of times. From then on, blocks that are partly
-    /// visible count as wholly visible.
+    /// Adds to the number of examined objects. Returns false once this number is above a limit. The
+    /// limit is necessary because a drawing may show a nested block thousands of times, and its
+    /// objects are examined each time. From then on, blocks that are partly visible count as wholly
+    /// visible.
     bool may_look_at(std::size_t objects) {
         looked_at_ += objects;
         return looked_at_ <= display_budget;
@@ -212,8 +214,9 @@ class Gatherer {
     double tolerance_, pattern_pixel_;  // in units of the drawing
 };
 
-/// Adds the items of a part to those of the whole group. The part's points go to the end of the
-/// group's list, so the ranges of the items are shifted.
+/// Adds the plot items in `part`, which come from some of the objects, to those of all objects in
+/// `passes`. The points of the part are appended to the common list `points`. So the items of the
+/// part get new indices for their points.
 void append(std::vector<P>& points, PaintPasses& passes, PaintPasses part) {
     const std::size_t before = points.size();
     points.insert(points.end(), part.points.begin(), part.points.end());

@@ -95,7 +95,8 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
         if (line.max.y <= inside.max.y) let_out_to_y(ink.max.y);
     };
     // A wide polyline consists of triangles. If the centre of a triangle lies on an edge of the
-    // plotted area, so does the middle of the polyline, and half of its width would be cut off.
+    // plotted area, so does the middle of the polyline, and half of its width would be cut off. So
+    // the plotted area is enlarged to include the whole triangle.
     const auto add_triangle = [&](const P* corners) {
         BBox area;
         for (const P p : std::span(corners, 3)) area.add(p);

@@ -21,7 +21,7 @@ constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
 /// width of the line, and the gaps shorter. If less than half of the narrowest gap would remain,
 /// the dashes become shorter instead, and all gaps keep their length.
 void make_room_for_ends(std::vector<double>& lengths, double width) {
-    constexpr double least_dash = 0.1;  // a dash keeps at least this part of its length
+    constexpr double least_dash = 0.1;  // a shortened dash keeps at least this share of its length
     double narrowest = std::numeric_limits<double>::infinity();
     for (std::size_t gap = 1; gap < lengths.size(); gap += 2)
         narrowest = std::min(narrowest, lengths[gap]);

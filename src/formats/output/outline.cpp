@@ -12,9 +12,9 @@ struct Side {
 
 std::pair<double, double> order(P p) { return {p.x, p.y}; }
 
-/// Returns those sides of the triangles that lie on the outline of the whole area. Two neighbouring
-/// triangles share a side, which has opposite directions in them. Both copies of such a side are
-/// dropped.
+/// Returns those sides of the triangles that lie on the outline of the whole area. A side between
+/// two neighbouring triangles is found twice, once in each triangle, and with opposite directions.
+/// Both copies are dropped.
 std::vector<Side> outer_sides(std::span<const P> corners) {
     std::vector<Side> sides;
     for (std::size_t i = 0; i < corners.size(); ++i) {

@@ -198,8 +198,8 @@ class PagePainter {
     /// is a rough estimate, because finding the exact places of the characters would take longer
     /// than painting most bands.
     bool may_show(const PlotText& text) const {
-        // A byte of a text is at most `widest` text heights wide, and a line at most `highest` text
-        // heights high.
+        // Upper limits: a text is at most `widest` text heights wide for each of its bytes, and a
+        // line of text is at most `highest` text heights high.
         constexpr double widest = 4, highest = 4;
         const std::string_view letters = text.text.view();
         const double length = widest * static_cast<double>(letters.size());

@@ -63,8 +63,8 @@ void append_channels(std::string& out, ColorWord color) {
     }
 }
 
-/// Returns the PDF function for the colours of a gradient. The colours have equal distances, from 0
-/// to 1.
+/// Returns the PDF function for the colours of a gradient. The colours are evenly spaced along the
+/// gradient: three colours are at 0, 0.5 and 1.
 std::string function_of(std::span<const ColorWord> colors) {
     std::string parts, bounds, ways;
     const std::size_t count = colors.size() - 1;

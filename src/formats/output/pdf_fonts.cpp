@@ -10,21 +10,22 @@
 namespace quv::output {
 namespace {
 
-/// The glyphs that the texts show, by their numbers in the font. Each has the first character that
-/// it stands for.
+/// The glyphs that the texts show. The key is the number of a glyph in the font, and the value is
+/// the first character that has this glyph.
 using Glyphs = std::map<std::uint32_t, char32_t>;
 
 /// The forms of the Arabic letter alef that make a ligature, a single glyph, with the letter lam
 /// before them.
 constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
 // If text is copied from a PDF file, a ligature of the Arabic letters lam and alef should give both
-// letters. So the file has an invisible character for the alef beside the ligature. This is the
-// first of four such characters, one for each form of the alef in `ligature_alefs`. No other
-// text contains them.
+// letters. So the file has two glyphs for it: an invisible one that gives the alef, and the
+// ligature itself, which gives the lam. This is the character of the first invisible glyph. There
+// are four, one for each form of the alef in `ligature_alefs`. No other text contains these
+// characters.
 constexpr char32_t first_placeholder = 0x2061;
 
-/// Returns the letters for which a glyph stands when the user copies or searches text in a PDF
-/// viewer. `sign` is the character that the glyph shows.
+/// Returns the letters that the user gets when he copies the glyph of the character `sign` in a PDF
+/// viewer. These are several letters if the glyph is a ligature.
 std::u32string meaning_of(const fonts::Face& face, char32_t sign) {
     const char32_t number = sign - first_placeholder;
     if (number < ligature_alefs.size()) return {ligature_alefs[number]};

@@ -13,12 +13,12 @@ namespace quv::output {
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 
-/// Returns the characters whose glyphs a PDF file shows for one character of a text.
+/// Returns the characters that a PDF file contains for one character of a text: the character
+/// itself, or two characters for an Arabic ligature of lam and alef.
 ///
-/// This is the character itself, except for the Arabic ligatures of lam and alef, where one glyph
-/// stands for two letters. PDF viewers reverse Arabic words glyph by glyph when they copy text, so
-/// they would swap these two letters. For this reason an empty glyph before the ligature stands for
-/// the alef, and the ligature itself stands for the lam.
+/// Such a ligature is one glyph that stands for two letters. PDF viewers reverse Arabic words glyph
+/// by glyph when they copy text, so they would swap these two letters. For this reason an empty
+/// glyph before the ligature stands for the alef, and the ligature itself stands for the lam.
 std::u32string written_characters(const fonts::Face& face, char32_t form);
 
 /// Appends a number with four hexadecimal digits, such as "0A1F".

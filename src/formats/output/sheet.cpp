@@ -23,8 +23,8 @@ constexpr double least_margin = 5;
 /// lines that lie right beside the edge of the rectangle.
 constexpr double beside_the_edge = 0.5;
 
-/// What a group of a page will show, such as the view of the drawing in a viewport. Its objects
-/// have not been converted to plot items yet.
+/// The plan for a part of a page, such as the view of the drawing in a viewport. The objects of
+/// this part have not been converted to plot items yet.
 struct PlannedGroup {
     std::shared_ptr<const Document> drawing;
     TessCache cache;

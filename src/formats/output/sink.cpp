@@ -113,8 +113,8 @@ void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
 
 /// Whether a line may be visible on the paper. PDF viewers draw thin lines wider than they are, so
 /// lines just outside of the paper count, too. All pieces of a translucent line count, wherever
-/// they are. If one were left out, the line would fall into two strokes, which are darker where
-/// they cross.
+/// they are. If a piece were left out, the line would become two strokes. Where a curve crosses
+/// itself, two translucent strokes are darker than a single one.
 bool PlotSink::may_show(P a, P b, ColorWord color) const {
     constexpr double widest_thin_line = 2;
     const BBox reach = paper_.shown.grown(std::max(width_, widest_thin_line) / 2);

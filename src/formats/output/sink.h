@@ -66,18 +66,19 @@ class PlotSink : public DisplaySink {
     /// paper are left out.
     struct CurrentLine {
         std::vector<PlotItem>* items = nullptr;
-        PlotStroke next;  // the stroke to add when the line reaches the paper
+        PlotStroke next;  // the stroke to add for the next piece of the line that is on the paper
         P end;
-        std::size_t points = 0;  // size of `layers_.points` after the previous piece
-        bool drawn = false;  // whether the previous piece was on the paper
+        std::size_t points = 0;  // size of `passes_.points` after the previous piece of the line
+        bool drawn = false;      // whether the previous piece of the line was on the paper
     } current_line_;
     // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
     // area, and `gradient_corners_` has the corners of its triangles. `flush_gradient` adds the
-    // area to the passes.
+    // area to the plot items.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
-    /// Items of the current object with a depth above 0 (see display/tess/depths.h), the deepest
-    /// first. `finish_object` puts all of them below the object's areas of depth 0.
+    /// Plot items of the current object that must be painted before its other items, because they
+    /// lie below a wipeout or the like. Their depth is above 0 (display/tess/depths.h), and the
+    /// greatest depth comes first. `finish_object` puts all of them below the object's other areas.
     std::map<std::pair<std::uint32_t, PaintPasses::Pass>, std::vector<PlotItem>> deeper_;
     std::size_t first_area_ = 0;  // index of the current object's first area
 };

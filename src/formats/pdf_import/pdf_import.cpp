@@ -42,7 +42,7 @@ std::string answer(const Result<std::vector<PagePath>>& paths) {
 }
 
 /// Starts the separate process for a page of the file, or for the number of pages if `page` is 0.
-/// Returns its answer without the line "good".
+/// Returns its answer without the first line, which is "good" after a success.
 Result<std::string> ask(const std::filesystem::path& file, std::size_t page) {
     Result<platform::Finished> other =
         platform::run_program({std::string(platform::running_program), std::string(request),
