@@ -16,8 +16,8 @@
 
 namespace quv {
 
-// Each feature has its state in one of these types. Its functions take an `App&` and are in the
-// same header, such as `files::open` or `pointer::click`.
+// Each feature of the program keeps its state in one of these types. The header that defines the
+// type also declares the functions of the feature, such as `files::open`. They take an `App&`.
 struct ActionRecorder;    // app/input/recorder.h
 struct Calculator;        // app/dialogs/calculator.h
 struct CommandLineState;  // app/input/command_line.h
@@ -159,17 +159,17 @@ class App {
     bool edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                  std::optional<EditRun> run);
     void show_changes(Space& changed, const Changes& changes);
-    /// Makes an edit as a part of a step. Every edit goes through this function, whether of a
+    /// Makes an edit as a part of an undo step. Every edit goes through this function, whether of a
     /// command or not. Returns false if an object would get infinite coordinates, or if there is
     /// not enough memory. The whole step has been taken back then.
     bool make(UndoRecord& step, const Edit& change);
-    /// Closes a step and adds it to the list of undo steps. Returns the number of the step, or 0 if
-    /// it has changed nothing.
+    /// Closes an undo step and adds it to the list of undo steps. Returns the number of the step,
+    /// or 0 if it has changed nothing.
     std::uint64_t close_step(UndoRecord step);
     /// Adds a closed step to the list of undo steps. Returns the number of the step.
     std::uint64_t add_step(UndoRecord closed);
 
-    /// Identifies the steps that the last call of `as_one_step` has joined.
+    /// Identifies the undo steps that the last call of `as_one_step` has joined.
     std::optional<EditRun> one_step_;
     bool joins_steps_ = false;  // whether `as_one_step` is running
     /// The number of commands that have begun so far. By this number, a macro notices that another

@@ -38,9 +38,9 @@ void change_selected(App& app, const StyleKind& kind, std::string_view style,
                        properties::run_of_presses(app, message("{} {}", kind.records, style)));
 }
 
-/// Converts the lengths in the record of a dimension style to another unit by multiplying them by
-/// `growth`. Styles are stored in the unit of the drawing, but dimensions on paper measure
-/// millimetres.
+/// Converts the record of a dimension style to another unit. `growth` is the factor from lengths in
+/// the present unit to lengths in the new one. The dialog needs this while the user sees a sheet:
+/// styles are stored in the unit of the drawing, but dimensions on a sheet measure millimetres.
 Json with_scaled_lengths(const App& app, const Json& record, double growth) {
     const DimStyle style = DimStyle::resolve(settings(app), &record);
     if (growth == 1 || style.has_own_units) return record;
@@ -92,9 +92,10 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
-    // Only the default multiplier is replaced, not one that the user has chosen. The default is
-    // 25.4. If the drawing was converted from millimetres to another unit, its multiplier was
-    // converted, too: in centimetres, the default has become 254.
+    // The multiplier converts measured lengths to alternate units. It is replaced only if it is
+    // still the default, 25.4, and not if the user has chosen another one. If a drawing in
+    // millimetres was converted to centimetres, its multiplier was converted, too. So in
+    // centimetres, 254 also counts as the default.
     const double usual = DimStyle::Alternate().factor;
     const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));

@@ -23,7 +23,8 @@ struct TextStyleEditor {
     std::optional<double> chosen_height = {};
 };
 /// The dialog that edits a dimension style. `members` has all values of the style. While the user
-/// sees a sheet, the tolerances are in millimetres, the unit of dimensions on sheets.
+/// sees a sheet, the tolerances are converted to millimetres, the unit of dimensions on sheets. The
+/// other sizes of the style are not converted.
 struct DimStyleEditor {
     std::string name;
     Props members;
@@ -41,9 +42,9 @@ void open_dim_styles(App& app);
 void choose(const App& app, TextStyleEditor& editor, std::string_view name);
 void choose(const App& app, DimStyleEditor& editor, std::string_view name);
 
-/// Prepares a style whose alternate units were just turned on: sets their multiplier so that they
-/// are inches. Keeps a multiplier that the user has chosen, and changes nothing if the drawing is
-/// in inches.
+/// Prepares a dimension style whose alternate units were just turned on: sets the multiplier that
+/// converts measured lengths to alternate units, so that these are inches. Keeps a multiplier that
+/// the user has chosen, and changes nothing if the drawing is in inches.
 void begin_alternate_units(const App& app, DimStyleEditor& editor);
 
 /// Stores the style and makes it the current one. If `for_selection` is true, also gives it to the

@@ -93,14 +93,14 @@ struct Drawing {
     std::map<PlotFormat, PlotSet> plotted;
 
     // --- undo steps ---
-    /// The steps of the model and of all sheets, in the order in which they were made. An open
+    /// The undo steps of the model and of all sheets, in the order in which they were made. An open
     /// block has a list of its own.
     UndoStack steps;
     UndoStack& shown_steps() { return shown == Shown::Block ? block->steps : steps; }
     /// The undo step of the running command. Empty between commands.
     UndoRecord open_record;
-    /// Returns the space in which a step changes objects. If the step belongs to a sheet, that must
-    /// be open.
+    /// Returns the space in which an undo step changes objects. If the step belongs to a sheet,
+    /// this sheet must be open.
     Space& space_of(const UndoRecord& step) { return step.sheet ? *sheet : whole_drawing_space(); }
     /// Returns the number of the sheet to which new undo steps belong; nothing if they belong to
     /// the model or to an open block.
@@ -114,9 +114,9 @@ struct Drawing {
     /// The DXF file or backup from which the drawing was read. A save must not replace this file,
     /// so `path` is absent. Once the drawing is saved and has a `path`, `imported_from` is ignored.
     std::filesystem::path imported_from;
-    /// The number of the drawing's present state. Each change gives the drawing a new number. If a
-    /// step has changed nothing in the end, the drawing gets its earlier number back. A job that
-    /// saves the drawing compares this number at its start and at its end, to find out whether
+    /// The number of the drawing's present state. Each change gives the drawing a new number. If an
+    /// undo step has changed nothing in the end, the drawing gets its earlier number back. A job
+    /// that saves the drawing compares this number at its start and at its end, to find out whether
     /// anything was edited meanwhile.
     std::uint64_t changes = 0;
     std::uint64_t saved_changes = 0;  // value of `changes` at the last save

@@ -41,8 +41,9 @@ void scale_views(Drawing& on, double factor) {
         center = center * factor;
         scale = std::clamp(scale / factor, View::min_scale, View::max_scale);
     };
-    // While a viewport is edited, `model.view` is calculated from that viewport. So `model_view` is
-    // adapted, which the model gets back when the user leaves the viewport.
+    // While the user edits a viewport, `model.view` is calculated from that viewport. `model_view`
+    // is the view that model space had before, and that it gets back when the user leaves the
+    // viewport. So `model_view` is the view to adapt.
     View& view = on.in_viewport() ? on.sheet->inside->model_view : on.model.view;
     grow(view.center, view.scale);
     for (std::optional<Camera>& tile : on.model.tiles.cameras) {
@@ -50,14 +51,14 @@ void scale_views(Drawing& on, double factor) {
     }
 }
 
-/// Returns a step, and leaves an empty step with the same label in its place, for the edits that
-/// follow.
+/// Returns an undo step, and leaves an empty step with the same label in its place, for the edits
+/// that follow.
 UndoRecord move_out(UndoRecord& step) {
     return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
-/// Removes the newest step from the list and returns it, if it belongs to this series of edits and
-/// nothing else was done since.
+/// Removes the newest undo step from the list and returns it, if it belongs to this series of edits
+/// and nothing else was done since.
 std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutNumber> sheet) {
     if (!on.open_record.empty()) return std::nullopt;
     return on.shown_steps().reopen(run, sheet);
@@ -114,11 +115,11 @@ void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& 
     if (command) command->told_of_hidden_layer = true;
 }
 
-/// Stores in an undo step which number the drawing's state (`Drawing::changes`) had before the
+/// Stores in an undo step the number that the drawing's state (`Drawing::changes`) had before the
 /// step. If the step changes nothing in the end, the drawing gets this number back, and so counts
-/// as unchanged. To be called before each edit of the step. If something else has changed the
-/// drawing since the last edit of the step, removes the number, so that the drawing counts as
-/// changed.
+/// as unchanged. To be called before each edit of the step. If something other than the step has
+/// changed the drawing since the previous edit, deletes the stored number: the drawing then counts
+/// as changed.
 void note_state_before(const Drawing& on, UndoRecord& step) {
     if (step.empty()) {
         step.state_before = on.changes;
@@ -127,9 +128,9 @@ void note_state_before(const Drawing& on, UndoRecord& step) {
     }
 }
 
-/// To be called after each edit of an undo step. Stores in the step which number the drawing's
-/// state (`Drawing::changes`) has now. If the step has changed nothing in the end, the drawing
-/// first gets back the number that it had before the step.
+/// Stores in an undo step the number of the drawing's state after an edit. Each edit gives the
+/// drawing a new number (`Drawing::changes`). But if the edits of the step have cancelled each
+/// other out, the drawing gets back the number from before the step, and so counts as unchanged.
 void note_state_after(Drawing& on, UndoRecord& step, const Changes& changes) {
     if (changes.remembered) step.state_before.reset();
     if (step.empty() && step.state_before) on.changes = *step.state_before;
@@ -146,7 +147,7 @@ bool may_show_in_title_blocks(const Space& changed, const Changes& changes) {
            });
 }
 
-/// Undoes everything that an open step has done so far, and updates the scene.
+/// Undoes everything that an open undo step has done so far, and updates the scene.
 void take_back(App& app, UndoRecord& step) {
     Drawing& on = app.drawing();
     const std::optional<std::uint64_t> state = step.state_before;
@@ -180,7 +181,9 @@ bool App::edit_drawing(std::string label, const Edit& change, std::optional<Edit
 bool App::take_back(EditRun run) {
     Drawing& on = drawing();
     std::optional<UndoRecord> step = reopen(on, run, on.edited_sheet());
-    if (!step) step = reopen(on, run, {});  // steps of `edit_drawing` have no sheet
+    // `reopen` finds only undo steps that belong to the given sheet. The steps that `edit_drawing`
+    // makes belong to no sheet.
+    if (!step) step = reopen(on, run, {});
     if (!step) return false;
     note_state_before(on, *step);
     quv::take_back(*this, *step);
@@ -191,8 +194,8 @@ bool App::take_back(EditRun run) {
 bool App::edit_on(std::optional<LayoutNumber> sheet, std::string label, const Edit& change,
                   std::optional<EditRun> run) {
     Drawing& on = drawing();
-    // The step of a running command ends before this edit, so that the list has all steps in the
-    // order in which they were made. If this edit changes nothing, the command's step goes on
+    // The undo step of a running command ends before this edit, so that the list has all steps in
+    // the order in which they were made. If this edit changes nothing, the command's step goes on
     // instead.
     UndoRecord& command = on.open_record;
     const bool ends_another = !command.empty();

@@ -14,27 +14,28 @@
 
 // The problem
 //
-// A dimension measures points of its own. It doesn't know for which object it was drawn, and
-// doesn't follow that object. If a wall is made longer, its dimension goes on showing the old
-// length, and the print is wrong. So after each step the user is told how many dimensions may show
-// an old size. All that can be compared is where dimensions and objects lie.
+// A dimension stores the coordinates of the points that it measures. It doesn't know to which
+// object these points belong, and doesn't follow that object. If a wall is made longer, its
+// dimension goes on showing the old length, and the print is wrong. So after each undo step, the
+// user is told how many dimensions may show an old size. All that can be compared is where
+// dimensions and objects lie.
 //
 // The rule
 //
 // 1. A length has two measured points: its ends. A radius has two: the centre and a point of the
 //    circle. An angle has three: its vertex and the ends of its sides. An arc length has three,
 //    too, and an ordinate has one.
-// 2. An object has grips (ends, corners, centres) and straight edges. A step changes an object if
-//    the grips lie at other points afterwards; their order doesn't matter. The object takes along
-//    the measured points that lie on its grips and edges. Such a point is now where the grip with
-//    the same index is, or at the same fraction of the edge. If the object has more or fewer grips
-//    now, it is unknown which grip is which. Then the measured point may be at any nearby grip that
-//    is new. An edge only counts if the dimension can have been drawn to it: a length ends at edges
-//    that are parallel to its extension lines, and an angle at edges that are parallel to one of
-//    its sides.
-// 3. The measured point may also have stayed, if another object has a grip or an edge there after
-//    the step. A point that no changed object has taken along has certainly stayed.
-// 4. So each measured point has one or more possible positions. The dimension may show an old size
+// 2. A measured point usually belongs to an object: it lies on one of the object's grips (ends,
+//    corners, centres) or straight edges. But an edge only counts if the dimension can have been
+//    drawn to it: a length ends at edges that are parallel to its extension lines, and an angle at
+//    edges that are parallel to one of its sides.
+// 3. If an undo step changes the object, the measured point moves with the grip or edge on which it
+//    lies. On an edge, it stays at the same fraction of the length. If the object has more or fewer
+//    grips afterwards, it is unknown which grip is which. Then the measured point may be at any
+//    nearby grip that is new.
+// 4. The measured point may also have stayed, if another object has a grip or an edge there after
+//    the step. If no object has moved the point, it has certainly stayed.
+// 5. So each measured point has one or more possible positions. The dimension may show an old size
 //    if no combination of these positions gives the number that the dimension shows.
 //
 // An example
@@ -59,10 +60,10 @@
 // The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
 // that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
 // several objects share. A few correct dimensions are counted, mostly angles of which one side lies
-// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved, it
-// takes along the vertex of the angle, but not the end of the horizontal side. By rule 3, that
-// point has stayed. So the rule calculates with a side that is no longer horizontal, and gets
-// another angle, although the rafter still has the same slope.
+// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved, the
+// vertex of the angle moves with it, but the end of the horizontal side has stayed by rule 4. So
+// the rule calculates with a side that is no longer horizontal, and gets another angle, although
+// the rafter still has the same slope.
 //
 // A dimension that the step itself has changed counts only if it shows a number that the user has
 // typed, and that no longer fits (`count_old_texts`).
@@ -71,20 +72,23 @@ namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A point that a dimension measures, and the positions where this point may be after an undo step.
+/// A point that a dimension measures, such as the corner of a wall. An undo step may have moved the
+/// wall, and its corner with it. So this type also has the positions where the point may be now.
 struct Place {
-    P at;
+    P at;         // position of the point before the undo step
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Unit vectors: the directions of edges to which the dimension may have been drawn. If there
-    /// are none, the edges can run in any direction.
+    /// The point may lie on an edge of an object if the edge has one of these directions (unit
+    /// vectors). For a length, that is the direction of the extension lines. If the list is empty,
+    /// edges of all directions count.
     std::vector<P> along;
 
-    /// Positions to which objects that the step has changed may have moved the measured point.
+    /// The positions where the point may be now, because it lay on an object that the undo step has
+    /// changed.
     std::vector<P> gone_to;
-    /// The present position of a grip that lay on the measured point before the step. If there were
-    /// several grips, this is the position of the first one that was found.
+    /// If a grip of an object lay on this point before the undo step: the present position of this
+    /// grip. If there were several grips, the first one that was found counts.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;  // whether the measured point may still be at `at`
+    bool may_have_stayed = false;  // whether the point may still be at `at` after the step
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
@@ -123,10 +127,10 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Whether a dimension would show the same number if it measured `points`. The result is also true
-/// if the points are as far apart as before, but in another direction. The dimension of a rotated
-/// wall would show another number, but the wall is as long as before. An angle may also be
-/// mirrored.
+/// Whether the number that a dimension shows is still right if the points that it measures are now
+/// at `points`. For a length, it is enough that these points are as far apart as before, even in
+/// another direction: a rotated wall has kept its length. For an angle, the two sides may have
+/// changed places: a mirrored angle has kept its size.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -138,10 +142,9 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the points that a dimension measures. Each point also gets the directions of edges
-/// (`Place::along`) to which the dimension may have been drawn, such as the edges of a wall. For a
-/// length, these edges are parallel to its extension lines. For an angle, they are parallel to one
-/// of its sides.
+/// Returns the points that a dimension measures. Each point also gets the directions that an edge
+/// must have to count as measured (`Place::along`). For a length, such an edge is parallel to the
+/// extension lines of the dimension. For an angle, it is parallel to one of the sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -171,7 +174,8 @@ bool shows_size(const Dim& dim) {
 
 // --- the grips and edges of objects -----------------------------------------------------
 
-/// A straight edge or a grip of an object. A grip is an edge without length.
+/// A straight edge or a grip of an object. A grip (an end, a corner or a centre) is stored as an
+/// edge without length.
 struct Edge {
     P a, b;
     bool is_grip() const { return a == b; }
@@ -179,7 +183,7 @@ struct Edge {
 };
 
 /// The grips and the straight edges of an object. Each grip and edge has the same index before and
-/// after a step, as long as the object keeps its kind and its vertices.
+/// after an undo step, as long as the object keeps its kind and its number of vertices.
 using Shape = std::vector<Edge>;
 
 /// Returns the grips and edges of one object. Texts, dimensions and hatches have neither.
@@ -257,8 +261,8 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
     return share;
 }
 
-/// A dimension that a step has not changed. The step may have changed the object that the dimension
-/// measures.
+/// A dimension that an undo step has not changed. But the step may have changed the object that the
+/// dimension measures.
 struct UnchangedDimension {
     const Dim* dim;
     std::vector<Place> places;
@@ -279,7 +283,7 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place, share)` for each point of a dimension that lies on an edge. The share is
+    /// Calls `visit(place, share)` for each point that dimensions measure on an edge. The share is
     /// 0 at the start of the edge and 1 at its end.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
@@ -288,8 +292,8 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Returns the points of dimensions that lie on the grips and edges of an object. Each point is
-    /// returned once.
+    /// Returns the points that dimensions measure on the grips and edges of an object. Each point
+    /// is returned once.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
         for (const Edge& edge : shape)
@@ -314,9 +318,9 @@ class PlaceIndex {
 
 // --- where the measured points have moved -----------------------------------------------
 
-/// Stores where a changed object has moved the points of dimensions that lay on it. The object must
-/// have as many grips and edges as before: the grip with the same index is the same corner or
-/// centre.
+/// Finds the new positions of the points that dimensions measure on a changed object, and stores
+/// them in `Place::gone_to`. The object must have as many grips and edges as before: the grip with
+/// the same index is the same corner or centre.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         places.on_edge(before[i], [&](Place& place, double share) {
@@ -324,8 +328,9 @@ void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& 
             place.gone_to.push_back(to);
             if (!before[i].is_grip()) return;
             if (!place.with_grip) place.with_grip = to;
-            // Two grips lay on this point of the dimension, and are at different positions now. So
-            // a corner was cut there, and the dimension may still measure the old corner.
+            // Two grips lay on the measured point, such as the ends of two lines, and are at
+            // different positions now. So a corner was cut there, and the dimension may still
+            // measure the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
@@ -344,9 +349,9 @@ std::vector<P> grips_of(const Shape& shape) {
     return grips;
 }
 
-/// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index`
-/// finds the positions of the points in `points`. Leaves out points with infinite coordinates,
-/// which a huge scale can cause.
+/// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index` is
+/// a spatial index, which finds the members of `points` in a rectangle. Leaves out points with
+/// infinite coordinates, which a huge scale can cause.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     const std::size_t count = std::min<std::size_t>(points.size(), 24);
     const auto away = [&](P point) { return distance(point, place); };
@@ -363,9 +368,10 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return found;
 }
 
-/// Stores where a changed object may have moved the points of dimensions that lay on it
-/// (`touched`). Meant for objects that have more or fewer grips now. It is unknown which new grip
-/// was which old one, so each point may have moved to any of the nearest points in `new_grips`.
+/// Finds the possible new positions of the points that dimensions measure on a changed object
+/// (`touched`), and stores them in `Place::gone_to`. Meant for objects that have more or fewer
+/// grips now. It is unknown which new grip was which old one, so each point may have moved to any
+/// of the nearest points in `new_grips`.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -378,7 +384,8 @@ void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_
 
 // --- what a step has done ----------------------------------------------------------------
 
-/// An undo step that has ended, and the document in which it was made, in the state after the step.
+/// An undo step that has ended. `document` is the document that the step has changed, in its state
+/// after the step.
 struct ClosedStep {
     const UndoRecord& step;
     const Document& document;
@@ -391,7 +398,7 @@ struct ObjectChange {
     bool shows_other_objects;  // whether the object is a reference to a changed block
 };
 
-/// Returns the names of the blocks that a step has changed, and of all blocks that contain
+/// Returns the names of the blocks that an undo step has changed, and of all blocks that contain
 /// references to changed blocks.
 BlockSet changed_blocks(const ClosedStep& closed) {
     BlockSet changed;
@@ -402,8 +409,8 @@ BlockSet changed_blocks(const ClosedStep& closed) {
     return changed.empty() ? changed : blocks_showing(closed.document.blocks, std::move(changed));
 }
 
-/// Returns the objects that a step has changed or erased, and the references to blocks that it has
-/// changed. Leaves out dimensions.
+/// Returns the objects that an undo step has changed or erased, and all references to blocks that
+/// the step has changed. Leaves out dimensions.
 std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     const auto& [step, document, styles] = closed;
     const BlockSet blocks = changed_blocks(closed);
@@ -427,8 +434,9 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     return changes;
 }
 
-/// Returns the dimensions that a step has not changed and that show a size. Leaves out those in
-/// `told`: the command has already told the user that it could not change them.
+/// Returns the dimensions that an undo step has not changed. Leaves out dimensions that show a
+/// typed text without a number. Also leaves out those in `told`: the command has already told the
+/// user that it could not change them.
 std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
@@ -443,10 +451,10 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
     return left;
 }
 
-/// Finds out where changed objects may have moved the points that dimensions measure, and stores
-/// these positions in `Place::gone_to`. Returns the changed objects that still have as many grips
-/// and edges as before, sorted by address. For these, each grip is known to be the old grip with
-/// the same index.
+/// Finds the possible new positions of the points that dimensions measure on changed objects, and
+/// stores them in `Place::gone_to`. Returns the objects for which these positions are certain,
+/// sorted by address. These objects have as many grips and edges as before, so each grip is the old
+/// grip with the same index.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -474,10 +482,10 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Sets `Place::may_have_stayed` for points that dimensions measure, if an object has a grip or an
-/// edge at this point after the step. The dimension may have been drawn to that object, and is
-/// still right then. Ignores the objects in `followed`: `follow` knows exactly where each of these
-/// has moved the points that lay on it.
+/// Sets `Place::may_have_stayed` for each measured point at which an object has a grip or an edge
+/// after the undo step. The dimension may have been drawn to this object, and not to one that has
+/// moved. Then its number is still right. Ignores the objects in `followed`, because `follow` has
+/// found exactly where the points on them are now.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -494,10 +502,11 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 
 // --- which dimensions may show an old size ----------------------------------------------
 
-/// Whether any combination of positions gives the number that a dimension shows. Each point that
-/// the dimension measures has one or more positions where it may be now. `chosen` has the positions
-/// of the first points. The function tries each position of the next point, and calls itself for
-/// the points after that. `chosen` is unchanged afterwards.
+/// Whether the number that a dimension shows may still be right after an undo step. The step may
+/// have moved the objects that the dimension measures, so each measured point has one or more
+/// possible positions (`Place`). The number may be right if any combination of these positions
+/// gives it. `chosen` has the positions of the first points. The function tries each position of
+/// the next point, and calls itself for the points after that. `chosen` is unchanged afterwards.
 bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -521,11 +530,11 @@ void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleCon
     std::erase_if(dimensions, [](const UnchangedDimension& left) { return left.may_be_right; });
 }
 
-/// Returns how many dimensions may show an old size, among the dimensions that a step has not
-/// changed. First looks only at the objects that the step has changed, which is fast. For most
-/// dimensions, this shows already that their numbers are right. Only if some dimensions remain,
-/// examines all objects of the drawing: a remaining dimension may have been drawn to an object that
-/// has not moved.
+/// Counts the dimensions that may show an old size because an undo step has changed the objects
+/// that they measure, but not the dimensions. First examines only the changed objects, which is
+/// fast, and shows that most dimensions are still right. If any dimensions are left, examines all
+/// objects of the drawing: a dimension is also right if it was drawn to an object that has not
+/// moved.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -539,9 +548,10 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     return left.size();
 }
 
-/// Returns the number of dimensions that a step has changed so that a typed number no longer fits:
-/// they measure another size now, but show the same text. Ignores ordinate dimensions, since they
-/// measure from the origin, while the typed number may count from another point.
+/// Counts the dimensions with a typed number that no longer fits. The user has typed this number in
+/// place of the measured one, and an undo step has changed the dimension so that it measures
+/// another size now. Ignores ordinate dimensions, since they measure from the origin, while the
+/// typed number may count from another point.
 std::size_t count_old_texts(const ClosedStep& closed) {
     std::size_t count = 0;
     closed.step.before.for_each([&](std::size_t index, const Entity* entity) {
@@ -562,13 +572,13 @@ std::size_t count_old_texts(const ClosedStep& closed) {
 void tell_old_sizes(App& app, UndoRecord& step) {
     if (step.growth != 1) return;  // the unit of the drawing has changed, and all objects with it
     Drawing& on = app.drawing();
-    // If a step has changed only the definitions of blocks, it has changed no objects of a space.
-    // Then the dimensions are checked in the space that the user sees.
+    // If the undo step has changed only the definitions of blocks, it has changed no objects in
+    // model space or on a sheet. Then the dimensions are checked in the space that the user sees.
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
-    // While the user drags a slider, many edits become one step. The message about old sizes
-    // appears again only if more dimensions are affected than before.
+    // While the user drags a slider, many edits become one undo step. The message that dimensions
+    // may show old sizes appears again only if there are more such dimensions than before.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(count == 1 ? "1 dimension may show an old size."
                        : message("{} dimensions may show old sizes.", count));

@@ -13,8 +13,8 @@
 namespace quv::steps {
 namespace {
 
-/// Stores the present views of the viewports in a step that is about to be undone or redone. The
-/// step knows only older views, since zooming in a viewport is no step. If the user reverts the
+/// Stores the present views of the viewports in an undo step that is about to be undone or redone.
+/// The step knows only older views, since zooming in a viewport is no step. If the user reverts the
 /// UNDO by REDO, or the REDO by UNDO, the viewports get these views again. Skips viewports that the
 /// step doesn't change, since they keep their views.
 void store_present_views(const Document& drawing, UndoRecord& step, Half half) {
@@ -51,13 +51,13 @@ void keep_current_layer(const Document& drawing, UndoRecord& step, Half half) {
     if (place && !wanted.layers[*place].frozen) wanted.current = *place;
 }
 
-/// Returns the sheets on which a step has changed something visible. An empty value stands for
-/// model space.
+/// Returns the sheets on which an undo step has changed something visible. An empty value stands
+/// for model space.
 std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     std::vector<std::optional<LayoutNumber>> places;
     if (!step.before.empty()) places.push_back(step.sheet);
-    // Settings, layers and blocks concern all sheets, so a change of these is not counted for
-    // single sheets.
+    // Settings, layers and blocks concern all sheets. So if the undo step has changed any of these,
+    // no single sheets are added to the result.
     if (!step.layouts || step.settings || step.layers || step.blocks) return places;
     for (const Layout& layout : step.layouts->after) {
         const Layout* before = layout::numbered(step.layouts->before, layout.number);
@@ -69,8 +69,8 @@ std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     return places;
 }
 
-/// Returns the end of a message, which tells where a step has changed something: " on A-03" or " in
-/// model space". Returns an empty text if the user sees the change.
+/// Returns the end of a message, which tells where an undo step has changed something: " on A-03"
+/// or " in model space". Returns an empty text if the user sees the change.
 std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     const std::vector<std::optional<LayoutNumber>> places = places_of(step);
     const auto is_seen = [&](std::optional<LayoutNumber> place) {
@@ -104,8 +104,9 @@ void undo_or_redo(App& app, std::deque<UndoRecord>& from, std::deque<UndoRecord>
 }
 
 /// Goes back by one answer in a command whose preview looks like finished objects, such as HATCH.
-/// Gives the command the option "Undo", which removes the last picked area. If the present prompt
-/// has no such option, gives the command Enter, which leads back to the prompt for areas.
+/// Answers the prompt with the option "Undo", as if the user had typed it: this removes the last
+/// picked area. If the present prompt has no such option, answers with Enter, which leads back to
+/// the prompt for areas.
 void go_back_by_one(App& app) {
     const CommandInput last_area = Option{"Undo"};
     const Prompt& prompt = app.active->command.prompt();

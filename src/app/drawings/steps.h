@@ -8,7 +8,7 @@ class App;
 
 namespace steps {
 
-/// Carries out UNDO, which takes back the newest step. Ends a running command first. If that
+/// Carries out UNDO, which takes back the newest undo step. Ends a running command first. If that
 /// command has changed nothing yet, no step is taken back. While areas are picked for a hatch, only
 /// removes the last area, and the command goes on.
 void undo(App& app);
@@ -16,13 +16,13 @@ void undo(App& app);
 void redo(App& app);
 bool can_undo(App& app);
 bool can_redo(App& app);
-/// Puts the drawing back to its state before or after a step, and updates what the user sees.
+/// Puts the drawing back to its state before or after an undo step, and updates what the user sees.
 void go(App& app, const UndoRecord& step, Half half);
 
-/// Deletes the oldest steps if the steps of all drawings take more than a quarter of the machine's
-/// memory.
+/// Deletes the oldest undo steps if the steps of all drawings take more than a quarter of the
+/// machine's memory.
 void keep_within_memory(App& app);
-/// Deletes the oldest steps of all drawings until `bytes` of memory are free for an edit.
+/// Deletes the oldest undo steps of all drawings until `bytes` of memory are free for an edit.
 RoomMade make_room(App& app, std::size_t bytes);
 
 }  // namespace steps

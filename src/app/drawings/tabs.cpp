@@ -37,7 +37,8 @@ void change_to(App& app, std::size_t index, const View& before) {
 }
 
 /// Ends the running command and leaves an edited viewport. To be called before another drawing is
-/// shown. This may change the drawing, so `is_untouched` gives the right answer only afterwards.
+/// shown. The command may add objects to the present drawing when it ends, so `is_untouched` must
+/// be called after this function.
 void leave(App& app) {
     app.finish();
     sheets::viewport_edit_exit(app);

@@ -43,8 +43,9 @@ void say_of(App& app, const Files& files, std::string_view one, std::string_view
     app.say(files.size() == 1 ? message(one, list) : message(several, files.size(), list));
 }
 
-/// Tells the user which attached drawings contain outdated copies of drawings that are attached to
-/// them.
+/// Tells the user which attached drawings contain outdated copies of other drawings. Example:
+/// drawing A is attached here, and drawing B is attached to A. Then A contains a copy of B, which
+/// is outdated if the file of B has changed since. `plans` has the files of all drawings such as B.
 void tell_older_plans(App& app, std::uint64_t drawing, Files plans) {
     const std::string label = message("Looking at what the drawings in drawing {} attach", drawing);
     if (plans.empty() || app.jobs.running(label)) return;

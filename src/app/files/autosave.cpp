@@ -50,20 +50,23 @@ std::optional<std::uint64_t> take_number(std::string_view& text) {
     return number;
 }
 
-/// Removes "recovered-" from the start and "+" from the end of a file name without extension.
+/// Removes the marks of an autosave from its file name: "recovered-" at the start, and each "+" at
+/// the end. `stem` is the name without extension. "recovered-Plan-3-4120+" becomes "Plan-3-4120".
 void drop_marks(std::string_view& stem) {
     while (stem.starts_with(recovered)) stem.remove_prefix(recovered.size());
     while (stem.ends_with(beside)) stem.remove_suffix(1);
 }
 
-/// Returns the path of an autosave without its extension and without "+". All autosaves of one
-/// drawing have this in common.
+/// Returns the path that the first autosave of a drawing has, without its extension. Each later
+/// autosave of the same drawing has one "+" more at the end of its name. So "Plan-3-4120++.quvcad"
+/// gives "Plan-3-4120".
 fs::path first_name(const fs::path& file) {
     const std::string stem = file.stem().string();
     return file.parent_path() / stem.substr(0, stem.find_last_not_of(beside) + 1);
 }
 
-/// Adds a "+" to the name: "Plan-3-4120.quvcad" becomes "Plan-3-4120+.quvcad".
+/// Returns the name for the next autosave of the same drawing, which has one "+" more:
+/// "Plan-3-4120.quvcad" gives "Plan-3-4120+.quvcad".
 fs::path marked(fs::path file) {
     return file.replace_filename(file.stem().string() + beside + std::string(extension));
 }
@@ -101,12 +104,14 @@ std::chrono::system_clock::time_point changed_at(const fs::path& file) {
 
 fs::path wanted_folder() { return platform::temporary_folder() / "quvCAD-autosave"; }
 
-/// Whether a file name is free, together with the names that later autosaves of the drawing would
-/// get, which end in "+". Asks the system for one name after the other. Listing the folder would
-/// take memory from the heap, which may be damaged after a crash.
+/// Whether `name` is free for the first autosave of a drawing. Later autosaves of the drawing have
+/// the same name with one "+" more each, so these names must be free, too. Asks the system for one
+/// name after the other. Listing the folder would take memory from the heap, which may be damaged
+/// after a crash.
 Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
-    // The file without "+" may have been deleted while later autosaves of the same drawing still
-    // exist. So the loop also looks for files that have up to 9 "+" in their names.
+    // The first autosave of a drawing, which has no "+" in its name, may have been deleted while
+    // later ones still exist. So the loop also looks for files that have up to 9 "+" in their
+    // names.
     constexpr int most_marks = 9;
     for (int marks = 0; marks <= most_marks; ++marks, name = marked(name)) {
         std::error_code error;
@@ -117,8 +122,9 @@ Result<bool> is_free(fs::path name, const std::vector<fs::path>& taken) {
     return true;
 }
 
-/// Returns a free name such as "Plan-3-4120.quvcad", with the id of this process. Counts `number`
-/// up while the name is in `taken`, or belongs to a file of an ended process that had the same id.
+/// Returns a free file name for an autosave, such as "Plan-3-4120.quvcad". `start` is "Plan",
+/// `number` is 3, and 4120 is the id of this process. Counts `number` up while the name is in
+/// `taken`, or belongs to a file of an ended process that had the same id.
 Result<fs::path> free_name(const fs::path& folder, std::string_view start, std::uint64_t number,
                            const std::vector<fs::path>& taken = {}) {
     for (;; ++number) {
@@ -157,7 +163,8 @@ std::string sanitize_file_stem(std::string_view name) {
 }
 
 std::string stem_for(std::string_view drawing) {
-    // The whole file name has at most 255 bytes. That includes "recovered-" and the numbers.
+    // A file name has at most 255 bytes. 160 bytes for the name of the drawing leave enough for
+    // everything else in the file name, such as "recovered-" and the id of the process.
     constexpr std::size_t longest = 160;
     return std::string(start_of(sanitize_file_stem(drawing), longest));
 }
@@ -218,13 +225,14 @@ std::string recovered_name(std::string_view stem) {
 
 namespace {
 
-/// Returns the new name of an autosave that is taken over, such as "recovered-Plan-3-4120.quvcad"
-/// with the id of this process.
+/// Returns a new name for an autosave of an ended process that this process takes over. The id of
+/// this process replaces that of the ended one: "Plan-3-4120.quvcad" gives
+/// "recovered-Plan-3-5300.quvcad" in process 5300.
 Result<fs::path> recovery_name(const fs::path& file) {
     const std::string stem = file.stem().string();
     std::string_view name = stem;
     drop_marks(name);
-    take_number(name);  // removes the id of the ended process
+    take_number(name);  // removes the id of the ended process from the name
     const std::uint64_t number = take_number(name).value_or(1);
     return free_name(file.parent_path(), std::string(recovered) + std::string(name), number);
 }

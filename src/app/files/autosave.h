@@ -89,8 +89,8 @@ std::string age(std::chrono::system_clock::duration since);
 /// "Plan".
 std::string recovered_name(std::string_view stem);
 /// Takes over the autosaves of a drawing from an earlier run of quvCAD. Locks the files and gives
-/// them names such as "recovered-Plan-3-4120.quvcad" with the id of this process. Never replaces
-/// another file.
+/// them names such as "recovered-Plan-3-4120.quvcad", where 4120 is the id of this process. Never
+/// replaces another file.
 RecoveredFile take_for_recovery(const RecoveryEntry& entry);
 
 }  // namespace autosave

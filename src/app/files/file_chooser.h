@@ -14,8 +14,9 @@ namespace quv {
 class App;
 
 /// The program's own file dialog, for desktops without one. A disk may not answer, so the dialog
-/// never reads folders itself. Its functions return a `Look`, a function that reads the disk in a
-/// job. `take` gets the result.
+/// never reads folders itself. Instead, its functions return a `Look`: a function that reads the
+/// disk. `file_chooser::look` runs this function in a background job, and passes the result to
+/// `take`, which continues the dialog.
 struct FileChooser {
     using Then = std::function<void(App&, const std::filesystem::path&)>;
     using Otherwise = std::function<void(App&)>;
@@ -25,9 +26,10 @@ struct FileChooser {
         std::string name;
         bool is_folder = false;
     };
-    /// The result of a `Look`: the content of a folder, or the file that the user has named.
+    /// What a `Look` has found on the disk: the content of a folder, or the file that the user has
+    /// named.
     struct Found {
-        /// The folder that the dialog opens now, if any.
+        /// The folder that was read, if any. The dialog shows its content next.
         std::optional<std::filesystem::path> folder;
         std::vector<Entry> entries;  // content of `folder`, subfolders first
         std::filesystem::path file;  // file or folder that the user has named
@@ -51,12 +53,12 @@ struct FileChooser {
     /// to replace the file. If the user presses "Replace", the save goes on.
     std::optional<std::filesystem::path> replaced;
 
-    /// Returns a `Look` at the folder with which the dialog begins: `question.folder` or, if that
-    /// is gone, the next folder above it.
+    /// Returns a function that reads the folder with which the dialog begins: `question.folder` or,
+    /// if that is gone, the next folder above it.
     Look begin() const;
     Look open_folder(const std::filesystem::path& other) const;
-    /// Returns a `Look` that searches for the file or folder in the name field. Returns nothing if
-    /// the field is empty.
+    /// Returns a function that looks on the disk for the file or folder in the name field. Returns
+    /// nothing if the field is empty.
     std::optional<Look> answer() const;
     /// Puts the name of a file into the name field. To be called when the arrow keys reach the
     /// file.
@@ -65,8 +67,9 @@ struct FileChooser {
     /// into the name field, and a double click also answers with this file. A click never answers
     /// the question whether to replace a file, since the user may not have read that question yet.
     std::optional<Look> click(const Entry& entry);
-    /// Continues the dialog with the result of a `Look`. Returns the chosen file when the dialog is
-    /// complete. Returns nothing if the dialog stays open, for example to show another folder.
+    /// Continues the dialog with what was found on the disk. Returns the chosen file when the
+    /// dialog is complete. Returns nothing if the dialog stays open, for example to show another
+    /// folder.
     std::optional<std::filesystem::path> take(Found found);
     /// Chooses a filter, and lists only its files. In a dialog for a save, a name with an extension
     /// of the previous filter gets an extension of the new filter.
@@ -81,7 +84,8 @@ struct FileChooser {
 namespace file_chooser {
 
 void open(App& app, FileChooser chooser);
-/// Runs a `Look` in a job while the user waits, and hands the result to the dialog.
+/// Reads the disk for the file dialog: runs the function `at_disk` in a background job while the
+/// user waits, and passes the result to the dialog.
 void look(App& app, FileChooser::Look at_disk);
 
 }  // namespace file_chooser

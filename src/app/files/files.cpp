@@ -64,18 +64,18 @@ void take_name(Document& document, const fs::path& file) {
 
 /// Marks a drawing as recovered from an autosave. The drawing counts as changed until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    // The file name of an autosave has a "_" for each special character of the drawing's name. So
-    // `stem_for` replaces these characters in the drawing's own name before it is compared. If the
-    // result is the name of the file, the drawing keeps its own name.
+    // A file name can't have all characters: the autosave of the drawing "Plan 1/2" is called "Plan
+    // 1_2". `stem_for` replaces characters in the same way. So if it turns the drawing's stored
+    // name into `name`, the drawing keeps its stored name.
     const std::string name = autosave::recovered_name(from.path.stem().string());
     if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();
     drawing.recovered_from = from;
 }
 
-/// Reads the newest autosave that is not damaged. If this is one of the older files in
-/// `file.others`, swaps it with the newest, so that `file.path` always leads to the file that was
-/// read.
+/// Reads the newest autosave that is not damaged. `file.path` is the newest one, and `file.others`
+/// has older ones. If an older one was read, it changes places with the damaged file in
+/// `file.path`, so that `file.path` always leads to the file that was read.
 Result<outside::Loaded> load_recovered(RecoveredFile& file) {
     Result<outside::Loaded> newest = outside::load_file(file.path);
     if (newest) return newest;
@@ -232,8 +232,9 @@ void ask(App& app, platform::FileQuestion question, FileChooser::Then then,
 
 namespace {
 
-/// Whether a cancelled job may still write to this file. Compares only the paths: the disk, which
-/// could tell whether two paths lead to the same file, doesn't answer.
+/// Whether a job that the user has cancelled may still write to this file. Users mostly cancel a
+/// job because the disk doesn't answer. So this function doesn't ask the disk whether two paths
+/// lead to the same file, and only compares the paths.
 bool is_given_up_but_goes_on(App& app, const fs::path& target) {
     std::vector<FileState::GivenUp>& given_up = app.files->given_up;
     std::erase_if(given_up, [](const FileState::GivenUp& other) { return other.job.expired(); });
@@ -303,8 +304,8 @@ std::optional<std::uint64_t> drawing_with_file(const fs::path& file,
     const auto disk = platform::disk_of(file);
     const auto found = std::ranges::find_if(in_use, [&](const FileInUse& other) {
         if (other.path == file) return true;
-        // An open drawing on another disk than `file` can't be the same file. So its disk isn't
-        // asked, which may not answer.
+        // The file of an open drawing on another disk can't be the same as `file`. So `equivalent`
+        // isn't called for it, since that disk may not answer.
         std::error_code ignored;
         return disk && other.disk.value_or(*disk) == *disk &&
                fs::equivalent(other.path, file, ignored);
@@ -393,7 +394,7 @@ struct SaveRequest {
 struct Saved {
     platform::Replacement done;
     bool was_known = false;  // whether the drawing was saved to or read from this file before
-    bool can_retry = false;  // whether another try in the same folder could work
+    bool can_retry = false;  // whether another save in the same folder could work
 };
 
 std::string news_of_kept(const platform::Replacement& done) {
@@ -421,9 +422,10 @@ platform::MissedFile kept_beside(const fs::path& target, std::string extension,
             std::move(extension)};
 }
 
-/// Returns the rule for a file that a save replaces: the old file stays under another name if it
-/// holds a version that this user has never seen. `is_own` tells that the file belongs to the
-/// drawing.
+/// Returns the rule by which a save keeps the old file under another name: if the old file holds a
+/// version that this user has never seen. `is_own` tells whether the old file is the drawing's own.
+/// Then it is unseen if its time has changed since the drawing was read or saved. Any other file is
+/// unseen if it was changed after the drawing was opened.
 platform::MissedFile keep_if_unseen(const SaveRequest& save, bool is_own) {
     const auto is_unseen = [is_older_version = save.is_older_version,
                             known = is_own ? save.file_time : std::nullopt,

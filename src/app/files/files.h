@@ -56,8 +56,8 @@ void choose_and_open(App& app);
 void choose_and_import_dxf(App& app);
 
 /// The file of an open drawing. Different paths can lead to the same file, and only the disk can
-/// tell whether they do. So jobs get a list of all `FileInUse`, and compare another file with each
-/// of them.
+/// tell whether they do. So jobs get a list of all `FileInUse`. Before a job opens or replaces a
+/// file, it looks for the file in this list (`user_of`).
 struct FileInUse {
     std::uint64_t drawing;  // serial number of the drawing
     std::filesystem::path path;
@@ -77,8 +77,8 @@ std::filesystem::path backup_of(const std::filesystem::path& file);
 /// Saves the current drawing. Lets the user choose a file if the drawing has none. Carries out
 /// `then` afterwards, unless the save fails or the drawing is changed meanwhile.
 void save(App& app, std::optional<TabAction> then = {});
-/// Lets the user choose a file, and saves the current drawing there. Carries out `then` under the
-/// same conditions as `save`.
+/// Lets the user choose a file, and saves the current drawing there. Carries out `then` afterwards,
+/// unless the save fails or the drawing is changed meanwhile.
 void save_as(App& app, std::optional<TabAction> then = {});
 /// Waits until a save that is under way has ended, for at most 5 seconds.
 void finish_saving(App& app);

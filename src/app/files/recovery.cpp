@@ -142,8 +142,9 @@ std::optional<double> autosave_when_due(App& app) {
         app.jobs.running(autosave_label) || std::ranges::none_of(app.drawings, is_unsaved)) {
         return {};
     }
-    // A save that has taken long may never end. So an autosave is due immediately, unless there was
-    // one after the save had begun.
+    // If the user waits for a job that has taken long, such as a save to a disk that doesn't
+    // answer, the job may never end. So an autosave is due immediately, unless the drawings were
+    // autosaved since the job began.
     const bool is_due = is_at_work && app.files->last_autosave <= awaited->start;
     const double left = app.files->autosave_minutes * 60 -
                         platform::Seconds(platform::now() - app.files->last_autosave).count();
@@ -183,10 +184,11 @@ bool rescue(const App& app, std::size_t n) {
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // If the user has saved the drawing to its autosave file, this has become the drawing's own
-    // file and must not be deleted. Two different paths can lead to the same file, so the times of
-    // the files are compared, too. The time of the drawing's own file is known from the last save.
-    // So its disk, which may not answer, isn't asked.
+    // If the user has chosen the autosave file itself when he saved the drawing, this has become
+    // the drawing's own file and must not be deleted. Two different paths can lead to the same
+    // file. So files with the same time also count as the same file. `file_time` is the time of the
+    // drawing's own file. It was noted at the last save, because the disk of that file may not
+    // answer now.
     const auto is_own_file = [&](const fs::path& file) {
         return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
@@ -206,9 +208,9 @@ void discard_autosave(Drawing& of) {
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // `opened` is the time of the autosave from which the drawing was recovered. If another
-        // autosave has a later time, either it was damaged and could not be read, or the clock was
-        // set back after it was written. The user has not seen its content, so it stays.
+        // `opened` is the time of the autosave from which the drawing was recovered. Only older
+        // autosaves are deleted. A newer one was damaged and could not be read, or the clock was
+        // set back after it was written. The user has not seen its content, so it is kept.
         if (time && time <= opened) remove(other);
     }
 }

@@ -58,8 +58,9 @@ bool read_objects(App& app) {
         const platform::MemoryLimit limit;
         if (auto content = clipboard::read(*text)) app.memory.clipboard = std::move(*content);
     } catch (const std::bad_alloc&) {
-        // The objects in `memory` were copied before those in the system's clipboard, so PASTE must
-        // not insert them. The next PASTE tries again to read the objects from the clipboard.
+        // There was not enough memory to read the clipboard. The objects in `memory` were copied
+        // before those in the clipboard, so PASTE must not insert them. The next PASTE reads the
+        // clipboard again.
         app.memory.clipboard = {};
         shared.known.reset();
         shared.last_text.reset();

@@ -21,8 +21,9 @@ namespace fs = std::filesystem;
 
 /// Converts the new drawing `made` to millimetres, because it will get objects from a sheet, whose
 /// coordinates are millimetres already. Returns these objects, adapted to the converted blocks and
-/// dimension styles. The conversion does this for objects on sheets, and keeps their coordinates.
-/// So the objects are put on a sheet of `made`, and taken from it afterwards.
+/// dimension styles. `drawing_unit::set` adapts objects on sheets in just this way, and keeps their
+/// coordinates. So the objects are put on a sheet of `made` for the conversion, and taken from it
+/// afterwards.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);
@@ -87,7 +88,7 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
 
 void write_objects(App& app, const WriteDrawing& wanted) {
     const Document& shown = app.space().doc;
-    const Block* block = shown.blocks.find(wanted.name);  // null if the objects are no block
+    const Block* block = shown.blocks.find(wanted.name);  // null if selected objects are written
     const bool on_paper = block ? blocks::is_for_paper(*block) : shown.paper_space;
     std::string name = block ? wanted.name : "block";
     std::ranges::replace(name, '/', '_');  // a "/" would name a folder

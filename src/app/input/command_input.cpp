@@ -24,11 +24,13 @@ bool is_finite(const CommandInput& input) {
 }
 
 /// Returns the objects that are highlighted after an answer, because the command still works with
-/// them. Usually these are the objects that the user has picked last. But if the command has
-/// changed a clicked object immediately, the objects in `held` stay highlighted, which were
-/// highlighted before. So TRIM still shows its cutting edges after it has trimmed a line. If a
-/// clicked point has changed the drawing and the command asks for another object, nothing is
-/// highlighted.
+/// them:
+/// - If the user has selected objects, or clicked an object that the command has not changed yet:
+///   these objects.
+/// - If the command has changed a clicked object immediately: the objects that were highlighted
+///   before (`held`). So TRIM still shows its cutting edges after it has trimmed a line.
+/// - If a clicked point has changed the drawing, and the command asks for another object: none.
+/// - After any other answer: the objects that were highlighted before.
 SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityIndex> held,
                                    bool changed, const Prompt& next) {
     if (const auto* picks = std::get_if<Picks>(&given)) return SharedList<EntityIndex>(*picks);
@@ -196,9 +198,9 @@ bool App::finish() {
     // Perhaps the first Enter only answers a question about an option, and adds nothing to the
     // drawing yet. So Enter is repeated until everything that the preview shows has been added.
     while (made && active && active->command.prompt().enter_adds_preview) {
-        // If the command refuses the text that the user has typed, the text is dropped, but the
-        // command still runs. Then the loop goes on, so that Enter adds the objects that the
-        // preview shows.
+        // A text that the user has typed is submitted first. If the command refuses it, the text is
+        // dropped, but the command still runs. Then the next round of the loop presses Enter, which
+        // adds the objects that the preview shows.
         made =
             writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }

@@ -30,17 +30,19 @@ struct Row {
         bool only_in_block_editor = false;
         /// Whether ACTRECORD records the command.
         bool recordable = false;
-        /// Whether selected objects stay selected when the command begins. Otherwise they are
-        /// deselected, and answer the first prompt of the command if that asks for objects.
+        /// Whether selected objects stay selected when the command begins. Otherwise the command
+        /// takes them over: they are no longer selected, but are the answer to the first prompt of
+        /// the command if that asks for objects.
         bool keeps_selection = false;
         /// Only for commands with `keeps_selection`: whether the selected objects also answer the
         /// first prompt of the command. Without `keeps_selection`, they always do.
         bool reads_selection = false;
-        /// Whether the command acts immediately, while the running command goes on. The log has no
-        /// line for such a command.
+        /// Whether the command acts immediately, while another command goes on running. The log has
+        /// no line for such a command.
         bool transparent = false;
-        /// Whether the command itself ends the running command. Only UNDO does so, since it first
-        /// has to know what the running command has changed.
+        /// Whether the command itself ends another command that is still running. Only UNDO does
+        /// so, since it first has to know what the other command has changed. Before other commands
+        /// begin, the program ends the running one.
         bool ends_running_command_itself = false;
         /// Whether the command inserts objects from the system's clipboard. The clipboard is then
         /// read before the command begins.
@@ -53,8 +55,8 @@ struct Row {
         /// Whether the command needs neither the drawing nor the log. The start page then stays
         /// open.
         bool needs_no_drawing = false;
-        /// Whether the command saves, prints or leaves the drawing. The running command then first
-        /// adds everything that its preview shows (`App::finish`).
+        /// Whether the command saves, prints or leaves the drawing. If another command is still
+        /// running, that one first adds everything that its preview shows (`App::finish`).
         bool finishes_running_command = false;
         /// Whether the command checks the model and all sheets. If the user starts it on a sheet,
         /// the log says so.

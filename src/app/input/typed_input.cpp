@@ -15,7 +15,7 @@
 #include "model/units.h"
 
 // Finds out what a typed line means to the running command. That depends on the kinds of input that
-// its prompt takes. `read_point` lists the forms of a point.
+// its prompt takes. The comment on `read_point` lists all ways to type a point, such as "@10,20".
 namespace quv::command_line {
 namespace {
 

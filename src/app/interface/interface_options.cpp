@@ -59,8 +59,8 @@ Outcome app::write_interface_options(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return Done{};
     const std::string text = join({options.changed_keys.begin(), options.changed_keys.end()}, "\n");
-    // If no key is to be stored, the file gets a "-". An empty file would mean the same, but could
-    // also be the result of an error.
+    // If no option differs from its default, the file gets a "-". An empty file would mean the
+    // same, but could also be the result of an error.
     return platform::replace_file(file, text.empty() ? "-" : text);
 }
 

@@ -94,7 +94,8 @@ struct InterfaceState {
 namespace app {
 
 InterfaceOptions default_interface_options();
-/// Reads the text of a settings file, which has one key a line. "-" stands for no keys.
+/// Reads the text of a settings file. Each line is the key of an option that differs from its
+/// default. If the text is only "-", there is no such option.
 InterfaceOptions parse_interface_options(std::string_view text);
 /// Reads the settings file. Returns the default options if that fails.
 InterfaceOptions load_interface_options();

@@ -31,8 +31,8 @@ struct Toggle {
     std::string_view shared_tooltip;
     struct Look {
         std::string_view icon, tooltip;
-        /// Whether the icon is drawn paler. The open lock is, since it looks much like the closed
-        /// one.
+        /// Whether the icon is drawn paler than the others. Only the open lock is drawn so, since
+        /// it looks much like the closed one.
         bool faint = false;
     } set, clear;
 

@@ -79,8 +79,9 @@ LayerManager::Rows sorted_by_now(App& app) {
     return now;
 }
 
-/// Inserts layers into the rows. Each new row comes after the row that precedes it in the order of
-/// names. The other rows keep their order, even if their layers were renamed.
+/// Inserts layers into the rows of the table. Each new row comes directly below the layer that
+/// precedes it by name: "Doors" below "Columns". The old rows keep their places, even if layers
+/// were renamed and the names are no longer sorted.
 void put_in(App& app, std::vector<std::size_t> more) {
     std::vector<std::size_t>& rows = app.layers->rows;
     std::vector<bool> is_there(app.space().doc.layers.size());
@@ -204,8 +205,9 @@ void rename(App& app, std::size_t layer, std::string_view typed) {
     const bool is_new = added && added->layer == layer;
     const Outcome renamed =
         layers::rename(app, layer, typed, is_new ? std::optional(added->run) : std::nullopt);
-    // If the name of a new layer was refused, `added` is kept for the next name that the user
-    // types. So that name still belongs to the same undo step as the new layer.
+    // The first name that the user gives a new layer belongs to the same undo step as the layer
+    // itself (`added->run`). If this name was refused, `added` is kept, so that the next name
+    // belongs to this undo step instead.
     if (renamed) return added.reset();
     const std::string_view name = trim(typed);
     const std::vector<Layer>& present = app.space().doc.layers;

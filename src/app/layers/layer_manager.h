@@ -81,8 +81,9 @@ struct LayerManager {
     struct Rows {
         Order order;
         std::size_t layers = 0;  // number of layers
-        /// The conditions of the saved filter. Its name and its list of layer names are left out:
-        /// when the user renames a layer, that list changes, but the rows must keep their order.
+        /// The conditions of the saved filter. If the user changes them, the rows are sorted anew.
+        /// The filter's name and its list of layer names are left out: renaming a layer changes
+        /// that list, too, but must not sort the rows anew.
         LayerFilter filter;
         /// For a group filter: whether each layer belongs to the group.
         std::vector<bool> group;

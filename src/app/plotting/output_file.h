@@ -23,8 +23,9 @@ void tell_hidden(App& app, std::span<const LayoutNumber> sheets);
 struct OutputFile {
     std::string title;  // title of the file dialog
     platform::FileFilter kind;
-    /// `proposed` is the file name that the dialog proposes. `unasked` is the name of a file that
-    /// goes to QUVCAD_PLOT_DIR. Both have no extension.
+    /// `proposed` is the file name that the dialog proposes. `unasked` is the file name if no
+    /// dialog opens, because the environment variable QUVCAD_PLOT_DIR names the folder for plots.
+    /// Both have no extension.
     std::string proposed, unasked;
 };
 void choose_file(App& app, OutputFile file, FileChooser::Then then);

@@ -46,7 +46,8 @@ class PagePreview {
     };
     static void make(App& app, const std::shared_ptr<State>& state);
 
-    /// The job has a pointer to the state, too, because it may end after the dialog was closed.
+    /// The job that paints the page has a pointer to this state, too, because it may end after the
+    /// dialog was closed and its `PagePreview` destroyed.
     std::shared_ptr<State> state_ = std::make_shared<State>();
 };
 

@@ -7,7 +7,8 @@
 
 // How object snap chooses between the points that objects offer. Each point has a rank and a score.
 // The best rank wins, and the lowest score among points of this rank. The score is the distance to
-// the pointer, but ends of lines count as nearer, and points that slide along a line as farther.
+// the pointer, but ends of lines count as nearer, and points that slide along a line with the
+// pointer count as farther.
 //
 // Example: the pointer snaps within 10 pixels, and it is on a line, 6 pixels from its end. The end
 // has the score 6 - 2 = 4. The nearest point of the line has 0 + 5 = 5. So the pointer snaps to the
@@ -20,7 +21,8 @@ enum class Rank : std::uint8_t {
     /// For points that users hardly see: vertices of polylines that look like curves, and edges of
     /// wipeouts.
     Faint,
-    /// For points that make a new line perpendicular to the existing line on which it starts.
+    /// For possible end points of a new line that starts on an existing line. At these points, the
+    /// new line is perpendicular to the existing one.
     Erected
 };
 
@@ -47,8 +49,10 @@ class BestSnap {
         if (q_.chosen && kind == SnapKind::Perpendicular && is_base(at)) return;
         constexpr SnapModes sliding = mode_bit(SnapKind::Nearest) | mode_bit(SnapKind::Extension) |
                                       mode_bit(SnapKind::Parallel);
-        // Users mean the end of a line more often than a point beside it. Points that slide along a
-        // line are always near the pointer, so they must not win against fixed points.
+        // Users mean the end of a line more often than another point of the line that is equally
+        // near, so ends count as nearer. The points of Nearest, Extension and Parallel slide along
+        // a line with the pointer, so they are always near it. They count as farther, so that they
+        // don't win against fixed points.
         double score = away;
         if (kind == SnapKind::Endpoint) score -= 0.2 * q_.aperture;
         if (mode_bit(kind) & sliding) score += 0.5 * q_.aperture;

@@ -34,9 +34,9 @@ inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext
                                                                    annotations, most_pieces);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
-        // `Sought::Boxes` finds all objects whose bounding boxes meet the square. Most of these
-        // boxes may be so large that they contain `center`. A smaller square would not find fewer
-        // objects then, so the search ends here.
+        // Returning true makes `clear_part` search a smaller square around `center`. With
+        // `Sought::Boxes`, that wouldn't help: it finds all objects whose bounding boxes meet the
+        // square, and large boxes that contain `center` meet each smaller square, too.
         return pieces.size() >= most_pieces && sought != Sought::Boxes;
     });
     return pieces;

@@ -51,7 +51,8 @@ struct CursorQuestion {
     DraftingAxes axes;
     /// The angle between two tracking rays in degrees; nothing if polar tracking is off.
     std::optional<double> polar_increment;
-    bool rays_from_base = true;  // whether rays also start at the base point
+    /// Whether tracking rays start at the base point, and not only at the points in `tracked`.
+    bool rays_from_base = true;
     /// Points of objects at which tracking rays start.
     std::vector<P> tracked;
     std::optional<double> locked_length;

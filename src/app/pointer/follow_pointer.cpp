@@ -74,8 +74,12 @@ constexpr SnapModes all_snaps = 0xFFFF, no_snaps = 0;
 constexpr SnapModes no_tangent = all_snaps & ~mode_bit(SnapKind::Tangent);
 
 /// Which drafting aids correct the pointer when the user clicks a point. This depends on `goal`,
-/// which says what the point is for, such as the corner of a rectangle. The aids are object snap,
-/// grid and tracking, ortho and polar tracking, and a length that the user has locked with Tab.
+/// which says what the point is for, such as the corner of a rectangle. There are four groups of
+/// aids:
+/// - the modes of object snap,
+/// - grid snap, and tracking from points of objects,
+/// - ortho, and polar tracking from the base point,
+/// - a length that the user has locked with Tab.
 struct Correction {
     Goal goal;
     SnapModes snaps;

@@ -50,7 +50,8 @@ constexpr SnapModes crossings =
 struct SnapCurve {
     PathSeg path;
     bool of_wipeout = false;  // whether this is an edge of a wipeout
-    /// Whether the outline has no visible corner at the start or end of this side (`only_bends`).
+    /// For a side of a polyline: whether the vertex at its start or end doesn't look like a corner
+    /// (`only_bends`). Such a polyline probably stands for a curve.
     bool bends_at_start = false, bends_at_end = false;
     double half_width = 0;
 
@@ -66,7 +67,7 @@ struct SnapCurve {
 /// vertex are shorter than `short_side`, and the direction changes by less than 15° between them.
 /// Then the polyline probably stands for a curve.
 bool only_bends(const Pline& pline, std::size_t vertex, double short_side) {
-    constexpr double steepest = 0.27;  // tangent of 15°, the largest change of direction
+    constexpr double steepest = 0.27;  // tangent of 15°: a larger change of direction is a corner
     const std::size_t count = pline.segment_count(), points = pline.pts.size();
     if (!pline.closed && (vertex == 0 || vertex == count)) return false;
     const std::size_t before = (vertex + count - 1) % count, after = vertex % count;
@@ -101,8 +102,8 @@ class PointsNearby : public BestSnap {
         half_width_ = q_.chosen && entity.as<Pline>() ? tess::half_width(entity.props) : 0;
         std::visit(*this, entity.geom);
     }
-    /// Offers the intersections of the lines and arcs near the pointer. All objects must have been
-    /// visited before.
+    /// Offers the intersections of the lines and arcs near the pointer. To be called after `visit`
+    /// was called for all objects near the pointer.
     void offer_crossings() {
         // Each curve is compared with each other one, so their number has to be limited. Users
         // couldn't tell the intersections of more curves apart.
@@ -281,7 +282,7 @@ class PointsNearby : public BestSnap {
                 offer(SnapKind::Perpendicular, line.origin + line.direction * foot, own);
         }
         // Intersections away from the pointer don't count. So only a short piece of the endless
-        // line is stored, which lies near the pointer.
+        // line near the pointer is stored.
         const double first = along - 2 * reach_, last = along + 2 * reach_;
         note_passing(
             {PathSeg::line(line.origin + line.direction * (line.ray ? std::max(first, 0.0) : first),

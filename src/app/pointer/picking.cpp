@@ -22,15 +22,15 @@ namespace {
 struct Hit {
     double away = std::numeric_limits<double>::infinity();
     P at;  // place on the object
-    /// Whether the place is inside an empty cell of a table. Objects behind the table are visible
-    /// there.
+    /// Whether `at` is inside an empty cell of a table. The table is then only a frame around it,
+    /// and objects behind the table are visible.
     bool frame = false;
 };
 
 /// An object near the pointer.
 struct Found : Hit {
     EntityIndex index;
-    bool wiped = false;  // whether a wipeout hides the object there
+    bool wiped = false;  // whether a wipeout hides the object at `at`
 };
 
 /// An area that contains the pointer counts as this many pixels away. This is more than the
@@ -144,9 +144,10 @@ class Neighbourhood {
     const Question& q_;
     double reach_;
     double on_area_ = q_.space.view.pixels(on_area);
-    /// Areas that are narrower than this count as lines. An example is a filled wall after the user
-    /// has zoomed out. As an area, the wall would count as 10 pixels away, so a click on the wall
-    /// would pick a line beside it.
+    /// Areas that are narrower than this count as lines. Wider areas that contain the pointer count
+    /// as 10 pixels away, so that a click picks a line on the area. But a filled wall may be only a
+    /// few pixels wide after the user has zoomed out. Then a click on the wall must pick the wall,
+    /// and not a line beside it.
     double narrow_ = q_.space.view.pixels(2 * aperture);
     double tolerance_ = shown_tolerance(q_.space.view);
     const StyleContext& styles_ = q_.space.scene.styles(q_.space.doc);
@@ -155,8 +156,9 @@ class Neighbourhood {
     std::vector<OpaqueArea> opaque_areas_;  // opaque areas that contain the pointer
 };
 
-/// Returns the accepted objects within the aperture. If there are more than 1500, searches smaller
-/// and smaller parts around the pointer until there are fewer.
+/// Returns the accepted objects within the aperture, the area around the pointer in which a click
+/// picks objects. If there are more than 1500 objects, searches an area of a quarter of this width,
+/// and so on, until there are fewer.
 template <class Accept>
 std::vector<Found> look_around(const Question& q, const Accept& accept) {
     // The number is limited because the search runs again with every move of the pointer.

@@ -26,8 +26,8 @@ struct SelectionCycling {
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    /// The object whose row in this list is highlighted: the row is under the pointer, or the user
-    /// has gone to it with the arrow keys.
+    /// The object whose row is highlighted in the list that the user sees. The row is under the
+    /// pointer, or the user has gone to it with the arrow keys.
     std::optional<EntityIndex> hovered;
     bool opens = true;
 };

@@ -31,10 +31,10 @@ class TrackingState {
     const std::vector<P>& points() const { return points_; }  // the oldest point first
     void clear() { *this = {}; }
 
-    /// Adds a point on which the pointer rests, or removes it if it was added before. Called in
-    /// each frame with the point of an object to which the pointer has snapped, if any. Returns the
-    /// number of seconds after which a resting pointer will add or remove a point; nothing if it
-    /// won't.
+    /// Adds a point to `points()` when the pointer has rested on it for `rest` seconds. If the list
+    /// has the point already, removes it. To be called in each frame: `snapped` is the point of an
+    /// object to which the pointer has snapped, if any. Returns how many seconds the pointer still
+    /// has to rest until the list changes; nothing if the list won't change.
     std::optional<double> rest_on(std::optional<P> snapped, double seconds_now);
 
   private:

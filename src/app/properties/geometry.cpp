@@ -203,15 +203,16 @@ constexpr Property angle_of_dim(std::string_view key, std::string_view label) {
         [](Dim& dim, double value) { dim.*place = value; });
 }
 
-/// Returns the factor from the text height of an annotative dimension to its height on paper; 1 for
-/// other dimensions.
+/// Returns the factor that converts the text height of an annotative dimension to the height of the
+/// printed text; 1 for other dimensions.
 double scale_on_paper(const Entity& entity, const StyleContext& styles) {
     const Dim* dimension = entity.anno_scales() ? entity.dim() : nullptr;
     return dimension ? styles.dim_style(*dimension).scale : 1;
 }
 
-/// Makes the property for the text height of a dimension. A dimension without a height of its own
-/// shows that of its style. Entering 0 removes its own height.
+/// Makes the property for the text height of a dimension. If the dimension has no text height of
+/// its own, shows the text height of its style. If the user enters 0, removes the dimension's own
+/// height.
 constexpr Property height_of_dim() {
     return {"dth",
             "Text height",

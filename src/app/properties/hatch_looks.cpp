@@ -30,7 +30,8 @@ std::optional<HatchLooks> hatch_looks(const App& app) {
     if (const HatchSettings* own = settings_of_command(app)) {
         const Color color = own->color.value_or(doc.current_props().color);
         Entity coming;
-        // If no layer has this index, as in a damaged file, `layer_of` returns the first layer.
+        // The new hatch will be on the current layer. In a damaged file, this layer may not exist.
+        // Then `layer_of` returns the first layer.
         coming.layer = doc.current_layer;
         return HatchLooks{*own, shown(color, doc.layer_of(coming)), true};
     }

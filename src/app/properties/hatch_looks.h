@@ -23,8 +23,9 @@ namespace properties {
 
 /// Returns the look of the new or selected hatches; nothing if there are none.
 std::optional<HatchLooks> hatch_looks(const App& app);
-/// Changes the type of a hatch. A hatch that gets a pattern keeps the pattern name that it has
-/// stored. If there is no pattern with this name, the hatch gets the name of the pattern that is
+/// Changes the type of a hatch, for example from a solid fill to a pattern. Every hatch stores the
+/// name of a pattern, even if it doesn't show the pattern. A hatch that changes to a pattern gets
+/// the stored one. If there is no pattern with this name, stores the name of the pattern that is
 /// drawn instead.
 template <class Looks>
 void choose_type(Looks& looks, HatchType type) {

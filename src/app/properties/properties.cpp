@@ -59,7 +59,8 @@ double measure_closeness(const Entity& entity, Property::Kind kind, const StyleC
 
 /// Returns the value that the selected objects have in common for a property, if there is one. The
 /// type of an object determines whether it has the property, so only one object of each type is
-/// asked. Lengths such as text heights (`is_chosen`) are compared as the palette shows them.
+/// asked. Lengths that the user chooses, such as text heights (`Property::is_chosen`), are compared
+/// as the palette shows them: annotative objects store them in another unit than other objects.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
                     const Property& property, const StyleContext& styles) {
     for (const SelectionSummary::Type& each : summary.types) {
@@ -291,8 +292,9 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     return change(app, objects, wanted, run);
 }
 
-/// Whether the first selected object is annotative. The palettes show the lengths of this object.
-/// So if the user types another length there, it is read as a length of an annotative object, too.
+/// Whether the first selected object is annotative. The palettes show the lengths of this object,
+/// such as its text height. These are sizes on paper if the object is annotative, and sizes in the
+/// drawing otherwise. A length that the user types in a palette is read in the same way.
 bool shows_annotative(App& app, Among among) {
     const Picks& objects = selected(app, among).objects;
     return !objects.empty() && app.space().doc.entity(objects.front())->anno_scales();

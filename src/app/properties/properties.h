@@ -94,10 +94,10 @@ const SelectionSummary::Annotative& annotative(App& app);
 /// pattern scale is converted first, from the stored number to the scale on paper that users see.
 /// After the call, the scale is converted back.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
-/// Changes objects outside of commands, in a step called "Properties". Objects on locked layers,
-/// and objects that refuse the change, stay as they are, and the user is told. All changes with the
-/// same `run` are one step. If no object would change, there is no step. Returns how many objects
-/// accept the change.
+/// Changes objects outside of commands, in an undo step called "Properties". Objects on locked
+/// layers, and objects that refuse the change, stay as they are, and the user is told. All changes
+/// with the same `run` are one step. If no object would change, there is no step. Returns how many
+/// objects accept the change.
 std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
                    std::optional<EditRun> run = {});
 /// Returns the `EditRun` for a press of a button. Successive presses of one `kind` for the same

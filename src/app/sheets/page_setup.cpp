@@ -29,8 +29,9 @@ void apply(App& app, const PageSetup& chosen) {
     if (!before) return;
     if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
     const BBox model_extents = app.drawing().model.scene.extents();
-    // `is_drawn_on` must be called before the sheet gets its new size. On a larger sheet, the old
-    // frame would lie in the area that shows the model, and count as drawn by the user.
+    // `is_drawn_on` looks for drawn objects in the area where viewports show the model. It must be
+    // called before the sheet gets its new size: on a larger sheet, this area is larger, too, and
+    // would contain a frame that was drawn along the edge of the old sheet.
     const bool drawn_on = sheets::is_drawn_on(app.drawing(), *before);
     const bool changed =
         layout_tabs::change(app, "Page setup", [&](EditContext& edit) -> Result<std::string> {

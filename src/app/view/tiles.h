@@ -41,8 +41,8 @@ Tiles tiles_of(const Drawing& drawing, const ScreenRect& canvas);
 Tiles place_view(Drawing& drawing, ScreenRect canvas);
 /// Returns the views of all tiles, the active one first.
 std::vector<View> tile_views(const Space& space, const Tiles& tiles);
-/// Gives each inactive tile a camera of its own, if it has none yet: that of the current view. From
-/// then on, the tile no longer follows the active tile.
+/// Gives each inactive tile a camera of its own, if it has none yet. The new camera is a copy of
+/// the current view's camera. From then on, the tile no longer follows the active tile.
 void give_tiles_own_cameras(Space& space, const Tiles& tiles);
 /// Makes another tile the active one. The tile that was active before keeps its present camera.
 void activate_tile(Space& space, const Tiles& tiles, std::size_t tile);

@@ -71,9 +71,10 @@ struct View {
     /// the screen stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// Puts this view in the place of another view, which was shown until now. If that was a tile
-    /// of a split canvas, this view gets the whole canvas, since another space may be split
-    /// differently. `place_view` puts the view in a tile again if necessary.
+    /// Gives this view the area of the window in which another view was shown until now. This
+    /// happens when the user goes to another drawing, sheet or block. If the other view was only in
+    /// one tile of a split canvas, this view gets the whole canvas, since its own canvas may not be
+    /// split. `stand_on` then puts the view in a tile if necessary.
     void take_canvas_of(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
