@@ -6,7 +6,7 @@
 // function serves several commands, CommandStart::name tells which one was started.
 namespace quv::commands {
 
-// Commands that draw objects: draw/
+// Commands that draw objects, defined in the folder draw
 Conversation arc(CommandStart start);
 Conversation break_line(CommandStart start);  // in cloud.cpp
 Conversation circle(CommandStart start);
@@ -23,7 +23,7 @@ Conversation spaced_points(CommandStart start);  // serves DIVIDE and MEASURE
 Conversation spline(CommandStart start);
 Conversation wipeout(CommandStart start);
 
-// Dimensions: annotate/dimension_….cpp
+// Commands for dimensions, defined in the files annotate/dimension_….cpp
 Conversation dim_angular(CommandStart start);
 Conversation dim_any(CommandStart start);
 Conversation dim_arc(CommandStart start);       // in dimension_radial.cpp
@@ -33,7 +33,7 @@ Conversation dim_linear(CommandStart start);    // in dimension_basic.cpp
 Conversation dim_ordinate(CommandStart start);  // in dimension_basic.cpp
 Conversation dim_radius(CommandStart start);    // in dimension_radial.cpp
 
-// Texts, leaders and tables: annotate/
+// Commands for texts, leaders and tables, defined in the folder annotate
 Conversation center_mark(CommandStart start);  // in leader.cpp
 Conversation draw_table(CommandStart start);   // in tables.cpp
 Conversation edit_text(CommandStart start);
@@ -44,7 +44,7 @@ Conversation multiline_text(CommandStart start);
 Conversation set_scale(CommandStart start);  // in scales.cpp
 Conversation single_line_text(CommandStart start);
 
-// Commands for the drawing as a whole: drawing/
+// Commands for the drawing as a whole, defined in the folder drawing
 Conversation audit(CommandStart start);
 Conversation constrain(CommandStart start);   // in constraints.cpp
 Conversation edit_group(CommandStart start);  // in groups.cpp
@@ -57,12 +57,12 @@ Conversation point_style(CommandStart start);
 Conversation purge(CommandStart start);
 Conversation ungroup(CommandStart start);  // in groups.cpp
 
-// Layouts and viewports: layouts/
+// Commands for layouts and viewports, defined in the folder layouts
 Conversation add_viewport(CommandStart start);    // in viewports.cpp
 Conversation manage_layouts(CommandStart start);  // in layout.cpp
 Conversation scale_viewport(CommandStart start);  // in viewports.cpp
 
-// Layers: layers/layer_states.cpp
+// Commands for layers, defined in layers/layer_states.cpp
 Conversation change_picked_layer(CommandStart start);  // for LAYOFF, LAYLCK, LAYULK, LAYFRZ
 Conversation end_isolation(CommandStart start);
 Conversation isolate_layers(CommandStart start);
@@ -71,23 +71,23 @@ Conversation move_to_layer(CommandStart start);
 Conversation thaw_layers(CommandStart start);
 Conversation turn_layers_on(CommandStart start);
 
-// Hidden objects: layers/hide_objects.cpp
+// Commands that hide objects and show them again, defined in layers/hide_objects.cpp
 Conversation hide_objects(CommandStart start);
 Conversation isolate_objects(CommandStart start);
 Conversation show_hidden_objects(CommandStart start);
 
-// Moving and scaling: modify/transform.cpp
+// Commands that move, copy, rotate and scale objects, defined in modify/transform.cpp
 Conversation copy(CommandStart start);
 Conversation mirror(CommandStart start);
 Conversation move(CommandStart start);
 Conversation rotate(CommandStart start);
 Conversation scale(CommandStart start);
 
-// Erasing: modify/erase_explode.cpp
+// Commands that erase or explode objects, defined in modify/erase_explode.cpp
 Conversation erase(CommandStart start);
 Conversation explode(CommandStart start);
 
-// Other commands that change or select objects: modify/, select/ and clipboard/
+// Other commands that change or select objects, defined in the folders modify, select and clipboard
 Conversation align(CommandStart start);
 Conversation break_at_point(CommandStart start);     // in break.cpp
 Conversation break_object(CommandStart start);       // in break.cpp
@@ -111,7 +111,7 @@ Conversation stretch(CommandStart start);
 Conversation text_to_front(CommandStart start);  // in draw_order.cpp
 Conversation trim_or_extend(CommandStart start);
 
-// Blocks and arrays: blocks/
+// Commands for blocks and arrays, defined in the folder blocks
 Conversation array(CommandStart start);
 Conversation edit_array(CommandStart start);   // in array.cpp
 Conversation close_block(CommandStart start);  // in edit_block.cpp
@@ -121,7 +121,7 @@ Conversation make_block(CommandStart start);
 Conversation paste_as_block(CommandStart start);  // in make_block.cpp
 Conversation write_block(CommandStart start);
 
-// Hatches: hatch/hatch.cpp and hatch/edit.cpp
+// Commands for hatches, defined in hatch/hatch.cpp and hatch/edit.cpp
 Conversation hatch_areas(CommandStart start);   // in hatch.cpp
 Conversation outline_areas(bool with_islands);  // in hatch.cpp
 Conversation hatch_add(CommandStart start);
@@ -132,23 +132,23 @@ Conversation hatch_origin(CommandStart start);
 Conversation hatch_outline(CommandStart start);
 Conversation hatch_remove(CommandStart start);
 
-// Measuring: inquiry/
+// Commands that measure objects, defined in the folder inquiry
 Conversation area(CommandStart start);
 Conversation dist(CommandStart start);
 Conversation id(CommandStart start);
 Conversation list(CommandStart start);
 Conversation measure_geometry(CommandStart start);
 
-// Attached files and links: links/
+// Commands for attached files and links, defined in the folder links
 Conversation attach_drawing(CommandStart start);     // in attach.cpp
 Conversation link_data(CommandStart start);          // in data_link.cpp
 Conversation manage_references(CommandStart start);  // in references.cpp
 
-// PDF import and plots: output/
+// Commands that import PDF files or plot, defined in the folder output
 Conversation import_pdf(CommandStart start);
 Conversation plot_window(CommandStart start);
 
-// View and settings: view/zoom.cpp, view/drafting_settings.cpp and requests.cpp
+// Commands for the view and for settings, defined in the folder view and in requests.cpp
 Conversation deselect(CommandStart start);
 Conversation grid_or_snap(CommandStart start);
 Conversation group_box(CommandStart start);

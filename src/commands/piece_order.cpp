@@ -26,11 +26,13 @@
 // For example, a hatch in slot 8 lies on the block reference in slot 5 of 20 slots. EXPLODE adds
 // the two pieces of the reference in slots 20 and 21, and moves the hatch to slot 22.
 //
-// Each search looks at all objects around an area. If thousands of areas overlap, that takes too
-// long. So after the searches have looked at `most_looks` objects, the areas of each draw order are
-// stored in an index of their own. A search removes the areas that it finds from this index. No
-// later search needs them: the searches go from the lowest area to the highest, and a lower area
-// never lies on a higher one.
+// Each search looks at all objects around one area. If thousands of areas overlap, that takes too
+// long. So after the searches have looked at `most_looks` objects, all areas are stored in an index
+// of their own, one for each draw order. A search removes every area that it meets from this index.
+// No later search needs these areas:
+// - An area above the searched one is found now, and once is enough.
+// - An area below the searched one can't lie on the next ones, because the searches go from the
+//   lowest area to the highest.
 namespace quv::commands {
 namespace {
 
@@ -62,9 +64,9 @@ class StackingOrder {
     /// the object `area`. Dimensions and leaders count as areas, too, because their arrowheads are
     /// filled.
     ///
-    /// The caller must search the lowest area first, and the highest last. To save time, this
-    /// function may leave out an area that an earlier call has already found. It does so once all
-    /// searches together have looked at `most_looks` objects.
+    /// The calls have to begin with the lowest `area` and to end with the highest one, in the order
+    /// in which the objects are drawn. After all calls together have looked at `most_looks`
+    /// objects, a call leaves out areas that an earlier call has met. This saves time.
     void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
         const auto comes_later = [&](EntityIndex other) {
             return order > order_of(area) || other > area;
@@ -170,10 +172,10 @@ void put_last(EditContext& edit, const Entity& entity) {
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
     StackingOrder stacking(here);
-    // All objects that are removed from their slots, sorted from the lowest to the highest. These
-    // are the replaced objects, each with its pieces, and the filled areas that lie on them. Such
-    // an area has no pieces: it is moved to the end of the drawing, so that it also lies on the new
-    // pieces.
+    // The objects that are erased from their slots, sorted from the lowest to the highest. At
+    // first, these are the replaced objects, each with its pieces. The loop below adds the filled
+    // areas that lie on them. A filled area has no pieces: it moves to the end of the drawing as a
+    // whole, so that it also lies on the new pieces.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {
@@ -221,9 +223,9 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
                 order = stacking.order_of(upper);
         });
     }
-    // If a filled area has become part of the block, the reference must cover the areas on which
-    // this area lay. Lines that have become part of the block don't count, because in a plan they
-    // cross almost every area.
+    // The block may contain a filled area that covered other areas of the drawing. The
+    // reference must still cover them. Lines in the block don't count, because in a plan they cross
+    // almost every area.
     for (const EntityIndex index : own) {
         if (stacking.order_of(index) > order && stacking.is_area(index))
             order = std::max(order, stacking.order_below(index, own));

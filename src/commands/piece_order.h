@@ -17,8 +17,9 @@ struct Whole {
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes);
 
-/// Replaces objects by one reference to the block that was made from these objects. Other objects
-/// that were drawn above a filled area of the replaced objects are drawn above the reference.
+/// Replaces objects by one reference to the block that was made from these objects. If another
+/// object was drawn above a filled area of the block, it is drawn above the reference, too. An
+/// object that was drawn only above lines of the block may be drawn below the reference.
 void replace_by_reference(const StepContext& here, const Picks& objects, Insert insert);
 
 }  // namespace quv::commands

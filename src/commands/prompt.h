@@ -38,7 +38,7 @@ struct HatchSettings;
 /// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
 /// differently for each goal. The table in app/pointer/follow_pointer.cpp says how.
 enum class Goal : std::uint8_t {
-    Line,    // the end of a line, or a point to which no other goal applies
+    Line,    // the end of a line, or a point for which no other value fits
     Axis,    // a point that sets a radius, an axis or an angle around the base
     Curve,   // a point through which a curve goes
     Corner,  // the corner of a rectangle, opposite to the base
@@ -89,14 +89,14 @@ struct Prompt {
     std::optional<ChosenLengths> lengths;
     /// Whether Escape acts as Enter, so that what has been drawn so far stays.
     bool escape_is_enter = false;
-    /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions.
-    /// Before the drawing is saved or closed, the application then answers the prompt with Enter by
-    /// itself, so that no work is lost.
+    /// Whether Enter adds the previewed objects to the drawing, perhaps after more questions. If
+    /// this is true, the application answers the prompt with Enter by itself before the drawing is
+    /// saved or closed. So no work is lost.
     bool enter_adds_preview = false;
-    /// Whether the previewed objects look as if they were in the drawing already. If the user
-    /// starts another command, the application then answers this prompt with Enter, so that the
-    /// objects are added and don't disappear. UNDO doesn't end the command, but answers the prompt
-    /// with the option "Undo".
+    /// Whether the previewed objects look as if they were in the drawing already. If this is true
+    /// and the user starts another command, the application answers this prompt with Enter. So the
+    /// objects are added and don't disappear. UNDO doesn't end the command then, but answers the
+    /// prompt with the option "Undo".
     bool shows_as_drawn = false;
 
     /// The message for input that the prompt doesn't take.
@@ -118,7 +118,7 @@ struct Prompt {
     /// Whether the command also changes the hidden members of the chosen groups.
     bool reaches_hidden_members = false;
 
-    /// The point where the rubber band starts. Typed distances are measured from here.
+    /// The point where the rubber band starts. Typed distances are measured from this point.
     std::optional<P> base;
     Goal goal = Goal::Line;
     /// The rotation in radians of the rectangle that the user draws, if the prompt asks for its

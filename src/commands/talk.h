@@ -27,9 +27,9 @@ struct Dialogue {
     CommandInput input;
     bool enter = false;  // true after Enter, also if Enter chose a default value
     std::string refusal;
-    /// An exception that a coroutine in `parts` has thrown. `unhandled_exception` stores it here,
-    /// and `go_on` throws it again. If the exception left the coroutine directly, the state of the
-    /// coroutine would depend on the compiler.
+    /// An exception that one of the coroutines has thrown. `unhandled_exception` stores the
+    /// exception here, and `go_on` throws it again. If the exception left the coroutine directly,
+    /// different compilers would leave the coroutine in different states.
     std::exception_ptr exception;
 
     Dialogue() = default;

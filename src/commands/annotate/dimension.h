@@ -23,12 +23,14 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
 /// Returns a radius or diameter dimension of an arc or circle. The caller has to set the location
 /// of the dimension (`Dim::loc`).
 Dim radial_dimension(const Entity& arc_or_circle, bool diameter);
-/// Returns the arcs with the centre and radius that a radius dimension measures. Returns none if a
-/// whole circle has this centre and radius, too, because the arrow may then point anywhere. Also
-/// returns none for dimensions of other kinds.
+/// Returns the arcs with the centre and radius that a radius dimension measures. The arrow of the
+/// dimension must not point at a gap between these arcs. If a whole circle has the same centre and
+/// radius, there is no gap, and the result is empty. It is also empty for dimensions of other
+/// kinds.
 std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
 /// Returns the location for a radius dimension that the user wants to place at `wanted`. The arrow
-/// has to point at one of `arcs`, and not at a gap between them.
+/// has to point at one of `arcs`, and not at a gap between them. If `arcs` is empty, returns
+/// `wanted`.
 ///
 /// If only the opposite side of the centre has an arc, the returned location is on that side, close
 /// to the centre. If neither side has an arc, the arrow points at the nearest end of an arc.

@@ -51,9 +51,9 @@ bool turns(const Dim& dim, P along) {
     return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
 }
 
-/// Returns the next dimension of a chain, which ends at the point `at`. With `baseline`, it begins
-/// where `base` begins, and otherwise where `base` ends. It lies on the dimension line of `base`;
-/// the caller may move it.
+/// Returns the next dimension of a chain. The new dimension ends at the point `at`. With
+/// `baseline`, it begins where the dimension `base` begins, and otherwise where `base` ends. Both
+/// dimension lines lie on one straight line, but the caller may move the new one.
 Dim next_dimension(const Dim& base, P at, bool baseline) {
     const P along = tess::measuring_direction(base);
     Dim next = base;
@@ -73,10 +73,10 @@ double text_height(const Dim& dim, const DimStyle& style) {
     return dim.text_h.value_or(style.text_height) * style.scale;
 }
 
-/// Returns the vector that moves the text of a new dimension away from the text of the previous
-/// one. This is needed if both dimensions are narrow, as at a wall with two boards on one side:
-/// both texts are written beside their dimensions, and would overlap. The new text is moved to the
-/// outer side of the second extension line. In all other cases, the vector is 0.
+/// Returns the vector that moves the text of the new dimension `next` away from the text of the
+/// previous dimension `base`. The vector is 0 unless both dimensions are too narrow for their
+/// texts, as for two thin boards side by side. Both texts are then written beside their dimensions,
+/// and would overlap. So the new text moves beyond the extension line at which `next` ends.
 P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
     if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
     const P along = tess::measuring_direction(next);

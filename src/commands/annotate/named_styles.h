@@ -21,9 +21,10 @@ bool merge_named_styles(Props& target, const Props& source,
 /// if no dimension uses the style. A dimension in a block counts once, even if several references
 /// show the block.
 ///
-/// `drawing` is the whole drawing. While a block is open in the block editor, `edited_block` is its
-/// name. `edited` then has the current objects of this block, and the current versions of all other
-/// blocks. If no block is open, `edited` is not used.
+/// `drawing` is the whole drawing. If a block is open in the block editor, `edited_block` is its
+/// name, and `edited` is the document of the block editor. The blocks of `drawing` may be out of
+/// date then, so the dimensions in blocks are counted in `edited`. If no block is open, `edited` is
+/// not used.
 std::string changed_dimensions(const Document& drawing, const Document& edited,
                                std::optional<std::string_view> edited_block,
                                std::string_view style);

@@ -89,7 +89,8 @@ Conversation paste_as_block(CommandStart) {
     if (content.empty() || a.enter()) co_return;
     std::vector<Entity> objects = copies_of(content.objects());
     // Objects from the model keep their lengths in the unit of the drawing, even if the block is
-    // inserted on a sheet. So a detail still shows its true measures there.
+    // inserted on a sheet. So dimensions inside the block still show the true lengths, and not the
+    // lengths on paper.
     const Origin origin = origin_of(a, content.from_sheet);
     const double growth = origin.growth(a.document());
     const P base = content.base * growth;
@@ -99,8 +100,8 @@ Conversation paste_as_block(CommandStart) {
     blocks::note_how_it_counts(block, content.from_sheet);
     blocks::define(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
-    // On a sheet, scales the new reference. So PASTEBLOCK shows the copied objects there in the
-    // size in which PASTECLIP would paste them.
+    // On a sheet, scales the new reference, so that PASTEBLOCK shows the copied objects in the same
+    // size as PASTECLIP.
     const double scale = a.document().paper_space ? units::tidy(1 / growth) : 1;
     a.edit().add_new_entity(Insert{name, a.point(), scale, scale});
     a.say(message("Pasted as block \"{}\".", name));

@@ -33,9 +33,9 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
         if (hides(entry.name, now) && !hides(entry.name, before)) names.emplace(entry.name);
     }
     if (names.empty()) return names;
-    // Also finds the arrays that repeat these blocks. The items of an array are in a block of their
-    // own, with a name such as "*A1". An array may repeat another array, so the search goes on
-    // until it finds no more blocks.
+    // Also adds the blocks of all arrays that repeat one of the blocks in `names`. An array keeps
+    // its items in a block of its own, with a name such as "*A1". An array may repeat another
+    // array, so the search goes on until it finds no more arrays.
     for (std::size_t known = 0; known != names.size();) {
         known = names.size();
         for (const BlockMap::Entry& entry : now) {

@@ -65,8 +65,8 @@ class Import {
 
   private:
     const Document& here() const { return edit_.document(); }
-    /// Whether objects use the layer of this drawing with the same name, even if that layer looks
-    /// different.
+    /// Whether objects on a layer "Walls" use the layer "Walls" of the drawing into which they are
+    /// copied, even if the two layers look different.
     bool layers_go_by_name() const {
         return origin_.same_drawing || origin_.is_template || is_attached();
     }
@@ -81,8 +81,9 @@ class Import {
             block_names_.try_emplace(entry.name, dependent(entry.name));
             rename_references(entry.block->entities);
         }
-        // A layer that this drawing has already is not replaced. So a Reload keeps the colours that
-        // the user has given to the layers of the attached drawing.
+        // If the drawing has a layer "plan|Walls" from an earlier version of the attached drawing,
+        // this layer is not replaced. So a Reload keeps the colours that the user has given to such
+        // layers.
         std::unordered_map<std::string, std::size_t> places;
         for (std::size_t i = 0; i < here().layers.size(); ++i) {
             places.emplace(here().layers[i].name, i);
@@ -95,10 +96,10 @@ class Import {
         }
     }
 
-    /// Chooses new names, such as "plan|Door", for all blocks to which the objects refer. This
-    /// includes blocks that are missing in the attached drawing "plan". Otherwise, a reference to a
-    /// missing block "Door" would show the block "Door" of the drawing to which "plan" is attached.
-    /// This could even be the block that contains the reference.
+    /// Chooses new names, such as "plan|Door", for all blocks to which the objects of the attached
+    /// drawing "plan" refer. This includes blocks that "plan" lacks. If a reference kept the name
+    /// "Door" of a missing block, it would show the block "Door" of the drawing to which "plan" is
+    /// attached.
     void rename_references(std::span<const Entity> objects) {
         for (const Entity& entity : objects) {
             const Insert* insert = entity.as<Insert>();
@@ -139,8 +140,9 @@ class Import {
                (!block.starts_with("*A") || still_has_array(block));
     }
 
-    /// Whether the drawing still has the array to which this block belongs. If the array was
-    /// undone, a newer array may have a block with the same name.
+    /// Whether the drawing still has the array whose items were in `block` when they were copied.
+    /// It is not enough that the drawing has a block with this name: if the array was undone, a
+    /// newer array may use the name. So the contents of the blocks are compared, too.
     bool still_has_array(std::string_view block) {
         const auto [known, is_new] = kept_arrays_.try_emplace(std::string(block), true);
         const Block* there = is_new ? origin_.blocks.find(block) : nullptr;
@@ -228,8 +230,8 @@ class Import {
     }
 
     /// Gives an object the layer, the block name and the annotation scale that it needs in this
-    /// drawing. If the layer "0" looks different in the other drawing, an object on this layer gets
-    /// the colour and linetype from there as its own, so that it looks as before.
+    /// drawing. An object on the layer "0" may come from a drawing in which "0" looks different. It
+    /// then gets the colour and linetype of that layer "0" as its own, so that it looks as before.
     void adapt_entity(Entity& entity) const {
         if (entity.layer == 0 && !layers_go_by_name() && !origin_.layers.empty() &&
             !look_alike(here().layers.front(), origin_.layers.front())) {
@@ -306,8 +308,9 @@ class Import {
                                            !blocks::is_still_attached(origin_.blocks, block));
     }
 
-    /// Updates the name of the attached drawing that is stored in a block. Blocks that came with an
-    /// attached drawing store this name, and the attached drawing may have a new name here.
+    /// Updates the name of the attached drawing that is stored in a block. A block that came with
+    /// an attached drawing stores the name of that drawing. When both are copied into another
+    /// drawing, the attached drawing may get a new name.
     void rename_attached_drawing(Block& block) const {
         const auto renamed = block_names_.find(block.kept.text("xrefParent").value_or(""));
         if (renamed != block_names_.end()) block.kept.set_text("xrefParent", renamed->second);

@@ -81,8 +81,9 @@ BlockNames equal_blocks(const Document& here, const PresentNames& present, const
     };
     BlockMap shown;
     for (const auto& [name, block] : coming) shown.put(name, *origin.blocks.shared(name));
-    // Compares the innermost blocks first. Before two blocks are compared, the new names of all
-    // blocks inside them must be known.
+    // Compares the innermost blocks first. Two blocks are equal only if they refer to equal blocks,
+    // which may have different names in the two drawings. So `equal` must already have the names of
+    // the inner blocks.
     for (const BlockMap::Entry* entry : blocks::from_inside(shown)) {
         const Block& theirs = coming.find(entry->name)->second;
         if (std::ranges::any_of(theirs.entities, shows_new)) continue;

@@ -10,12 +10,12 @@
 namespace quv::commands {
 
 using NamedBlocks = std::map<std::string, Block, std::less<>>;
-/// Finds blocks of this drawing that look exactly like blocks from another drawing, so that the
-/// `coming` blocks needn't be added. Returns a map from the names of such `coming` blocks to the
-/// names of the equal blocks here.
+/// Finds the pasted blocks that needn't be added to the drawing `here`, because it has blocks that
+/// look exactly the same. `coming` has the pasted blocks, by their names in the drawing `origin`.
+/// Returns a map from these names to the names of the equal blocks in `here`.
 ///
-/// `present` has the names of all blocks here. `their_layers` are the layers of the other drawing,
-/// with the names that they will have in this drawing.
+/// `present` has the names of all blocks in `here`. `their_layers` has, for each layer of `origin`,
+/// the layer that takes its place in `here`.
 BlockNames equal_blocks(const Document& here, const PresentNames& present, const Origin& origin,
                         const NamedBlocks& coming, std::span<const Layer> their_layers);
 

@@ -35,7 +35,8 @@ class PresentNames {
     bool contains(std::string_view name) const;
     /// Returns all names that differ from `name` at most by a number that pasting has added. For
     /// "Socket$paste1", these may be "Socket" and "Socket$paste2". If `name` itself exists, it
-    /// comes first. A block that was pasted before has one of the returned names.
+    /// comes first. If the block `name` of another drawing was pasted before, the pasted block has
+    /// one of the returned names.
     std::vector<std::string> related(std::string_view name) const;
     /// Chooses a name for a pasted block, layer or style, adds this name and returns it. The name
     /// is "Socket", without a number, if that is free. Otherwise it is the first free name of

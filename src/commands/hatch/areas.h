@@ -18,8 +18,8 @@ Prompt ask_place_inside(std::string text);
 /// one click to the next.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
                                     hatch::For use);
-/// Returns the settings of a hatch as the user sees them. For an annotative hatch, this is the
-/// scale on paper.
+/// Returns the settings of a hatch as the user sees them. If the hatch is annotative,
+/// `HatchSettings::scale` is the scale of its pattern on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index);
 const StyleContext& styles_of(const Answer& a);
 /// Returns the outlines of the selected objects. Leaves out objects that are not closed.

@@ -29,11 +29,12 @@ class AreaDraft {
     /// Removes the picked area that contains a point. Returns false if no area contains the point.
     bool drop_at(const Answer& a, P point);
 
-    /// Returns the hatch over all areas, or the polylines around them. These objects get the
-    /// current layer and colour.
+    /// Returns the objects that the command makes: one hatch over all areas for HATCH, or a
+    /// polyline along each boundary for BOUNDARY. They get the current layer, and the current
+    /// colour unless `settings` has another colour for the hatch.
     std::vector<Entity> make(const Answer& a);
-    /// Returns `prompt` with a preview of the hatch or the polylines. While this prompt waits, the
-    /// user can also change the settings of the hatch.
+    /// Returns `prompt` with a preview of the objects that the command makes. While this prompt
+    /// waits, the user can also change the settings of a hatch.
     Prompt over(Prompt prompt);
 
   private:

@@ -34,7 +34,8 @@ Result<Extent> extent_of(const Document& document, EntityIndex index) {
 }
 
 Extent extent_of(std::span<const P> corners) {
-    // A wipeout is a polygon with these corners, so it has the same area.
+    // `geom::area_perimeter` only measures entities. So the polygon with these corners is measured
+    // as a wipeout, which is an entity of the same shape.
     const auto [area, perimeter] = *geom::area_perimeter(Wipeout{corners});
     return {area, perimeter};
 }

@@ -111,8 +111,10 @@ std::vector<NotedFile> nested_attached_drawings(const Document& document,
         // If the outer attached drawing was exploded, no Reload can update the drawings inside it.
         // So these are left out.
         if (!visible.contains(attached)) continue;
-        // Leaves out two drawings that are attached to each other. Each Reload changes one of the
-        // two files, so the copy in the other file would always be out of date.
+        // Leaves out two drawings that are attached to each other, because the user could never
+        // bring both up to date. Each file contains a copy of the other drawing. When the copy in
+        // one file is updated, this file changes, and so its copy in the other file is out of date
+        // again.
         const auto holds_it = [&](const fs::path& holder) { return held.contains({file, holder}); };
         if (std::ranges::any_of(holders_of(name, files), holds_it)) continue;
         plans.push_back(noted_file(attached, file, block));

@@ -45,8 +45,9 @@ struct NotedFile {
 std::vector<NotedFile> attached_drawings(const Document& document,
                                          const std::optional<std::filesystem::path>& drawing);
 std::vector<NotedFile> linked_tables(const Document& document);
-/// Returns the files of drawings that are attached to an attached drawing, and so are part of it.
-/// `NotedFile::name` is the name of the outer attached drawing.
+/// Returns the files of nested attached drawings. For example, if "house" is attached to "plan",
+/// and "plan" to this drawing, returns the file of "house". `NotedFile::name` is then "plan", the
+/// name of the outer attached drawing.
 std::vector<NotedFile> nested_attached_drawings(
     const Document& document, const std::optional<std::filesystem::path>& drawing);
 

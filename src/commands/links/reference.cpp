@@ -267,7 +267,8 @@ void bind_reference(EditContext& edit, const std::string& name) {
     block.kept.set_text("xrefParent", "");  // marks a block that was attached
     block.kept.set_flag("xrefBound", true);
     edit.put_block(name, std::move(block));
-    // Also removes the links of drawings that were attached to this attached drawing.
+    // Other drawings may be attached to this attached drawing. The stored paths of their files are
+    // removed, too.
     const BlockMap blocks = edit.document().blocks;
     for (const BlockMap::Entry& entry : blocks) {
         if (entry.block->kept.text("xrefParent") != name || !entry.block->kept.has("xrefFile"))

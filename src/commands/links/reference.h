@@ -35,9 +35,9 @@ std::string free_reference_name(const Document& document, const std::filesystem:
 /// Adds the attached drawing `from` as the block `name`, or replaces the old version of this block.
 /// Removes blocks and styles of the old version that nothing uses any more.
 ///
-/// While a sheet is edited, `whole` must be the whole drawing, because the sheet alone doesn't tell
-/// which blocks the model uses. Without `whole`, nothing is removed then. In the model, `whole` is
-/// not needed.
+/// `whole` is the whole drawing. It is only needed while a sheet is edited, because the sheet alone
+/// doesn't tell which blocks the model uses. If `whole` is null while a sheet is edited, the old
+/// blocks and styles are not removed.
 void store_attached_drawing(EditContext& edit, const std::string& name, const Referenced& from,
                             const Document* whole = nullptr);
 /// Calls `store_attached_drawing` for the drawing in which the command runs. Works on another

@@ -62,14 +62,14 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// A drawing that the search has entered, with its file. `from` is the index in `ways_` of the
-    /// drawing to which this one is attached.
+    /// The file of an attached drawing inside which the search follows references. `attached_by` is
+    /// the index in `attaching_files_` of the drawing to which this one is attached.
     struct AttachingFile {
         std::string file;
         std::size_t attached_by;
     };
-    /// A block whose references are not followed yet. `way` is the index in `ways_` of the drawing
-    /// that contains the block.
+    /// A block whose references are not followed yet. The block belongs to an attached drawing,
+    /// whose index in `attaching_files_` is `holder`.
     struct PendingBlock {
         const Block* block;
         std::size_t holder;
@@ -110,14 +110,17 @@ class Search {
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    std::vector<AttachingFile> attaching_files_;  // the drawings that the search has entered; the outermost is first
+    /// The files of the drawing to search and of all attached drawings that the search has met
+    /// inside it. The file of the drawing to search comes first.
+    std::vector<AttachingFile> attaching_files_;
     std::vector<PendingBlock> pending_;
     std::set<std::string, std::less<>> known_, loops_;
     std::set<std::string> files_;
 };
 
-/// Removes the attached drawings `loops`: their blocks, all references to them, and the blocks and
-/// layers that belong to them.
+/// Removes the attached drawings `loops` from a drawing. To remove the attached drawing "plan"
+/// means to remove its block, all references to this block, and the blocks and layers that were
+/// added with it, such as "plan|Door".
 void remove(Document& drawing, const std::set<std::string, std::less<>>& loops) {
     const auto came_with_them = [&](std::string_view name) {
         for (std::size_t end = name.find('|');; end = name.find('|', end + 1)) {

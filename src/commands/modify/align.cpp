@@ -10,10 +10,10 @@ struct Pair {
     P from, to;
 };
 
-/// Returns the transform that moves the source point of `first` onto its destination, and rotates
-/// the objects so that the source point of `second` lies in the direction of its destination. If
-/// `scaled` is true, the transform also scales the objects so that both points of `second`
-/// coincide.
+/// Returns the transform that moves the first source point onto the first destination. It also
+/// rotates the objects about the first destination, so that the second source point lies in the
+/// direction of the second destination. If `scaled` is true, it also scales the objects, so that
+/// the second source point lies exactly on the second destination.
 Affine aligned(const Pair& first, const Pair& second, bool scaled) {
     const auto or_rightwards = [](P way) { return length(way) > 1e-12 ? way : P{1, 0}; };
     const P source = second.from - first.from, target = second.to - first.to;

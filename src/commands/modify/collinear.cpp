@@ -148,7 +148,7 @@ class LineIndex {
 
     std::vector<BBox> boxes_;
     std::vector<Line> lines_;                   // copies of the lines, close together in memory
-    std::vector<std::size_t> homes_;            // the group of each line
+    std::vector<std::size_t> homes_;            // index of each line's group in `groups_`
     std::array<Group, directions + 1> groups_;  // the last has lines too short for a direction
 };
 

@@ -8,9 +8,10 @@
 namespace quv::commands {
 namespace {
 
-/// Whether a line or arc passes through a box. `box` must meet the bounding box of the segment,
-/// which is a quicker test. That test isn't enough: in a large drawing, the bounding box of a long
-/// slanting line meets most objects, but the line itself passes through few.
+/// Whether a line or arc passes through a box. The caller first has to make a quicker test: whether
+/// the box meets the bounding box of the segment. The quick test isn't enough by itself: in a large
+/// drawing, the bounding box of a long slanting line meets most objects, but the line itself passes
+/// through few.
 bool passes_through(const PathSeg& segment, const BBox& box) {
     if (!segment.arc) return geom::segment_hits_box(segment.a, segment.b, box);
     const P half = (box.max - box.min) * 0.5;

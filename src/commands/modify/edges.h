@@ -20,13 +20,14 @@ class Edges {
     bool is_chosen(EntityIndex index) const;
     /// Whether an object is an edge. All objects are edges if the user has chosen none.
     bool is_edge(EntityIndex index) const { return !chosen() || is_chosen(index); }
-    /// Adds `pieces` to the chosen edges if `edge` is one of these. To be called when the object
-    /// `edge` was cut into these pieces.
+    /// Makes `pieces` chosen edges if the object `edge` is a chosen edge. To be called when this
+    /// object was cut into these pieces.
     void add_pieces(EntityIndex edge, const Picks& pieces);
 
-    /// Returns the segments of all edges that the path `course` may meet. This is the path of the
-    /// object `own`, or the path by which that object would be lengthened. The object `own` is not
-    /// an edge. The returned segments are in no order, and their ends don't connect.
+    /// Returns the segments of all edges that the path `course` may meet. `course` is either the
+    /// path of the object `own`, or the path by which this object would be lengthened. The object
+    /// `own` itself doesn't count as an edge. The returned segments are in no order, and their ends
+    /// don't connect.
     Path near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own);
 
   private:
@@ -35,8 +36,9 @@ class Edges {
 
     Picks chosen_;  // indices of the chosen edges, in ascending order
     BlockContents blocks_;
-    /// The lines that the screen shows for edges such as hatches and splines. They are calculated
-    /// again when the scene or the zoom has changed.
+    /// Splines, hatches and other objects that don't consist of lines and arcs can be edges, too.
+    /// This map has the lines that the screen shows for them. They are calculated again when the
+    /// scene or the zoom has changed.
     std::unordered_map<EntityIndex, std::vector<PathSeg>> shown_lines_;
     std::uint64_t scene_ = 0;
     double tolerance_ = 0;

@@ -26,8 +26,8 @@ class EndPoints {
         P p;
         std::uint32_t piece;
     };
-    /// Stores the ends of all pieces. `ends` must be sorted by `End::piece`, the index of the
-    /// piece.
+    /// Stores the ends of all pieces, which are the paths to join. `ends` must be sorted by
+    /// `End::piece`, the index of the piece.
     explicit EndPoints(std::span<const End> ends);
 
     void remove(std::uint32_t piece) { gone_[piece] = true; }
@@ -54,7 +54,7 @@ class EndPoints {
     std::optional<Meeting> best_at(P point) {
         return best_at(point, [](std::uint32_t) { return true; });
     }
-    /// Whether pieces other than `piece` have at least `count` ends that touch this point. Several
+    /// Whether pieces other than `piece` have at least `count` ends that touch `point`. Several
     /// threads may call this function at once.
     bool meets_others(P point, std::uint32_t piece, std::size_t count) const {
         return !visit_cells(point, [&](std::size_t cell) {
@@ -65,7 +65,8 @@ class EndPoints {
                                 ends_.data() + first_of_cell_[cell + 1], is_last);
         });
     }
-    /// Removes all pieces that have an end at this point. Calls `use(piece)` for each of them.
+    /// Removes all pieces that have an end at `point` from this index. Calls `use(piece)` for each
+    /// of them.
     template <class Use>
     void take_all_at(P point, const Use& use) {
         visit_cells(point, [&](std::size_t cell) {
@@ -96,9 +97,10 @@ class EndPoints {
     // This number is a hash value, so two distant cells may have the same number. Their ends are
     // then mixed. This does no harm, because each search also compares distances.
     std::vector<End> ends_;
-    std::vector<std::uint32_t> first_of_cell_;  // index in `ends_` of each cell's first end
-    // For each cell, an index in `ends_`. The pieces of all ends before this index are already
-    // removed, so searches skip these ends.
+    // For each cell of the grid, the index in `ends_` of its first end.
+    std::vector<std::uint32_t> first_of_cell_;
+    // For each cell of the grid, the index in `ends_` at which searches begin. All ends of the cell
+    // before this index belong to removed pieces.
     std::vector<std::uint32_t> first_remaining_;
     std::vector<std::uint8_t> gone_;
 };

@@ -55,15 +55,15 @@ bool same_course(const Geom& one, const Geom& other) {
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));
 }
 
-/// Fails if a constraint doesn't let an object change to `shape`, which is its part that remains
-/// beside the new corner.
+/// Fails if a constraint doesn't let an object change to `shape`. This is the part of the object
+/// that remains beside the new corner.
 Outcome allows(const Answer& a, EntityIndex index, const std::optional<Geom>& shape) {
     if (shape && same_course(a.document().entity(index)->geom, *shape)) return Done{};
     return may_change_length(a, {index});
 }
 
-/// Replaces an object by `shape`, which is its part that remains beside the new corner. Erases the
-/// object if nothing remains. `whole` is the geometry of the object before it was cut.
+/// Replaces an object by `shape`, the part of the object that remains beside the new corner. Erases
+/// the object if nothing remains. `whole` is the geometry of the object before it was cut.
 void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optional<Geom>& shape) {
     if (!shape) return a.edit().erase_entity(index);
     if (same_course(whole, *shape)) return;
@@ -72,8 +72,8 @@ void put(const Answer& a, EntityIndex index, const Geom& whole, const std::optio
     restate_cut(a, index, whole);
 }
 
-/// Two objects and the corner between them. If an object is a construction line, its geometry here
-/// reaches beyond the corner, so that the line can be cut there.
+/// Two objects and the corner between them. A construction line is endless, so it is replaced by a
+/// line that reaches beyond the corner and can be cut at the corner.
 struct CutPair {
     Entity first, second;
     Corner corner;

@@ -72,9 +72,9 @@ bool has_corner_at(const Geom& geom, P place) {
                                [&](P p) { return geom::is_one_place(p, place); });
 }
 
-/// Calculates the geometry of an object while the user moves one of its grips. The preview runs
-/// between two steps of the command, when it can't read the drawing. So this class holds copies of
-/// all data that it needs.
+/// Calculates the geometry of an object while the user moves one of its grips. The preview needs
+/// this while the command waits for a click. A waiting command can't read the drawing, so this
+/// class holds copies of all data that it needs.
 class Pull {
   public:
     Pull(const Document& document, const GripPoint& grip) : grip_(grip) {

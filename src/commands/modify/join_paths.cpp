@@ -193,7 +193,7 @@ std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
 /// lines that begins at an outline and has a free end, like a cut into a sheet of cardboard.
 ///
 /// If the user joins objects onto a polyline, this polyline comes first in `pieces`. If the
-/// polyline belongs to a slit, outlines and slits are joined together.
+/// polyline belongs to a slit, joins all pieces that touch, also an outline with a slit.
 std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
                                           std::optional<EntityIndex> polyline) {
     const std::vector<bool> is_slit = find_slits(pieces);

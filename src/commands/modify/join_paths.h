@@ -13,9 +13,10 @@ struct JoinedObjects {
     std::vector<EntityIndex> sources;
     std::optional<Geom> shape;
 };
-/// Finds the objects that can be joined: lines, arcs and open polylines whose ends touch. Of each
-/// chain, the object that comes first in `objects` gets the new shape. A single open polyline is
-/// closed if its last point lies on its first point.
+/// Finds the objects that can be joined: lines, arcs and open polylines whose ends touch. Objects
+/// that connect end to end become a single object: the one that comes first in `objects` gets the
+/// new shape. An open polyline that touches no other object is closed if its last point lies on its
+/// first point.
 ///
 /// Objects with the same layer, colour and linetype are joined first. This matters in drawings for
 /// cutting machines: the outline to cut must not be joined with fold lines and engraved lines that
@@ -23,8 +24,8 @@ struct JoinedObjects {
 /// has a free end.
 ///
 /// With `polyline`, the objects are joined onto the polyline with this index, which must come first
-/// in `objects`. The result is a polyline even if a line or arc would be enough. No single polyline
-/// is closed then.
+/// in `objects`. The result is a polyline even if a line or arc would be enough. In this case,
+/// polylines that touch no other object are not closed.
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline = {});
 

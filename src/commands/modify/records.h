@@ -33,13 +33,13 @@ class Record {
     std::vector<std::uint64_t> words_;
 };
 
-/// The result of `first_alike` for items that are left out.
+/// What `first_alike` returns for an item that `describe` has excluded from the comparison.
 inline constexpr std::uint32_t none = ~0u;
 /// Finds equal items among `count` items. Returns for each item the number of the first item with
 /// an equal record, which may be the item itself. For example, the records A, B, A give 0, 1, 0.
 ///
-/// `describe(record, i)` writes the record of item i, or returns false to leave the item out.
-/// Several threads call this function at once.
+/// `describe(record, i)` writes the record of item i, or returns false to exclude the item from the
+/// comparison. Several threads call this function at once.
 std::vector<std::uint32_t> first_alike(std::size_t count,
                                        const std::function<bool(Record&, std::size_t)>& describe);
 

@@ -27,8 +27,8 @@ class Grid {
         return std::isfinite(steps) ? std::round(steps + std::copysign(0.01, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// Returns the length of an arc of radius r from the angle 0 to `angle`, as a whole number of
-    /// grid steps.
+    /// Returns the length of an arc of radius r from the angle 0 to `angle`. The length is measured
+    /// in steps of this grid, and rounded to a whole number.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -67,9 +67,9 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             continue;
         }
         // The lists that begin at `best` and at `other` have `alike` equal vertices, and then
-        // differ. The worse list has the greater vertex there, so it isn't the least list. A list
-        // that begins at one of its equal vertices isn't the least one either, because it has the
-        // same greater vertex. So all of these are skipped.
+        // differ. The list with the greater next vertex is the worse one, so it isn't the result. A
+        // list that begins at one of its equal vertices isn't the result either, because it reaches
+        // the same greater vertex. So the search goes on behind this vertex.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;

@@ -57,8 +57,8 @@ std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     EndPoints remaining(ends);
     if (!has_branch(remaining, ends)) return is_slit;
 
-    // A node is a point where pieces end. Its index in `nodes` is the index in `ends` of the first
-    // end at this point.
+    // A node is a point where pieces end. `nodes` has as many elements as `ends`, but only some are
+    // used: if the ends 3 and 7 touch, `nodes[3]` is the node of both.
     std::vector<Node> nodes(ends.size());
     std::vector<std::uint32_t> node_of(ends.size());
     std::iota(node_of.begin(), node_of.end(), 0U);
