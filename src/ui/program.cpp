@@ -113,8 +113,8 @@ void Program::let_events_wait() {
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
         if (button && waits) press_is_held_back_ = button->down;
-        // A pointer move takes effect now, and is repeated after the job. The clicks that wait for
-        // the end of the job then hit the point that the user has pointed at.
+        // During a job, a pointer move takes effect at once, and is repeated after the job. So the
+        // clicks that wait for the end of the job then hit the point at which the user has pointed.
         if (waits || std::holds_alternative<PointerMove>(event)) held_back_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
@@ -150,7 +150,8 @@ bool Program::may_change_focus(const Event& event) const {
         if (a_dialog_is_open(app_) || menu_is_open()) return true;
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }
-    // Any key event may end a tap on the space bar, and the tap repeats the last command.
+    // While the space bar is held, its release or another key may show that the user has only
+    // tapped it. A tap repeats the last command, which may open a dialog.
     if (is_key(event) && ui_.space == InterfaceMemory::Space::Held) return true;
     if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
     return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&

@@ -21,15 +21,16 @@ std::shared_ptr<const LooseGeometry> highlight_of(const Space& space,
                                                   const Scene::SeenArea& area);
 
 /// The shapes of the objects that the running command is about to move, at their original place.
-/// `shapes` has everything that lies in the area `drawn`.
+/// `shapes` is complete only within the area `drawn`: shapes outside of this area may be missing.
 struct MovingObjects {
     SharedList<EntityIndex> objects;
     std::uint64_t generation = 0;  // `Scene::generation` when the shapes were made
     Scene::SeenArea drawn{};
     std::shared_ptr<const LooseGeometry> shapes;
 };
-/// Returns the shapes of the objects that a command is about to move. If `kept` has them already,
-/// they are not made again. Objects that lie in the area `seen` now will be in view after the move.
+/// Returns the shapes of the objects that a command is about to move, at their original place.
+/// `seen` is the area whose content will be in view after the move, so objects outside of it may be
+/// left out. Shapes that `kept` has already are not made again.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,

@@ -86,7 +86,8 @@ void let_go(Frame& frame, const CanvasState::Press& press) {
         return;
     }
     // If the pointer has moved far, the user has dragged the corner or grip to its new place.
-    // Otherwise it was only clicked, and another click will set it down.
+    // Otherwise, the user has only clicked the corner or grip. It then follows the pointer until
+    // another click sets it down.
     const P place = app.space().view.screen_to_world(at);
     if (press.on == On::Corner) {
         if (way > longest_click) pointer::end_window(app, place);

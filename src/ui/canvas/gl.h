@@ -77,7 +77,7 @@ class Vertices {
     std::size_t stride_ = 0;
     GLuint array_ = 0, buffer_ = 0;
     GLsizei count_ = 0;
-    mutable GLsizei first_ = 0;  // index of the vertex at which the attributes begin now
+    mutable GLsizei first_ = 0;  // index of the first vertex that the GPU is set to read
 };
 
 /// An image that can be drawn into and then used as a texture.

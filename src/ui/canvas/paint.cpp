@@ -349,8 +349,8 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
-            // While the user works in a viewport, notes and other objects of the layout that lie
-            // over it stay visible. They are drawn below the model.
+            // Notes and other objects of the layout may overlap the viewport in which the user
+            // works. They stay visible, but the model is drawn over them.
             picture.viewports.push_back(
                 canvas_view_of(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }

@@ -179,8 +179,9 @@ void CanvasPainter::set_view(const CanvasPicture& picture, const CanvasView& vie
     const PixelRect pixels = canvas_in_pixels();
     const ScreenRect& paper = picture.paper;
     // The numbers of pixels for each point of the canvas, across and up. They can differ slightly
-    // from `pixels_per_point`, because the canvas is rounded to whole pixels. The shaders choose
-    // colours by whether a pixel lies on the paper, so they need the exact edge of its white fill.
+    // from `pixels_per_point`, because the canvas is rounded to whole pixels. The edges of the
+    // white paper are calculated with these exact numbers: the shaders choose black or white lines
+    // by whether a pixel lies on the paper.
     const float across = (pixels.right - pixels.left) / width;
     const float up = (pixels.top - pixels.bottom) / height;
     const std::array<float, 4> desk = gl::channels(picture.background);

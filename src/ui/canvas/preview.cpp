@@ -115,7 +115,8 @@ std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
         BBox all;
         for (const EntityIndex index : objects) all.add(space.scene.bounds(index));
         constexpr double far = std::numeric_limits<double>::infinity();
-        // If the area contains all of the objects, their shapes are complete for every view.
+        // If the area contains all of the objects, no shapes are missing, wherever the view moves.
+        // So the shapes count as drawn for an infinite area, and are not made again.
         if (area.box.contains(all)) area.box = {{-far, -far}, {far, far}};
         kept.drawn = area;
         kept.generation = generation;
@@ -137,7 +138,8 @@ void paint_preview(Frame& frame, const Overlay& overlay) {
     if (prompt.base && !prompt.spans_rectangle()) {
         ScreenSink(overlay, overlay.ink.pen).line(*prompt.base, cursor, 0);
     }
-    // Objects that the command gives a new shape have the same colour as objects that it moves.
+    // Objects whose shape the command changes are drawn in the same colour as objects that it
+    // moves.
     constexpr InkColor moving = IM_COL32(70, 160, 255, 255);
     const InkColor pen = overlay.ink.pen;
     ScreenSink sink(overlay, prompt.moving.empty() ? pen : moving);

@@ -81,9 +81,10 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    // While the user edits a viewport, other viewports may lie over it, and these don't move with
-    // its content. So their positions are not compared here. Until the new picture is complete, the
-    // older one may show these viewports at a wrong place.
+    // While the user edits a viewport, other viewports may overlap it. They stay in place when the
+    // user pans or zooms inside the edited one. If they had to move along, the older picture could
+    // never stand in for the new one, so they are not compared. Until the new picture is complete,
+    // the older one may show them at a wrong place.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};
@@ -115,12 +116,12 @@ struct CanvasRenderer::RenderedPicture {
         const CanvasView* view;
         const SceneChunk* chunk;
     };
-    /// One piece to draw. It belongs to `chunk` or, if this is null, to the highlight over the
-    /// drawing.
+    /// A step in drawing the picture, which draws one piece of `chunk`. If `chunk` is null, the
+    /// step draws one piece of the highlight over the drawing.
     struct Step : Part {
         Layer layer;
         std::size_t piece;
-        /// Whether the piece needs multisampling for smooth edges. Only triangles do: the shaders
+        /// Whether this step needs multisampling for smooth edges. Only triangles do: the shaders
         /// of lines and texts compute how much of a pixel is covered.
         bool needs_samples;
         bool is_highlighted = false;

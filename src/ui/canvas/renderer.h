@@ -31,7 +31,7 @@ struct CanvasView {
     std::vector<P> outline;
     float linetype_scale = 1;
     /// `Scene::generation` when this view was made. If the scene has changed since then, a new view
-    /// differs from this one by this number, and the canvas is drawn again.
+    /// has another number here. So the two views are not equal, and the canvas is drawn again.
     std::uint64_t generation = 0;
     friend bool operator==(const CanvasView&, const CanvasView&) = default;
 };
@@ -109,8 +109,9 @@ class CanvasRenderer {
         /// current view. The caller should call `draw` again after this many seconds.
         std::optional<double> again_in;
     };
-    /// Returns the image of this picture. Until the picture is complete, returns an older image in
-    /// its place. While the view is `in_motion`, a picture that takes long is not even begun.
+    /// Returns a texture that shows what `picture` describes. Until the new texture is complete,
+    /// returns an older one in its place. While the view is `in_motion`, a picture that takes long
+    /// to draw is not even begun.
     Image draw(const CanvasPicture& picture, bool in_motion);
     /// Draws the layout around the viewport that is being edited. Has to be called before `draw`,
     /// which draws the viewport itself.

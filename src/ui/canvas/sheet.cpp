@@ -47,8 +47,9 @@ CanvasView through(const Viewport& viewport, const Space& model, const Scene& sc
                    right + static_cast<float>(frame.max.x), down - static_cast<float>(frame.min.y)};
     if (!clip.outline.empty()) {
         seen.outline = canvas.outline(std::move(clip.outline));
-        // If the viewport is out of view, its outline is empty. An empty outline clips nothing, so
-        // an empty rectangle hides the view.
+        // If the viewport is out of view, its outline on the canvas is empty. But an empty
+        // `CanvasView::outline` means that the view has no outline and shows everything. So an
+        // empty `clip` rectangle hides the view.
         if (seen.outline.empty()) seen.clip = ScreenRect{0, 0, 0, 0};
     }
     return seen;
@@ -89,7 +90,8 @@ LightAreas light_areas_of(const Drawing& drawing) {
     if (drawing.in_viewport() && drawing.edited_viewport()) {
         const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
         // The outline of the edited viewport is needed only if the viewport reaches beyond the
-        // paper. Otherwise it lies on the paper, which is light anyway.
+        // paper. Otherwise, the viewport lies within the outline of the paper, which counts as
+        // white already.
         if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});

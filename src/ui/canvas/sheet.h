@@ -44,7 +44,7 @@ struct PaperPlace {
     friend bool operator==(const PaperPlace&, const PaperPlace&) = default;
 };
 ScreenRect paper_on_screen(const Layout& layout, const View& paper);
-/// Returns which parts of the canvas are light and which are dark, for the colours of overlays.
+/// Returns which parts of the canvas are white and which are dark, for the colours of overlays.
 LightAreas light_areas_of(const Drawing& drawing);
 /// Returns the white paper of a layout with its shadow.
 std::shared_ptr<const LooseGeometry> paper_of(const Layout& layout, const View& view,

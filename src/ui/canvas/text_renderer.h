@@ -22,7 +22,8 @@ struct GlyphInstance {
     /// `way` is the distance from the beginning of the baseline to the glyph, in text heights.
     /// `stretch` is a factor for the width of the glyph.
     float way, stretch;
-    /// The number of the glyph in the `GlyphTable`. The highest byte is `LineStyle::adaptive`.
+    /// The lowest three bytes are the number of the glyph in the `GlyphTable`. The highest byte is
+    /// `LineStyle::adaptive`, which says how the colour adapts to the background.
     std::uint32_t glyph;
     ColorWord color;
 };
@@ -63,8 +64,10 @@ class GlyphTable {
 
     std::unordered_map<std::string, Font> fonts_;
     std::vector<float> outlines_;  // for each edge, x and y of both ends
-    /// Eight numbers for each glyph. Four are its bounding box. Two are the first edge and the
-    /// number of edges of the exact outline, and two are those of a coarse outline.
+    /// Eight numbers for each glyph:
+    /// - four for its bounding box,
+    /// - the index of the first edge and the number of edges of the exact outline,
+    /// - the index of the first edge and the number of edges of a coarse outline for small texts.
     std::vector<float> glyphs_;
     bool changed_ = true;
     GLuint buffers_[2]{}, textures_[2]{};

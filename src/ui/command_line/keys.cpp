@@ -30,8 +30,8 @@ void browse(Frame& frame, int step) {
 }
 
 /// Undoes the last change of the typed text, or redoes it if `again`. If there is no change to
-/// undo, Ctrl+Z clears the command line. This happens with text that the program has inserted, such
-/// as a result of the calculator.
+/// undo, Ctrl+Z clears the command line. It may still have text that the user hasn't typed, such as
+/// a result of the calculator.
 void undo_or_redo(Frame& frame, bool again) {
     std::string& line = frame.app.command_line->input;
     TextEdit& edit = frame.ui.line;

@@ -33,7 +33,8 @@ float height_of_log(const ScreenRect& canvas) {
     constexpr float highest = 140;
     const float line = text_extent("A", TextSize::Label).height;
     const float room = canvas.height() - room_for_viewport_label - room_for_command_line;
-    // The height is 1 point less than the lines, which hides the lowest pixels of the line above.
+    // The height is 1 point less than the visible lines need. Otherwise, the lowest pixels of the
+    // hidden line above them would show at the upper edge.
     return std::floor(std::clamp(room, line, highest) / line) * line - 1;
 }
 /// Returns the background colour for messages over the canvas. The white paper of a layout shines
@@ -167,8 +168,8 @@ void prompt(Frame& frame) {
     text("]:", {.color = theme::muted});
 }
 
-/// Shows the typed text with its caret. `press_in_command_line` handles the keys of this input
-/// line, not the GUI toolkit.
+/// Shows the typed text with its caret. The GUI toolkit doesn't handle the keys of this input line.
+/// The function `press_in_command_line` does.
 void input_line(Frame& frame) {
     constexpr float least_width = 100;
     const std::string& line = frame.app.command_line->input;

@@ -17,8 +17,8 @@ constexpr float width = 520;
 
 using Look = std::optional<FileChooser::Look>;
 
-/// Lists the files and subfolders of the open folder. If the user has clicked one of them, returns
-/// the function that reads it from the disk.
+/// Lists the files and subfolders of the open folder. If the user clicks a subfolder or chooses a
+/// file, returns the function that reads the subfolder, or looks for the file, on the disk.
 Look content_of_folder(FileChooser& chooser, float height) {
     const ScrollArea area("files", {.height = height, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());

@@ -44,7 +44,8 @@ struct InterfaceMemory {
     /// The first visible byte of the text in the command line. A long text scrolls sideways.
     std::size_t line_start = 0;
     /// Whether the command line contained text when the last key was pressed. If the key is still
-    /// held, its repetitions edit this text, and do nothing else once the text is gone.
+    /// held, its repetitions edit this text. Once the command line is empty, further repetitions
+    /// are ignored: holding Ctrl+Z must not go on to undo changes of the drawing.
     bool key_edits_line = false;
     std::size_t log_lines = 0;  // number of lines that the message log had in the last frame
 

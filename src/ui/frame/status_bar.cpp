@@ -13,8 +13,8 @@ namespace {
 
 constexpr float height = 24;
 
-/// While a block is edited, lays out its name and the buttons that close the block editor. Returns
-/// the width that they take, which is 0 otherwise.
+/// While a block is edited, lays out its name and the buttons that close the block editor, and
+/// returns the width that they take. If no block is edited, returns 0.
 float block_editor_buttons(Frame& frame, float bar) {
     const App& app = frame.app;
     if (!app.drawing().block) return 0;

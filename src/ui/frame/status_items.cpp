@@ -42,7 +42,8 @@ struct StatusItem {
     /// Returns the text of an item that has no icon.
     std::string (*words)(const App&) = nullptr;
     bool ends_group = false;  // a separator line follows the item
-    /// Whether the item is shown on a layout even if the bar is too narrow for all items.
+    /// Whether the status bar keeps this item while a layout is open, even if the bar is too narrow
+    /// for all items.
     bool stays_on_sheets = false;
 };
 

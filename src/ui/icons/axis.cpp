@@ -60,8 +60,8 @@ void Axis::settle(float pixels_per_unit) {
         edge.wanted = edge.at * scale_;
         lower.push_back(std::floor(edge.wanted - middle) + middle);
     }
-    // Each edge can move to the next lower or the next higher position. All combinations are tried
-    // for up to 12 edges; further edges are only rounded.
+    // Each edge can move down or up to the next position at which it fills whole pixels. All
+    // combinations are tried for up to 12 edges; further edges are only rounded.
     constexpr std::size_t most_edges = 12;
     std::vector<Edge> tried = edges_;
     float least = std::numeric_limits<float>::infinity();

@@ -18,7 +18,8 @@ class Axis {
     /// Adds an edge at the position `at`, in 24ths of the icon's width. The edge is a line that is
     /// `pen` pixels wide. If `pen` is 0, it is the border of a filled shape.
     void add(float at, int pen);
-    /// Chooses the pixels for all edges. Must be called after the last `add`.
+    /// Chooses the position in pixels of each edge that was added. Must be called after the last
+    /// `add`.
     void settle(float pixels_per_unit);
     /// Converts a position from 24ths of the icon's width to pixels.
     float operator()(float at) const;

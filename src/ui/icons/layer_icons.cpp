@@ -49,7 +49,8 @@ const std::vector<Icon>& layer_icons() {
           svg_path("M19.5 12A7.5 7.5 0 0 1 6 16.5", green), svg_polyline("18,3 18,8 13,8", green),
           svg_polyline("6,21 6,16 11,16", green)}},
 
-        // Icons for the properties of a layer, which lists of layers show in their columns.
+        // Icons for the properties of a layer, such as frozen or locked. Lists of layers have a
+        // column for each property.
         {"bulb", {bulb(yellow)}},
         {"bulboff", {dark_bulb()}},
         {"sun",

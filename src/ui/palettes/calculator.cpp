@@ -16,9 +16,9 @@ void calculator(Frame& frame) {
     App& app = frame.app;
     Calculator& calculator = *app.calculator;
     if (!calculator.open) return;
-    // The calculator opens with its upper edge this far above the lower edge of the canvas. This is
-    // high enough for the calculator to show its result above the command line, and low enough for
-    // the Quick Properties window above the calculator.
+    // The calculator opens with its upper edge this far above the lower edge of the canvas. The
+    // command line covers the lowest part of the canvas, so the calculator stands above it. The
+    // Quick Properties window still has room above the calculator.
     constexpr float above_command_line = 250;
     const ScreenRect& room = frame.free;  // the canvas, or the start page
     const float top = std::max(room.bottom - above_command_line, room.top + 12);

@@ -15,8 +15,8 @@ void refused_value(App& app);
 void layer_list(Frame& frame);
 /// Shows in Quick Properties why the last typed value was refused.
 void property_message(App& app);
-/// Returns the x coordinate of the right edge of Quick Properties and of the calculator, as long as
-/// the user has not moved these windows.
+/// Returns the x coordinate at which both Quick Properties and the calculator have their right edge
+/// when they open. The user may move these windows afterwards.
 float end_of_small_windows(const App& app, const ScreenRect& canvas);
 
 }  // namespace quv::ui

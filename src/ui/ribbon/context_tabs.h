@@ -16,7 +16,8 @@ RibbonTab hatch_tab(std::string_view name);
 RibbonTab text_editor_tab();
 RibbonTab dimension_tab();
 
-/// Returns the panel that ends a tab for selected objects. It has a button that closes the tab.
+/// Returns the last panel of a context tab for selected objects. It has a button that closes the
+/// tab.
 RibbonPanel close_editor_panel();
 
 }  // namespace quv::ui

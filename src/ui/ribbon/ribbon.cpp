@@ -322,8 +322,8 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
         const bool is_shown = variant.command == shown.command;
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
         frame.start(variant.command);
-        // The first variant is the tool in its usual form. So the button gets the label of the
-        // tool, not that of the variant.
+        // The first variant is the tool in its usual form. If the user has chosen this variant, the
+        // button gets the label of the tool, not that of the variant.
         frame.app.interface->tool_variants[tool.command] =
             &variant == &variants.front() ? &tool : &variant;
     }

@@ -48,7 +48,8 @@ struct Characters {
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
-    std::u32string numbered;  // the characters in `rare`, in the order of their numbers
+    /// The characters in `rare`, sorted by their `Rare::number`.
+    std::u32string numbered;
 
     bool something_is_missing = false;
     /// The texture is full. All characters are dropped before the texture is built again.
@@ -97,11 +98,13 @@ struct Characters {
         numbered += character;
         return true;
     }
-    /// Called when the texture has no room for another character. Decides whether all characters
-    /// are dropped when the texture is next built, and returns the decision. The interface then
-    /// requests the characters that it still shows, usually far fewer. But if these fill the
-    /// texture again in the next frame, dropping them doesn't help. So for the next 500 frames,
-    /// this returns false, and new characters are not added.
+    /// Called when the texture has no room for another character. Decides whether to drop all
+    /// characters before the texture is built again, and returns the decision.
+    ///
+    /// Dropping them usually makes room, since the interface then adds only the characters that it
+    /// still shows. But if the texture is full again in the next frame, the interface shows too
+    /// many characters at once. Then this function returns false for 500 frames, and new characters
+    /// are not added.
     bool make_room() {
         constexpr int a_while = 500;
         const int frames = ImGui::GetFrameCount() - emptied;
@@ -251,8 +254,9 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         config.GlyphRanges = ranges.Data;
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
-        // The atlas must not free the font file. If this flag were set in `config` already, the
-        // atlas would copy the file, which takes 20 MB for each text size of a Chinese font.
+        // Tells the atlas that it doesn't own the font file, and so must not free it. If `config`
+        // had told this before, the atlas would have copied the file, which takes 20 MB for each
+        // text size of a Chinese font.
         atlas.ConfigData.back().FontDataOwnedByAtlas = false;
     };
     const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));

@@ -24,7 +24,11 @@ void forget_clicks();
 
 // --- for the frame -------------------------------------------------------------
 
-void redirect_clicks();  // redirects the clicks of a frame, before anything is laid out
-void note_clicks();      // notes what was clicked, after everything was laid out
+/// Sends the second click of a double click to the widget that got the first one, even if another
+/// widget is under the pointer now. To be called before the widgets of a frame are laid out.
+void redirect_clicks();
+/// Stores which widget was clicked, for the second click of a double click. To be called after the
+/// widgets of a frame were laid out.
+void note_clicks();
 
 }  // namespace quv::ui

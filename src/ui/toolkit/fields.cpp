@@ -62,10 +62,11 @@ struct Drag {
 struct Fields {
     Typing typing;
     Typing ended;              // the field in which Enter has ended the typing in this frame
-    ImGuiID waiting = 0;       // opens when the typing in the open field ends; 0: no field
-    bool still_waits = false;  // the field `waiting` was laid out in this frame
-    /// Characters that were typed while no field was open. The fields of this frame may use
-    /// `free_letters`. The fields of the next frame get `heard_letters`.
+    ImGuiID waiting = 0;       // the field that opens when the typing in another one ends; 0: none
+    bool still_waits = false;  // `waiting` is kept for the next frame, as its field still exists
+    /// Characters that were typed while no field was open. `heard_letters` collects them. In the
+    /// next frame, they are in `free_letters`, and a search field of the dialog may open and take
+    /// them.
     std::vector<platform::Event> heard_letters, free_letters;
 
     Drag drag;
@@ -122,7 +123,7 @@ bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const
         ImGui::ButtonBehavior(box, widget, &hovered, &held, ImGuiButtonFlags_PressedOnClick);
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_TextInput);
     if (pressed && typing.widget && typing.widget != widget) {
-        fields->waiting = widget;  // the open field has to return its text first
+        fields->waiting = widget;  // this field opens after the other one has returned its text
         fields->still_waits = true;
         end_field(false);
     }
@@ -197,7 +198,9 @@ bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     const bool had_typed = typing.has_typed;
     bool typed = type(typing, room_for_lines(box));
     if (look.for_several) typed |= typing.has_typed && !had_typed;
-    if (typed) take_key_focus(typing.widget, true);  // the focus comes back from a list row
+    // The arrow keys may have moved the focus from the field to a row of a list beside it. Typing
+    // moves the focus back to the field.
+    if (typed) take_key_focus(typing.widget, true);
     const bool counts = typing.text != typing.start || (look.for_several && typing.has_typed);
     const bool done = typing.ends && !typing.drops && counts;
     const bool changed = look.returns_each_change ? typed : done;
@@ -209,7 +212,7 @@ bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     return changed;
 }
 
-/// Lays out a text field in its place. Returns whether `text` has changed.
+/// Lays out a text field in the rectangle `box`. Returns whether `text` has changed.
 bool edit_text(ImGuiID widget, const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool enabled = is_enabled(look.enabled);
@@ -268,9 +271,10 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Lets the user type a number, and writes it to `value` when the typing ends. Returns true if the
-/// number was typed for several objects: that counts as a change even if `value` is the same as
-/// before.
+/// Lets the user type a number, and writes the number to `value` when the typing ends. For a field
+/// that stands for one object, returns false, and the caller compares `value` with its old value.
+/// For a field that stands for several objects, returns true when a number was typed. This counts
+/// as a change even if `value` is the same as before.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
     const Typing& typing = fields->typing;

@@ -25,10 +25,8 @@ struct FieldLook {
     std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
     bool take_focus = false;  // opens the field, with its text selected
-    /// The field opens when the user types in its dialog while no field is open.
-    bool takes_unclaimed_typing = false;
-    /// Returns the text after each character, so Escape can't drop it.
-    bool returns_each_change = false;
+    bool takes_unclaimed_typing = false;  // opens when the user types in its dialog, but in no other field
+    bool returns_each_change = false;  // changes `text` with each typed character, so Escape can't drop it
     bool selects_all = false;  // a click selects the whole text, as in number fields
     /// The field stands for several objects whose texts may differ. What is typed then counts as a
     /// change even if the text reads as before.
@@ -46,7 +44,9 @@ bool field(std::string_view label, std::string& text, const FieldLook& look = {}
 struct NumberLook {
     double least = -1e12, most = 1e12;  // limits of the input; a `value` beyond them is still shown
     bool above_zero = false;            // refuses 0 and less instead of raising them to `least`
-    double drag = 0;   // what the number gains for each point of dragging; 0: can't be dragged
+    /// How much the number grows when the user drags it to the right by one point of the screen. 0
+    /// if the number can't be dragged.
+    double drag = 0;
     int decimals = 4;  // greatest number of decimals shown
     std::string_view unit = {};             // shown after the number: "%", "°", " mm"
     const ChosenLengths* length = nullptr;  // for a length: how the drawing writes lengths
@@ -108,9 +108,9 @@ void end_field(bool drop);
 /// Cancels whatever the user drags with the mouse. A dragged number gets back its old value.
 void drop_held();
 
-/// Keeps an input event until the open field is laid out, which then uses the event. If no field is
-/// open, keeps typed characters for the field that opens when the user types in its dialog, such as
-/// a search field (`FieldLook::takes_unclaimed_typing`).
+/// Passes an input event to the open field, in which the user types. The field uses the event when
+/// it is laid out next. If no field is open, typed characters are kept for the next frame. A field
+/// with `FieldLook::hears_rest`, such as a search field, then opens and takes them.
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. Closes the open field if the last frame has not laid it out.

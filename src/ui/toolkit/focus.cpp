@@ -81,10 +81,10 @@ struct Focus {
     /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// Tab ends the typing in a field, and then moves the focus by this number of widgets. The
-    /// focus waits for one frame, in which the field returns its text. So Tab sets
-    /// `steps_after_field`, the next `begin_keys` moves the number to `steps_soon`, and the one
-    /// after that moves the focus.
+    /// Tab ends the typing in a field, and then moves the focus: by 1 widget, or by -1 for
+    /// Shift+Tab. In between, the field needs one frame in which it returns its text. So the number
+    /// is first in `steps_after_field`. During the frame of the field, it is in `steps_soon`. The
+    /// next frame begins by moving the focus.
     int steps_after_field = 0, steps_soon = 0;
     /// How many rows Page Down or End still has to move the focus. The focus moves in the next
     /// frame, when all rows of the table have been laid out.
@@ -263,8 +263,8 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        // If the window has several lists, the keys start in the last one. The lists before it may
-        // be filters for it.
+        // If the window has several lists, the arrow keys start at the chosen row of the last list.
+        // The lists before it may be filters for it.
         const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
@@ -277,9 +277,9 @@ void move_in_list(ImGuiID window, int steps) {
     put_focus(window, walk_down(*from, steps, rows).widget);
 }
 
-/// Moves the focus by `steps` rows through a list. A move by more than one row, such as Page Down,
-/// happens one frame later. Tables usually lay out only the rows in view, but by then they have
-/// laid out all rows.
+/// Moves the focus by `steps` rows through a list. A single step takes effect at once. A longer
+/// move, such as Page Down, takes effect one frame later. Tables usually lay out only the rows in
+/// view, but `leads_far` makes them lay out all rows in the frame between.
 void lead_through_list(ImGuiID window, int steps) {
     const int far_steps = std::exchange(focus->far_steps, 0);
     if (far_steps != 0) move_in_list(window, far_steps);

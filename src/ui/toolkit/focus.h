@@ -18,7 +18,8 @@ struct WidgetKeys {
     std::string letters = {};  // typed in an open list, to find the row that begins with them
 };
 
-/// The role of a widget for the keyboard: which keys press it, and how the focus moves through it.
+/// The role of a widget for the keyboard: which keys press the widget, and which keys can give it
+/// the focus.
 enum class KeyRole : std::uint8_t {
     Plain,
     Main,        // a dialog's main button: Enter presses it unless the focused widget takes Enter
@@ -57,8 +58,9 @@ bool key_focus_is_shown();
 /// Tab enters the one that was opened last. `opened` is true in the first frame after the user has
 /// opened the window.
 ///
-/// Escape closes the key panel that has the keyboard. In the command line, Escape closes the key
-/// panels that were opened after the last click.
+/// Escape closes the key panel that has the keyboard. If the command line has the keyboard, Escape
+/// closes the key panels that the user has opened since the last mouse click. After a click, for
+/// example in the drawing, a key panel stays open.
 void make_key_panel(bool opened);
 /// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
 /// leads from that window into this one. The title strip of the palette does so.
@@ -68,7 +70,7 @@ void share_keys_of(std::uint32_t window);
 bool enter_key_panel();
 void leave_key_panel();
 /// Whether the keyboard belongs to a key panel, which is a window beside the drawing, such as the
-/// palette. A click gives the keyboard back to the command line.
+/// palette. A mouse click anywhere gives the keyboard back to the command line.
 bool keys_are_in_panel();
 
 /// Marks the menu or window that is being laid out as a list of choices: typed letters lead to its

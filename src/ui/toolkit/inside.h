@@ -32,9 +32,10 @@ void apply_theme(ImGuiStyle& style);
 /// Whether there is a graphics context to draw with. Tests only lay the interface out.
 bool has_gpu();
 
-/// Returns the font of a text size. The pointer is valid during one frame.
+/// Returns the font for a text size, such as `TextSize::Label`. Each text size has a font of its
+/// own. The pointer is valid during one frame.
 ImFont* font(TextSize size);
-/// Uses the font of a text size for all texts while this object exists.
+/// Shows all texts in the given text size while this object exists.
 struct Fonted {
     explicit Fonted(TextSize size) { ImGui::PushFont(font(size)); }
     ~Fonted() { ImGui::PopFont(); }

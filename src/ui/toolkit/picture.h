@@ -61,7 +61,7 @@ class Clip {
 struct PictureLook {
     bool fills = false, grows = false;  // `fills` takes the free width, `grows` the free height
     bool enabled = true;
-    bool is_row = false;   // a row of a list, through which the arrow keys lead
+    bool is_row = false;   // a row of a list, which the arrow keys can reach
     bool is_main = false;  // the chosen row of a list, which Enter presses
     std::string_view tooltip = {};
 };

@@ -31,10 +31,10 @@ namespace {
 
 /// The sizes of a region's widgets, measured while the widgets are laid out.
 struct Measure {
-    SizeRequest request;         // the least size of all widgets together
-    int sharers = 0;             // number of widgets that share the free space
+    SizeRequest request;  // the room that all widgets need together
+    int sharers = 0;  // number of widgets that share the free space
     float shrinkable_width = 0;  // total width of the widgets that can become narrower
-    float labels = 0;            // width of the longest label
+    float labels = 0;  // width of the longest label
 
     friend bool operator==(const Measure&, const Measure&) = default;
 };
@@ -267,11 +267,11 @@ ImRect begin_region(const Region& asked) {
     OpenRegion& around = here();
     // The id of a region is a hash of three numbers: the id of the region around it, its index in
     // that region, and the scope (`IDStack.back()`). The scope differs between two tabs of a
-    // dialog, so their regions have different sizes.
+    // dialog. So their regions have different ids, and each region keeps its own sizes.
     //
-    // The index has to stand between the two other numbers, since these are equal for a region that
-    // lies directly in a window. In this hash, two equal numbers in succession cancel each other
-    // out, and regions of different windows would get the same id.
+    // The index has to stand between the two other numbers. For a region that lies directly in a
+    // window, both of these are the id of the window. In this hash, two equal numbers in succession
+    // cancel each other out, and regions of different windows would get the same id.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.fits_content = around.fits_content;

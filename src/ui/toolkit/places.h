@@ -45,11 +45,11 @@ struct Region {
     float gap = 0;
     float margin = 0;  // left and right of the content
     int columns = 1;
-    bool dense = false;  // all widgets inside are low, as in a table
+    bool dense = false;  // the widgets in the region are less high than usual, as in a table
     bool is_form = false;
     float labels = 0;             // in a form: the least width of the label column
     float fields = 0;             // in a form: the greatest width of a field; 0: no limit
-    std::string_view label = {};  // if the region stands in a form: shown to its left
+    std::string_view label = {};  // in a form: the text to the left of the region
 };
 /// Begins a region inside the current one. Returns the rectangle of the new region.
 ImRect begin_region(const Region& region);

@@ -77,7 +77,9 @@ void place_popup_beside(const ImGuiPopupData& popup, const ImRect& widget, float
 
 void place_popup_beside_row(const ImGuiPopupData& popup, const ImRect& row) {
     constexpr float padding = 5;
-    constexpr float pivot = 0.005f;  // without a pivot, Dear ImGui would choose another place
+    // Dear ImGui chooses the position of a submenu by itself, unless the wanted position comes with
+    // a pivot that is not 0.
+    constexpr float pivot = 0.005f;
     const ImVec2 size = coming_size(popup, 0, FLT_MAX);
     const float right = row.Max.x, left = row.Min.x - size.x;
     const bool has_room = right + size.x <= ImGui::GetIO().DisplaySize.x || left < 0;

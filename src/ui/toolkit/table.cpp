@@ -27,8 +27,9 @@ struct SlowClick {
 };
 PerToolkit<SlowClick> slow_click;
 
-/// Returns the least width of all columns together. A column with a fixed width has the width to
-/// which the user has dragged it.
+/// Returns the width that all columns need together. A column with a `TableColumn::width` needs its
+/// present width, since the user may have dragged it wider. Any other column can shrink to
+/// `TableColumn::least`.
 float least_width(std::span<const TableColumn> columns, const ImGuiTable* last) {
     const bool is_known = last && last->ColumnsCount == static_cast<int>(columns.size());
     float width = 0;
@@ -93,7 +94,8 @@ DataTable::DataTable(std::string_view id, std::span<const TableColumn> columns,
     find_rows();
 }
 
-/// Finds the rows to lay out: those in view, and a few that the keyboard needs.
+/// Finds the rows to lay out: the rows in view, and a few others, such as the row with the field in
+/// which the user types. Lays out all rows if Page Down or End may move the focus to any of them.
 void DataTable::find_rows() {
     State& state = *state_;
     const int count = static_cast<int>(items_.size());

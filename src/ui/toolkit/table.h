@@ -33,7 +33,9 @@ struct TableLook {
     /// The item at which a choice with Shift begins. If this is null, only one row can be chosen.
     std::size_t* range_anchor = nullptr;
     bool menu_chooses = true;                  // a right click first chooses its row
-    std::optional<std::size_t> in_sight = {};  // when this item changes, the table scrolls to it
+    /// An item that the table has to show. The table scrolls to this item whenever it is another
+    /// one than in the last frame.
+    std::optional<std::size_t> in_sight = {};
 };
 
 /// A table of any length, of which only the rows in view are laid out. The caller passes the

@@ -21,7 +21,7 @@ struct ToolLook {
     bool only_opens = false;      // the whole button opens the menu, and starts no tool
     std::optional<bool> on = {};  // for a tool that can be turned on and off: its state
     float width = 0;              // 0: as wide as the label needs
-    float height = 0;             // 0: the usual height of the shape
+    float height = 0;             // 0: the usual height of a button of this `shape`
 
     static constexpr float large_height = 74, line_height = 24;
 };

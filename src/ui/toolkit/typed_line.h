@@ -9,9 +9,9 @@
 // Finds where the characters of a line stand, and where the caret stands between them.
 //
 // A place is a number of bytes from the beginning of the line. Hebrew and Arabic are written from
-// right to left, so characters that follow each other in the text may stand apart on the line. The
-// caret stands beside the character that ends at its place: to the right of a Latin character, but
-// to the left of a Hebrew one.
+// right to left, so characters that follow each other in the text may stand apart on the line. If
+// the caret is at a place, it is drawn beside the character that ends at this place: to the right
+// of a Latin character, but to the left of a Hebrew one.
 //
 // Example: the text is "abCD", in which C and D are Hebrew letters of two bytes each. The line
 // shows "abDC". The caret is drawn here as "|":
@@ -46,7 +46,8 @@ std::vector<Stretch> stretches(const TextLine& line, std::size_t from, std::size
 /// Returns the place to which the left or right arrow key moves the caret. Returns `place` itself
 /// at the end of the line.
 std::size_t place_beside(const TextLine& line, std::size_t place, bool to_left);
-/// Returns the place in the text for which the caret is at the left or right end of the line.
+/// Returns the place in the text at which the caret stands at the left or right end of the line. If
+/// the line mixes both directions of writing, this can be a place in the middle of the text.
 std::size_t outermost_place(const TextLine& line, bool on_left);
 
 /// Returns as much of a text, from its beginning, as fills the width `room`. The last character may

@@ -28,8 +28,8 @@ struct Typing {
     std::vector<platform::Event> events;  // input of this frame
 };
 
-/// Applies `typing.events` to the text. Returns whether the text has changed. In a field of several
-/// lines, these are as wide as `room`.
+/// Applies `typing.events` to the text. Returns whether the text has changed. `room` is the width
+/// at which a field of several lines wraps its text.
 bool type(Typing& typing, float room);
 
 }  // namespace quv::ui

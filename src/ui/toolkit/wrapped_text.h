@@ -18,7 +18,7 @@ class WrappedText {
     float room() const { return room_; }
 
     std::size_t count() const { return lines_.size(); }
-    /// Returns a line, without the line end or the space that follows it.
+    /// Returns a line without the character at which the text was broken: a line end or a space.
     TextLine line(std::size_t number) const;
     std::size_t begin(std::size_t number) const { return lines_[number].begin; }
     std::size_t end(std::size_t number) const;

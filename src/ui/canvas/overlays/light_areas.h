@@ -9,13 +9,14 @@
 
 namespace quv::ui {
 
-/// Tells light parts of the canvas from dark ones, so that overlays can be drawn in colours that
-/// stand out. The canvas is dark, except for the paper of a layout and the viewport that is being
-/// edited.
+/// Tells the white parts of the canvas from the dark ones, so that overlays can be drawn in colours
+/// that stand out. The canvas is dark, except for the white paper of a layout and the viewport that
+/// is being edited, which is white as well.
 class LightAreas {
   public:
     using Outline = std::vector<P>;  // a polygon in screen coordinates
-    /// `paper` and `viewport` are the light parts of the canvas. Each of them may be empty.
+    /// `paper` and `viewport` are the outlines of the white parts of the canvas: the paper of a
+    /// layout, and the viewport that is being edited. Each of them may be empty.
     explicit LightAreas(Outline paper = {}, Outline viewport = {})
         : light_{std::move(paper), std::move(viewport)} {}
 
@@ -24,7 +25,7 @@ class LightAreas {
             light_, [at](const Outline& part) { return geom::point_in_polygon(part, at); });
     }
 
-    /// Cuts a line where it passes from a light part of the canvas to a dark one, or back. Calls
+    /// Cuts a line where it passes from a white part of the canvas to a dark one, or back. Calls
     /// `use(from, to, is_light)` for each piece of the line. `from` and `to` count from 0 at the
     /// beginning of the line to 1 at its end.
     template <class Use>
@@ -46,7 +47,7 @@ class LightAreas {
     }
 
   private:
-    /// Returns where a line crosses the edges of the light parts of the canvas, such as the paper
+    /// Returns where a line crosses the edges of the white parts of the canvas, such as the paper
     /// of a layout. The results are fractions of the line's length: 0 is the beginning of the line,
     /// and 1 is its end.
     std::vector<float> crossings(P a, P b) const {

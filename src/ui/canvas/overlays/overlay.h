@@ -18,7 +18,7 @@ namespace quv::ui {
 
 struct Frame;
 
-/// A colour for dark ground, and the one that replaces it on white paper.
+/// A colour on the dark background of the canvas, and the one that replaces it on white paper.
 struct InkColor {
     ImU32 on_dark, on_light;
     constexpr InkColor(ImU32 dark, ImU32 light) : on_dark(dark), on_light(light) {}
@@ -55,7 +55,7 @@ struct Overlay {
         return {on_screen.x, on_screen.y};
     }
     /// Returns the variant of a colour that stands out at `place`. It is used for small shapes,
-    /// which lie either on light or on dark ground.
+    /// which lie either on white paper or on the dark background.
     ImU32 shade(InkColor color, ImVec2 place) const {
         return light_areas.is_light({place.x, place.y}) ? color.on_light : color.on_dark;
     }
