@@ -94,7 +94,7 @@ struct Viewport {
     double scale = 1;                       // millimetres of paper per drawing unit
     Props kept;
     bool fit = false;                // the viewport always shows the whole model
-    bool fitted_to_nothing = false;  // `fit` was set while the model was empty
+    bool fitted_to_nothing = false;  // the model was empty when the viewport was fitted to it
     bool locked = false;
     friend bool operator==(const Viewport&, const Viewport&) = default;
 };

@@ -99,7 +99,8 @@ struct UndoRecord {
     /// of them, and `number` that of the last.
     std::uint64_t first_number = 0, number = 0;
     /// The numbers of the drawing's state (`Drawing::changes`) before and after the step.
-    /// `state_before` is absent if something else has changed the drawing during the step.
+    /// `state_before` is absent if the drawing was also changed in a way that UNDO doesn't take
+    /// back, such as a new current colour.
     std::optional<std::uint64_t> state_before;
     std::uint64_t state_after = 0;
 
@@ -259,7 +260,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that this edit has changed, but no earlier edit of the undo step
+    Changes first_;  // tables that this edit is the first to change in the undo step
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

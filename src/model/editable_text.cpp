@@ -155,8 +155,9 @@ void table::make_room(Table& table) {
 }
 
 void table::make_room_for_letters(Table& table) {
-    // The lowest height of a row in which its text isn't made smaller, as a multiple of the text
-    // height. A text takes at most 45 % of the height of its row (`Table::text_share`).
+    // How high a row must be for texts in their full size, as a multiple of the text height. In a
+    // lower row, texts are made smaller, because they take at most 45 % of its height
+    // (`Table::text_share`).
     constexpr double high_enough = 2.25;
     static_assert(high_enough * Table::text_share > 1);
     for (double& height : table.rows) height = std::max(height, high_enough * table.th);

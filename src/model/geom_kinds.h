@@ -176,7 +176,7 @@ struct Polar {
 struct Path {
     std::vector<P> pts;  // vertices of the path, relative to the first one
     bool closed = false;
-    std::uint64_t n = 1;  // number of items
+    std::uint64_t n = 1;  // number of items, the copies of the block
     double sp = 0;        // distance between two neighbouring items; unused if `divide` is true
     // `divide`: the items are spread evenly over the whole path. `align`: each item is rotated to
     // the direction of the path.
@@ -278,7 +278,7 @@ struct Dim {
     // stands for no extension line.
     double l1 = 0, l2 = 0;
     bool arclen = false;   // an angular dimension shows the length of its arc, not the angle
-    double ar = 0;         // radius of the arc whose length is shown; 0 stands for `r`
+    double ar = 0;         // radius of the arc whose length is shown; 0 if the radius is `r`
     std::optional<P> jog;  // start of a jogged radius line; absent for a line without a jog
     bool axis_y = false;   // whether an ordinate dimension shows y, not x
     std::optional<SharedText> style;

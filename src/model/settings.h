@@ -8,7 +8,8 @@
 #include "base/props.h"
 
 // The table of all settings of a drawing that are single values. Settings with several values, such
-// as styles, units, hatch options and layer filters, are not in this table. Other files read them.
+// as styles, units, hatch options and layer filters, are not in this table. Each of them has its
+// own source file that reads it, such as layers/layer_filters.cpp.
 namespace quv {
 class EditContext;
 }

@@ -65,9 +65,9 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // The whole page of slots may have been stored by an earlier edit already. It still has the
-        // right content for this slot, because the content of every slot is stored here before the
-        // slot is changed for the first time.
+        // This history may already have the whole page of slots, from an earlier edit of the same
+        // undo step. The stored page has the right content for this slot, too: if the slot had
+        // changed since then, it would be marked in `noted`.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }

@@ -53,9 +53,9 @@ class SlotHistory {
     std::size_t bytes_beside(const SlotHistory& other) const;
 
     /// Writes the content of this history back into a store. `present` must be a history of the
-    /// same slots with their present content. It makes this faster: if the store still shares a
-    /// page with `present`, no other slot of the page has changed since, and the whole page can be
-    /// replaced at once.
+    /// same slots with their present content. `present` makes this function faster: if the store
+    /// still shares a page with `present`, no other slot of the page has changed since `present`
+    /// was made, and the whole page can be replaced at once.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -63,7 +63,8 @@ class SlotHistory {
     using Page = EntityStore::Page;
     using Slots = std::bitset<page_size>;
 
-    /// The noted slots of one page of the store.
+    /// The part of this history that concerns one page of the entity store, a group of 4096 slots.
+    /// A slot is "noted" if this history has its content.
     struct PageNotes {
         struct Single {
             std::size_t slot;

@@ -241,9 +241,9 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
 /// Keeps the views of the viewports when UNDO or REDO restores a layout. Zooming and panning in a
 /// viewport are no undo steps, so they stay.
 ///
-/// `wanted` is the restored layout, and `now` is the layout that it replaces. `present` is the copy
-/// of this replaced layout that the undo step has stored. If a viewport has another view in `now`
-/// than in this copy, the user has zoomed or panned since the copy was made, and `wanted` gets the
+/// `wanted` is the layout to restore, and `now` is the layout as it was just before. `present` is
+/// the same layout as `now`, but as the undo step has stored it. If a viewport has different views
+/// in `now` and `present`, the user has zoomed or panned since the step. Then `wanted` gets the
 /// view of `now`. The view is converted if the step changes the unit of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =

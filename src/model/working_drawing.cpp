@@ -117,8 +117,9 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
 }
 
 void take_back(EditContext& edit, const EditedBlocks& edited, Definitions definitions) {
-    // Layers that were renamed in the block editor are first renamed in the drawing, too. So
-    // viewports, which refer to layers by name, get the new names.
+    // Layers that were renamed in the block editor are renamed in the drawing before its list of
+    // layers is replaced. This way, viewports, which refer to layers by name, get the new names,
+    // too.
     layer_names::rename_like(edit, edited.layers.layers);
     edit.layers_mut() = edited.layers.layers;
     edit.set_current_layer(edited.layers.current);

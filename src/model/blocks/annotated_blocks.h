@@ -20,15 +20,15 @@ void add_scale_to_shown_blocks(EditContext& edit, double scale);
 /// Adds the current annotation scale to annotative objects in the blocks of new block references,
 /// if the objects would otherwise appear too large or too small.
 ///
-/// Doesn't change blocks that are used already. For an edit of the model, these are the blocks that
-/// are used in the model. For an edit of a sheet, these are the blocks that are used on any sheet.
-/// The user may have scaled the references to these blocks to fit, and their objects would change
-/// in size. `drawing` is the whole drawing with all its sheets.
+/// Doesn't change blocks that were in use before, since the size of their objects would change in
+/// the older references, too. During an edit of the model, a block counts as in use if the model
+/// shows it. During an edit of a sheet, it counts as in use if any sheet shows it. `drawing` is the
+/// whole drawing with all its sheets.
 void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references);
 
-/// Key of a list in the block of an attached drawing. The list has the annotation scales that this
-/// drawing has added to the objects of the block. The attached file lacks these scales, so a Reload
-/// adds them again.
+/// Key of a list in the block of an attached drawing. The list has the annotation scales that were
+/// added to the objects of the block after it was read from the attached file. The file lacks these
+/// scales, so a Reload adds them again.
 inline constexpr std::string_view added_scales = "xrefAnnoScales";
 /// Returns the annotation scales to add to the objects of an attached drawing that was just read:
 /// - A new attached drawing gets the current annotation scale. If it is attached in the model, and

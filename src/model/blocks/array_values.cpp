@@ -43,7 +43,7 @@ void forget_typed(ArrayDef& array) {
 
 struct Pitch {
     double between = 0;  // angle from one item to the next, in degrees
-    double items = 0;    // how many items the user wants; a full turn may have room for fewer
+    double items = 0;  // how many items the user wants; there are fewer if 360° are too few for all
 };
 
 /// Sets the number of items and the filled angle. If the items need more than a full turn, leaves
@@ -91,9 +91,9 @@ bool reaches_end(const Path& path) {
            path.n <= array_values::items_to_end(path);
 }
 
-/// Whether the user has entered a number of items that doesn't fill the path. Such a number stays
-/// the same when the distance between items changes, even if the items happen to fill the path for
-/// a while.
+/// Whether the number of items is fixed. It is fixed if the user has entered a number that leaves a
+/// part of the path empty, or that needs a longer path. A fixed number stays the same when the
+/// distance between items changes. Any other number changes so that the items fill the path.
 bool keeps_number(const ArrayDef& array, const Path& path) {
     return array.extra.number(noted_items) == static_cast<double>(path.n);
 }
@@ -171,9 +171,10 @@ bool set_divides(ArrayDef& array, double divides) {
     return change<Path>(array, [&](Path& path) {
         const double present = path_distance(path);
         path.divide = divides != 0;
-        // So far, the items were spread evenly over the path. From now on, `sp` is the distance
-        // from one item to the next. If the items wouldn't fill the path with the old value of
-        // `sp`, `sp` gets their present distance, and the items stay where they are.
+        // So far, the items were spread evenly over the path, and `sp` was unused. From now on,
+        // `sp` is the distance from one item to the next. With its old value, the items may leave a
+        // part of the path empty, or need a longer path. Then `sp` gets the present distance, and
+        // the items stay where they are.
         if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }

@@ -21,7 +21,8 @@ bool set_items(ArrayDef& array, double count);
 // the items are placed counter-clockwise.
 bool set_filled_angle(ArrayDef& array, double angle);
 /// Sets the angle from one item of a polar array to the next. If the number of items changes later,
-/// this angle stays, and the filled angle changes. That ends when `set_filled_angle` is called.
+/// this angle stays, and the filled angle changes. After a call of `set_filled_angle`, it is the
+/// other way round: the filled angle stays.
 bool set_angle_between(ArrayDef& array, double angle);
 bool set_turning(ArrayDef& array, double turns);
 

@@ -36,8 +36,9 @@ Lists objects_outside_blocks(const Document& drawing) {
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;
-    // The loop adds one list for the objects of each block. `outside` is the index of the first
-    // added list.
+    // At first, `lists` has the objects from which the search begins. The loop adds the objects of
+    // each block that it finds, as one more list. So the lists from the index `outside` on belong
+    // to blocks.
     const std::size_t outside = lists.size();
     for (std::size_t i = 0; i < lists.size(); ++i) {
         const std::span<const Entity> entities = lists[i];

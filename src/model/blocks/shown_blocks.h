@@ -38,9 +38,10 @@ BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> o
 /// depth.
 BlockSet blocks_showing(const BlockMap& blocks, BlockSet some);
 
-/// Returns the names of the blocks of an older drawing that were made on paper. Older files don't
-/// store this. So a block counts as made on paper if it is used only on sheets, and only with the
-/// scale 1. A detail of the model would be scaled to fit on a sheet.
+/// Returns the names of the blocks of an older drawing whose objects were drawn on a sheet, in
+/// millimetres of paper. Older files don't store this. So a block counts as drawn on a sheet if it
+/// is used only on sheets, and only with the scale 1. A block that was drawn in the model would
+/// have another scale, to fit on the sheet.
 BlockSet drawn_for_paper(const Document& older);
 
 }  // namespace quv

@@ -237,7 +237,7 @@ class Objects {
     const Document& document_;
     const Places& places_;
     const SlotHistory* before_;
-    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved` by id
+    std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved`, by object id
 };
 
 /// Accepts that the user has turned a line around, so that it is parallel in the opposite
@@ -426,7 +426,7 @@ void Keeper::read(const EditContext& edit) {
     if (!list_ || list_->empty()) return;
     find_objects(edit.document(), *list_, places_);
     // Objects that this undo step has erased are no longer in the drawing, but in the undo record.
-    // Their slots are needed, too, because UNDO brings these objects back.
+    // `places_` has their slots, too, because UNDO puts the objects back into these slots.
     const EntityIds named = named_ids(*list_);
     edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
         if (!entity || !named.contains(entity->id)) return;

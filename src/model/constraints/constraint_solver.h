@@ -17,9 +17,9 @@ bool can_lead(Rule rule, const Entity& source);
 /// Whether an object can be the target of a constraint with this rule.
 bool can_follow(Rule rule, const Entity& target);
 
-/// Whether a constraint is alive: its objects exist, and suit its rule. A constraint is kept but
-/// ignored after one of its objects was erased, or joined into a polyline, because UNDO may bring
-/// the object back.
+/// Whether a constraint is alive: its objects exist, and are of the right kinds, such as a circle
+/// and a line for a Tangent constraint. If an object was erased, or joined into a polyline, the
+/// constraint is no longer alive. It is kept but ignored, because UNDO may bring the object back.
 bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source);
 /// Whether the target meets a constraint now. To be called only for constraints that are alive
 /// (`is_alive`).
@@ -76,9 +76,10 @@ class Keeper {
     /// their objects.
     void read(const EditContext& edit);
     EntityIds changed_objects(const EditContext& edit) const;
-    /// Removes constraints whose objects exist again after the edit, but don't meet them. For
-    /// example, a line with a constraint is joined into a polyline, and later a cut makes this
-    /// polyline a line again. If the old constraint stayed, it would suddenly move objects.
+    /// Removes constraints that were ignored so far, would be in force again after this edit, but
+    /// aren't met. For example, a line with a constraint is joined into a polyline, for which the
+    /// constraint is ignored. Later a cut makes this polyline a line again. If the old constraint
+    /// stayed, it would suddenly move objects.
     void let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
                            const EntityIds& changed) const;
 

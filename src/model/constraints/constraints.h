@@ -69,9 +69,10 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// Adapts constraints after a line was cut in two. The second end of the line now belongs to the
 /// new line `piece`, and the constraints on this end are changed to `piece`, too.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
-/// Removes Coincident constraints from ends of a line that have moved because the line was cut or
-/// lengthened. A constraint stays if it joins another object to an end of the line, and the line
-/// has become longer at this end. The other object then moves along with the end.
+/// Adapts Coincident constraints after a line was cut or lengthened. Removes the constraints on an
+/// end of the line that has moved. There is one exception: if the line has become longer at this
+/// end, an object that follows the end (the target of the constraint) keeps its constraint, and
+/// moves along.
 void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
                     Line now);
 

@@ -84,9 +84,9 @@ class Join {
         const Pair is = now(constraint), was = before(constraint);
         const Constraint next = handed_over(constraint);
         if (is_met(next, *is.target, is.source)) return true;
-        // The constraint isn't met. The cause may be older than the join, because constraints never
-        // move objects on a locked layer. So the constraint is kept if the join has changed nothing
-        // on which it depends.
+        // The constraint isn't met after the join. Perhaps it wasn't met before the join either,
+        // because constraints never move objects on a locked layer. So it is kept if it still
+        // refers to the same objects, or in a Coincident constraint, to the same points.
         if (!is_alive(constraint, was.target, was.source)) return false;
         if (constraint.rule != Rule::Coincident) {
             return constraint.rule != Rule::Linear && next == constraint;

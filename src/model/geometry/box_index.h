@@ -13,10 +13,10 @@ namespace quv {
 /// entries at once, and then changed one entry at a time.
 class BoxIndex {
   public:
-    /// Replaces all entries by one entry for each index in `order`. These are indices of `boxes`,
-    /// sorted so that neighbours in the drawing are close to each other in the list
-    /// (`order_by_place`). The item of each entry is the index of its box. If `names` is given, the
-    /// item is `names[index]` instead, so that several boxes can have the same item.
+    /// Replaces all entries. `order` lists which of the `boxes` to load, by their indices. It must
+    /// be sorted so that neighbours in the drawing are close to each other in the list
+    /// (`order_by_place`). The item of a box is its index in `boxes`. If `names` is given, the item
+    /// is `names[index]` instead, so that several boxes can have the same item.
     void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
               std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);

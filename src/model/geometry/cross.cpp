@@ -17,9 +17,10 @@ double closeness(std::span<const P> places) {
 
 double settled(double measure, double near) {
     // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
-    // This leaves larger rounding errors than `near` allows for. So a larger tolerance applies to
-    // results with up to 5 decimals: 9.99999999 becomes 10. For results with more decimals, this
-    // tolerance would be too large, and even exact numbers would be rounded.
+    // This leaves larger rounding errors than `near` allows for. So the loop first looks for a
+    // number with up to 5 decimals, and accepts it with a larger tolerance: 9.99999999 becomes 10.
+    // Numbers with more decimals lie so close together that every length would be within this
+    // tolerance of one of them. So they need the tolerance `near`.
     const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {

@@ -32,8 +32,8 @@ struct TextPlace {
 };
 /// Returns the position of a text after it was mirrored. Its characters aren't reversed, so that
 /// the text stays readable, but it covers the same area as its true mirror image would. `text.p`
-/// and `height` must be mirrored already, but not `text.rotation`. `lines` is the content of the
-/// text.
+/// and `height` are the insertion point and the text height after the transform `mirror`, but
+/// `text.rotation` is the angle before it. `lines` is the content of the text.
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 
@@ -73,9 +73,9 @@ Pline without_doubles(const Pline& pline);
 /// reference, or one for each item of an array.
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
-/// Returns the area and the perimeter of a geometry, without rounding errors (`settled`). For the
-/// area, an open polyline is closed by a straight line from its last vertex to the first. Returns
-/// nothing for kinds without an area, and for open splines.
+/// Returns the area and the perimeter of a geometry. Removes rounding errors, so that 9.9999999996
+/// becomes 10 (`settled`). For the area, an open polyline is closed by a straight line from its
+/// last vertex to the first. Returns nothing for kinds without an area, and for open splines.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);

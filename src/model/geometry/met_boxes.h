@@ -11,13 +11,14 @@
 
 namespace quv {
 
-/// Finds the neighbours of many items. An item is the number of an object, and its neighbours are
-/// the items of an index whose boxes overlap or touch its own box, and for which `accept(item,
+/// Finds the neighbours of many objects. Each object has a bounding box, and a number that is
+/// called its item. Two items are neighbours if their boxes overlap or touch, and if `accept(item,
 /// neighbour)` returns true.
 ///
 /// The constructor searches on all cores and stores up to 7 neighbours for each item. If an item
-/// has more neighbours, `visit` searches again. All these later searches together may look at a
-/// limited number of boxes, so that they don't take too long.
+/// has more neighbours, `visit` searches again. So that this doesn't take too long, there is a
+/// limit for the number of boxes that all these later searches examine. When it is reached, they
+/// are given up.
 template <class Accept>
 class MetBoxes {
   public:

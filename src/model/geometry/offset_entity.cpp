@@ -56,8 +56,9 @@ void drop_doubles(Path& path, double apart) {
     path.segs = std::move(sides);
 }
 
-/// Returns the path of a geometry. Leaves out segments that are too short to be copied at this
-/// distance.
+/// Returns the path of a geometry that is to be offset by `distance`. Leaves out segments of a
+/// polyline that are tiny compared with this distance: they are gaps between two vertices that
+/// should be one.
 std::optional<Path> course_of(const Geom& geom, double distance = 0) {
     auto course = path::from_geom_sampled(geom);
     if (!course) return {};
@@ -110,9 +111,9 @@ bool is_left_of(const Pline& pline, P point) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};
-    // The copy may have to be extended beyond its ends to pass through the point. So for a single
-    // line or arc, the function returns the distance of the point from the endless line or the full
-    // circle, not from the nearest point of the line or arc.
+    // The offset copy may have to be extended beyond its ends to pass through the point. So for a
+    // single line or arc, the function returns the distance of the point from the endless line or
+    // the full circle, not from the nearest point of the line or arc.
     const std::size_t n = course->segs.size();
     if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
@@ -123,9 +124,10 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // The corner between two segments is the nearest place, so the point lies outside of this
-    // corner. There, the copies of both segments are extended until they meet. So the point's
-    // distances from the two segments are compared, and the larger one counts.
+    // The place on the path that is nearest to the point is the corner between two segments. So the
+    // point lies on the outside of this corner, where the offset copies of both segments are
+    // extended until they meet. The point has a distance from each of the extended segments, and
+    // the larger one counts.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

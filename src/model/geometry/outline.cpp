@@ -82,7 +82,8 @@ bool any_segment(const Path& path, const Holds& holds) {
     return found;
 }
 
-/// Whether `meet(i, j)` is true for any two segments i and j that are close enough to touch.
+/// Whether a path has at least two segments i and j for which `meet(i, j)` is true. Tries only
+/// segments that are close enough to touch.
 template <class Meet>
 bool any_two(const Path& path, const Meet& meet) {
     const SegmentBoxes boxes(path);
@@ -99,8 +100,8 @@ bool crosses_itself(const Path& path) {
     });
 }
 
-/// Whether any part of `path` is nearer to the path `other` than `distance`. `boxes` must be the
-/// boxes of `other`.
+/// Whether the distance between `path` and `other` is below `distance` anywhere. `boxes` must be
+/// the boxes of `other`.
 bool is_nearer(const Path& path, const Path& other, const SegmentBoxes& boxes, double distance) {
     return any_segment(path, [&](std::size_t i) {
         const auto keeps_off = [&](std::size_t j) {
@@ -115,8 +116,8 @@ struct Run {
     double from, to;
 };
 
-/// Divides `copy` at the positions `cuts`, and returns those parts that are nowhere nearer to
-/// `path` than `distance`. Successive parts are returned as one.
+/// Divides `copy`, the offset copy of `path`, at the positions `cuts`. Returns the parts whose
+/// distance from `path` is nowhere below `distance`. Successive parts are returned as one.
 std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cuts, const Path& path,
                                 double distance) {
     const SegmentBoxes boxes(path);
@@ -136,9 +137,9 @@ std::vector<Run> runs_with_room(const Path& copy, const std::vector<double>& cut
     return runs;
 }
 
-/// Joins the parts of a copy to one path, if each part begins where the previous one ends. Ignores
-/// separate parts that are shorter than `distance`, which can be left over in a small hollow of the
-/// original path. Returns nothing if longer parts are separate.
+/// Joins the parts `runs` of an offset copy to one path, if each part begins where the previous one
+/// ends. Ignores separate parts that are shorter than `distance`. They can be left over where the
+/// original path has a small dent. Returns nothing if longer parts are separate.
 std::optional<Path> joined(const Path& copy, const std::vector<Run>& runs, double distance,
                            double slack) {
     std::vector<PathSeg> all;
@@ -165,9 +166,9 @@ bool is_simple(const Path& path) {
 }
 
 std::optional<Path> parts_with_room(const Path& copy, const Path& path, double distance) {
-    // The copy is divided where it crosses or touches itself. If the path is open, it is also
-    // divided where it crosses a circle with the radius `distance` around either end of the path,
-    // because any part inside these circles is too close to the path.
+    // `copy`, the offset copy of `path`, is divided where it crosses or touches itself. If the path
+    // is open, it is also divided where it crosses a circle with the radius `distance` around
+    // either end of the path, because any part inside these circles is too close to the path.
     Path ends;
     for (const double end : {0.0, path.end()}) {
         if (!path.closed) ends.segs.push_back(PathSeg::around(path.at(end), distance, 0, 2 * pi));

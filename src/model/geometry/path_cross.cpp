@@ -85,8 +85,9 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
 }
 
 /// Returns the argument `sine` of `Meetings::add` for a line that only touches a circle of the
-/// radius r. At the point where they touch, the sine would be 0. So this is the sine of the angle
-/// between them a little further along, where the line is at the distance `near` from the circle.
+/// radius r. At the point where they touch, the angle between them is 0. From there, the line moves
+/// away from the circle. The result is the sine of the angle at the place where the distance
+/// between the two has grown to `near`.
 double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -143,9 +144,9 @@ std::vector<double> intersection_params(const Path& p, const Path& q) {
 namespace {
 
 /// Adds the positions where a path meets itself, except for its corners. With `OwnSides::Cut`, also
-/// leaves out places very close to a corner, where rounding errors can make two neighbouring
-/// segments cross if the path goes on smoothly. Very close means closer than a thousandth of the
-/// shorter segment.
+/// leaves out places that are closer to a corner than a thousandth of the shorter segment. The
+/// reason: where a path goes on smoothly from one segment to the next, rounding errors can make the
+/// two segments cross there.
 void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& params) {
     const double hair_share = own == OwnSides::Cut ? 1e-3 : 0;
     std::vector<double> ways{0};  // length of the path before each segment
@@ -185,9 +186,9 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // The two positions lie on different sides of a corner. A position that is too close to a
-    // corner to be distinguished from it is always rounded to the corner itself. So neither
-    // position is that close to the corner, and they are two different places.
+    // There is a corner between the two positions. A position very close to a corner is always
+    // rounded to the corner itself, so both positions are clearly away from it. So they are two
+    // different places.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= closeness(segment);

@@ -48,14 +48,14 @@ std::vector<P> crossings(const PathSeg& s1, const PathSeg& s2) {
 
 /// The corner between two neighbouring segments that were moved sideways.
 struct Joint {
-    double turn = 0;         // angle of the corner; above 0 if the path turns to the copy's side
+    double turn = 0;  // angle of the corner; above 0 if the path turns towards its offset copy
     std::optional<P> place;  // where the moved segments meet
 };
 
 /// Finds where two neighbouring segments meet after they were moved sideways. On the outside of a
 /// corner, both segments are lengthened until they meet. The result has no `place` if they never
-/// meet, or if the path turns by more than the angle `sharpest`. In this case, the copy leads
-/// around the corner in an arc.
+/// meet, or if the path turns by more than the angle `sharpest`. In this case, the offset copy
+/// leads around the corner in an arc.
 Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
@@ -120,8 +120,9 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
     for (std::size_t i = 0; i < n; ++i) {
         if (runs_forwards(side(i), moved[i])) continue;
         copy.whole = false;
-        // A segment that would run backwards may meet its neighbours far away from the path. So it
-        // isn't joined to them at inner corners.
+        // This segment is too short for the distance: after it was moved sideways and cut at its
+        // neighbours, it would run backwards. Such a segment may meet its neighbours far away from
+        // the path. So it isn't joined to them at inner corners.
         for (Joint* end : {&joints[i], &joints[(i + 1) % n]}) {
             if (end->turn > 0) end->place.reset();
         }
@@ -146,10 +147,11 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
 
 std::optional<Path> offset(const Path& path, double distance) {
     const Copy sharp = moved_sides(path, distance, pi);
-    // The copy of an open path is returned even if it comes near to other parts of the path.
+    // The offset copy of an open path is returned even if it comes near to other parts of the path.
     if (sharp.whole && !path.closed) return sharp.path;
-    // If a path crosses or touches itself, every copy comes too close to the path near that place.
-    // So `parts_with_room`, which removes such parts, can't be used.
+    // If a path crosses or touches itself, its offset copy always comes too close to the path near
+    // that place. `parts_with_room` would remove this part of the copy, so it can't be used. The
+    // copy is returned as it is, or not at all if its segments don't fit together.
     if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
     auto copy = parts_with_room(sharp.path, path, std::abs(distance));
     for (const double sharpest : {pi / 6, 0.0}) {

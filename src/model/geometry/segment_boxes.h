@@ -35,8 +35,8 @@ class SegmentBoxes {
   private:
     static constexpr std::size_t run = 16;
 
-    /// Returns the box of a segment, enlarged by the distance within which others count as touching
-    /// the segment.
+    /// Returns the bounding box of a segment. The box is slightly enlarged, because two segments
+    /// count as touching even if there is a tiny gap between them.
     static BBox reach(const PathSeg& segment) {
         const BBox box = bounds(segment);
         return box.grown(1e-6 + 1e-8 * (box.width() + box.height()));

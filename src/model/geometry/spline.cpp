@@ -130,8 +130,9 @@ class SplineSampler {
         most_ = most;
         points_.clear();
         std::size_t last = degree_;
-        // The point where the curve of the previous span ends. Absent if the curve of the next span
-        // may begin at another point.
+        // The point where the curve of the previous span ends, and the next one usually begins.
+        // Absent if the next curve may begin elsewhere: after a knot where the spline can jump, or
+        // after a span whose curve was replaced by a single point.
         std::optional<P> reached;
         for (std::size_t span = degree_; span < control_.size(); ++span) {
             const double from = knots_[span], to = knots_[span + 1];
@@ -143,9 +144,10 @@ class SplineSampler {
             const BBox part = hull(span);
             if (!points_.empty() && (is_small(part) || !is_sought(part))) {
                 // This span of the spline is tiny, or outside of `places_`, so a single point
-                // replaces its curve: the last control point of the span. This is also a control
-                // point of the next span. So the chord between two such points stays in the area
-                // around the control points, in which the curve also lies.
+                // replaces its curve: the last control point of the span. If the next span is
+                // replaced in the same way, a chord joins the two points. Both are control points
+                // of that next span, so the chord lies in the box around its control points, as its
+                // curve does.
                 add(spline_.pts[span]);
                 reached.reset();
                 continue;

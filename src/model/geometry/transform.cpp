@@ -56,9 +56,9 @@ struct PlacesAndSizes {
 /// the text covers the same area as its true mirror image would.
 struct Reading {
     double rotation;
-    // Whether the text runs in the opposite direction to its mirror image, as after a reflection
-    // from left to right. If not, the mirror image is upside down, as after a reflection from top
-    // to bottom.
+    // True if the true mirror image would run from right to left, as after a reflection from left
+    // to right. The readable text then runs in the opposite direction. False if the true mirror
+    // image would be upside down, as after a reflection from top to bottom.
     bool runs_back;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
@@ -71,13 +71,15 @@ double sum(const std::vector<double>& sizes) {
     return std::accumulate(sizes.begin(), sizes.end(), 0.0);
 }
 
-/// Returns the direction of a gradient's axis of symmetry, relative to the gradient's angle. When a
-/// hatch is mirrored, its gradient is only rotated, until this axis has the direction of its mirror
-/// image. This looks the same, because the colours are symmetrical about the axis.
+/// Returns the direction of a gradient's axis of symmetry, relative to the gradient's angle. The
+/// colours on both sides of this axis are the same, so a mirrored gradient looks like a rotated
+/// one. When a hatch is mirrored, its gradient is only rotated: its axis gets the direction of the
+/// mirrored axis.
 double way_of_colors(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
-    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;  // the bright spot may be at the top left
+    // The centre of a spherical gradient may lie at the top left of the hatch, not in its middle.
+    return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;
 }
 
 /// Returns the direction of a hatch pattern's axis of symmetry, relative to the pattern's angle.
@@ -177,8 +179,9 @@ class Directions {
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
         // If x and y are scaled differently, right angles don't stay right angles. The axis of the
-        // pattern and the pattern lines at a right angle to it then turn by different angles. The
-        // new angle of the hatch is calculated from these lines, not from the axis.
+        // pattern and the pattern lines at a right angle to it then turn by different angles. But
+        // the whole pattern can only turn by one angle. This is the angle of these lines, not that
+        // of the axis.
         const double upright = upright_of(hatch);
         const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
         hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
@@ -282,9 +285,10 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }
-    // The mirror image would be upside down: its first line hangs below `text.p`, and its other
-    // lines follow above the first one. A readable text has its first line at the top. So the text
-    // is moved up by the height of the other lines, less one text height.
+    // The true mirror image would be upside down, with its last line at the top. The readable text
+    // has its first line there. The top of the mirror image lies above `text.p` by the distance
+    // between the first and the last line. The baseline of the readable first line lies one text
+    // height below this top.
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};

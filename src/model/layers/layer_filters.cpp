@@ -64,8 +64,9 @@ LayerFilter read_one(const Json& stored) {
 }
 
 /// Whether a pattern with the wildcards "*" and "?" matches a whole name. If a character doesn't
-/// match, goes back to the last "*", and lets it stand for one more character. An earlier "*" needs
-/// no second try: any further characters for which it could stand, the last "*" can stand for, too.
+/// match, goes back to the last "*" before it in the pattern, and lets this "*" stand for one more
+/// character of the name. Earlier "*" never have to stand for more characters, because the last "*"
+/// can take these characters as well.
 bool fits_whole(std::string_view pattern, std::string_view name) {
     struct Star {
         // `behind`: the position after the "*" in the pattern. `taken`: the end of the characters

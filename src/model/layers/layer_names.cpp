@@ -151,7 +151,9 @@ NaturalKey natural_key(std::string_view name) {
 
 void sort(std::vector<std::size_t>& listed, const std::vector<Layer>& layers, bool descending) {
     struct Row {
-        std::pair<bool, NaturalKey> key;  // false for layer "0", which comes first; then the name
+        /// Rows are sorted by this pair. Its first part is false only for layer "0", which so comes
+        /// first. Its second part is the name of the layer.
+        std::pair<bool, NaturalKey> key;
         std::size_t layer;
     };
     std::vector<Row> rows;

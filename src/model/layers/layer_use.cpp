@@ -26,7 +26,7 @@ std::vector<bool> layers_in_use(const Document& document) {
     const auto note = [&](std::size_t layer) {
         if (layer < used.size()) used[layer] = true;
     };
-    using Found = std::vector<std::uint32_t>;  // the entities' layers, without most duplicates
+    using Found = std::vector<std::uint32_t>;  // layers of the entities, some of them repeated
     const auto look = [](const Entity& entity, const EntityRun&, Found& found) {
         if (found.empty() || found.back() != entity.layer) found.push_back(entity.layer);
     };

@@ -58,8 +58,9 @@ bool is_drawn_on(const Layout& layout, const BoxOfReference& box_of);
 /// Adapts the viewports that always show the whole model (`Viewport::fit`) to its present size.
 /// Returns whether the view of any viewport has changed.
 ///
-/// If `drawn_on` is true, objects on the sheet mark places of the model, so most viewports keep
-/// their views. Only viewports that were last fitted to an empty model are adapted.
+/// If `drawn_on` is true, the user has drawn objects on the sheet, such as notes beside parts of
+/// the model. In another view, the notes would be in the wrong places, so most viewports keep their
+/// views. Only viewports that were last fitted to an empty model are adapted.
 bool fit_again(Layout& layout, const BBox& model_extents, bool drawn_on);
 
 /// The part of the model that a viewport shows, and its scale.

@@ -210,7 +210,8 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
     // `told` and `given` are the text and the text height that the program has given the cell last.
-    // For cells of older files, which don't store them, likely values are used.
+    // Cells of older files don't store them. Their `told` is the text that the program would write
+    // now. Their `given` is the present height if it fits the cell exactly, else the usual height.
     const std::string now = value.value_or(shown.s.str());
     std::string told(part.props.text(told_text).value_or(now));
     double given =
@@ -220,11 +221,12 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     const bool follows = shown.s.view() == told ||
                          (cell.field == "scale" && told != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // `told` becomes the present value even if the user has typed another text. For example, the
-    // user types "Plan" into the cell for the sheet's name, and later renames the sheet to "Plan".
-    // The cell then counts as unchanged, and shows the next name of the sheet again. The cell for
-    // the drawing's name is different: it keeps a typed text, even if the drawing has the same name
-    // for a while.
+    // `told` becomes the text that the program would write now, such as the sheet's name, even if
+    // the user has typed another text into the cell. When the two texts become equal, the cell
+    // counts as unchanged. For example, the user types "Plan" into the cell for the sheet's name,
+    // and later renames the sheet to "Plan". If the sheet is renamed once more, the cell shows its
+    // new name. The cell for the drawing's name is different: it keeps a typed text, even if the
+    // drawing has the same name for a while.
     if (follows || cell.field != "name") told = now;
     if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
     note(part, told, given);
@@ -314,7 +316,7 @@ void ComingParts::settle(std::span<Entity> coming) {
         if (!stays) leave_title_block(part);
         // The text of a cell is replaced by the value of the new sheet only if the program, not the
         // user, has written it. Cells in blocks of older files don't store which text the program
-        // has written, so their present text counts as such.
+        // has written, so their present text counts as written by the program.
         if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
             part.props.set_text(told_text, part.as<Text>()->s);
     }

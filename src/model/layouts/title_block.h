@@ -48,8 +48,9 @@ void leave_title_block(Entity& part);
 /// title block. The objects may have been parts of another title block.
 ///
 /// A cell, which is a text with a value such as the scale, becomes a part of the title block if the
-/// sheet has no cell for this value yet. Lines and labels become parts of it if the sheet has no
-/// title block, and the border comes with them. All other objects become ordinary ones.
+/// sheet has no cell for this value yet. Lines and labels become parts of it under two conditions:
+/// the sheet has no title block yet, and the border of a title block is among the objects. All
+/// other objects become ordinary ones.
 class ComingParts {
   public:
     explicit ComingParts(const EntityStore& sheet) : sheet_(sheet) {}

@@ -16,9 +16,9 @@ namespace quv {
 struct DimStyleMember {
     std::string_view key, label;
     std::variant<double, std::string_view, bool> usual;  // the default value
-    double drag = 0.01;  // change of the value when its field is dragged by one pixel
+    double drag = 0.01;  // change of the value when its input field is dragged by one pixel
     double least = -1e12, most = 1e12;
-    int decimals = 4;         // most decimals that its field shows; 0: whole numbers
+    int decimals = 4;         // most decimals in the input field; 0: whole numbers
     bool above_zero = false;  // the value can't be 0
 };
 inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
@@ -90,8 +90,9 @@ struct DimStyle {
     /// depend on it.
     double in_text_heights(double size) const { return text_height > 0 ? size / text_height : 1; }
 
-    /// Reads a style from its record in the setting "dimStyles". `style` can be null, like an empty
-    /// record. Members that the record lacks have the values of the drawing's settings.
+    /// Reads a style from its record in the setting "dimStyles". `style` is this record. Null
+    /// counts as an empty record. Members that the record lacks have the values of the drawing's
+    /// settings.
     static DimStyle resolve(const Props& settings, const Json* style);
     /// Returns the record of a style with all members. Members that the stored record lacks have
     /// the values of the drawing's settings.

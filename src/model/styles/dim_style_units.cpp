@@ -92,8 +92,9 @@ std::string behind_grown_number(std::string_view text, double growth) {
     return with_grown_deviations(without_unit(text), growth);
 }
 
-/// Returns how many decimals lengths get when a change of unit multiplies their numbers by
-/// `growth`. `decimals` is their present number.
+/// Returns the number of decimals with which lengths are shown after a change of unit. `decimals`
+/// is the number of decimals before the change. `growth` is the factor by which the change
+/// multiplies the numbers of all lengths.
 /// - Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They get no
 ///   more than 3, and no more than are needed to show a tenth of the old unit.
 /// - Larger numbers get fewer decimals, but no fewer than 2: 3 decimals in metres become 2 in
@@ -160,7 +161,7 @@ std::string_view without_unit(std::string_view behind_number) {
     // "in" before another word can be a word itself, as in "12.50 in Beton".
     const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');
     if (unit.empty() || is_word) return behind_number;
-    return rest == "." ? std::string_view() : rest;  // the full stop of "12.50 in."
+    return rest == "." ? std::string_view() : rest;  // the stop in "12.50 in." belongs to the unit
 }
 
 void convert_text(Geom& dimension, double growth) {
@@ -198,9 +199,9 @@ void convert(Props& settings, double growth, double number_growth, const Names& 
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
         // A style without a scale, decimals or a suffix of its own uses those of the drawing's
-        // settings. The settings are converted below if the current style is converted. If this
-        // style is converted and the settings aren't, or the other way round, the style first gets
-        // the old values of the settings as its own.
+        // settings. These settings get a new scale below if the current style gets one. If only one
+        // of the two gets a new scale, this style or the settings, they can't share their values
+        // any more. So the style first gets the old values of the settings as its own.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);

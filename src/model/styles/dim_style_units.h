@@ -45,10 +45,12 @@ void grow_lengths(Json& record, double growth);
 void convert(Props& settings, double growth, double number_growth, const Names& with_scale);
 /// Converts the tolerances and the factor for alternate units in all styles that are used only on
 /// paper. To be called when the drawing gets another unit, but its objects keep their numbers: a
-/// line of 5 mm becomes a line of 5 m. Lengths on paper don't change then, so dimensions on paper
-/// have to show the same tolerances as before. Since styles store these in the unit of the drawing,
-/// the stored numbers have to change. `growth` is the factor that converts lengths from the old
+/// line of 5 mm becomes a line of 5 m. `growth` is the factor that converts lengths from the old
 /// unit into the new one.
+///
+/// Objects on paper keep their size, so their dimensions must show the same tolerances as before.
+/// But a style stores its tolerances in the unit of the drawing, so the stored numbers have to
+/// change.
 void keep_on_paper(Props& settings, const Used& used, double growth);
 
 /// A dimension style of an attached drawing after its conversion to the units of this drawing.

@@ -35,9 +35,10 @@ namespace styles {
 /// records.
 std::vector<std::string> names(const Props& settings, const StyleKind& kind);
 std::string current_name(const Props& settings, const StyleKind& kind);
-/// Returns the record of a style; null if it has none.
+/// Returns the record in which the drawing stores the values of a style; null if there is none.
 const Json* record(const Props& settings, const StyleKind& kind, std::string_view name);
-/// Whether a style of this name exists, with a record or without.
+/// Whether a style of this name exists. The current style and the text style "Standard" exist even
+/// if the drawing stores no record for them.
 bool is_there(const Props& settings, const StyleKind& kind, std::string_view name);
 
 /// Returns the height of new texts and tables. The model has a height of its own, and all sheets
@@ -52,8 +53,8 @@ void save_text_style(EditContext& edit, std::string_view name, std::string_view 
                      double height);
 void save_dim_style(EditContext& edit, std::string_view name, Json record);
 
-/// Makes a dimension style the current one, which is used for new dimensions. The style must have a
-/// record.
+/// Makes a dimension style the current one, which is used for new dimensions. The drawing must have
+/// a stored record of this style (`save_dim_style`).
 void set_current_dim_style(EditContext& edit, std::string_view name);
 
 }  // namespace styles

@@ -69,7 +69,7 @@ struct StyleContext {
 
     bool is_visible(const Entity& entity) const;
     /// Whether an object of a block is visible. In a block, layer "0" stands for the layer of the
-    /// block reference, so objects on layer "0" are visible even if this layer is off. If
+    /// block reference, so objects on layer "0" are visible even if layer "0" itself is off. If
     /// `in_any_view` is true, layers that are hidden only in the current view count as visible.
     bool shows_in_block(const Entity& entity, bool in_any_view = false) const;
     DimStyle dim_style(const Dim& dim) const;
@@ -83,7 +83,7 @@ struct StyleContext {
     /// copy, or not at all.
     struct Variant {
         const Entity* entity = nullptr;  // the entity to draw; null if it is invisible
-        std::optional<Entity> copy;      // the scaled copy, to which `entity` then points
+        std::optional<Entity> copy;      // a scaled copy of the entity, if it is drawn instead
         Variant() = default;
         Variant(const Variant&) = delete;
         Variant& operator=(const Variant&) = delete;

@@ -28,8 +28,10 @@ struct Audit {
         return findings.size() + doubles.size() + current_layer_is_bad + elsewhere.size();
     }
 };
-/// Searches a drawing for errors. `edited_block` is the block that is open in the block editor. Its
-/// objects are now those of `document`. Its definition is outdated, so it isn't searched.
+/// Searches a drawing for errors. `edited_block` is the block that is open in the block editor.
+/// `document` then has the objects of this block in its model space, as the user has edited them.
+/// The definition of the block in `document.blocks` still has the older objects, so it isn't
+/// searched.
 Audit audit(const Document& document, std::optional<std::string_view> edited_block = {});
 
 struct Repair {

@@ -7,8 +7,8 @@
 
 namespace quv::manage {
 
-/// Returns a sentence for each layer and each style of a drawing that a standard lacks, or has with
-/// other properties.
+/// Compares the layers and styles of a drawing with those of a standard. Returns a sentence for
+/// each layer or style that is missing in the standard, or has other properties there.
 std::vector<std::string> deviations(const Document& drawing, const Document& standard);
 
 }  // namespace quv::manage
