@@ -53,7 +53,8 @@ bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> l
 /// its total area may be 0, but both halves are filled.
 enum class Balanced { LeaveOut, Keep };
 
-/// Returns the loops that bound an area, each with the loops that contain it.
+/// Returns a `Nested` for each loop that bounds an area. Its list `around` names all larger loops
+/// that contain this loop.
 std::vector<Nested> nest(std::span<const Loop> loops, Balanced balanced = Balanced::LeaveOut) {
     std::vector<Nested> nested;
     for (std::size_t i = 0; i < loops.size(); ++i) {

@@ -90,7 +90,8 @@ void cut_at_crease(const GradientField& field, const Triangle& whole, const Use&
     const auto side = [&](std::size_t i) { return field.beside_crease(corners[i]); };
     const auto crosses = [&](std::size_t i) { return side(i) * side((i + 1) % 3) < 0; };
     if (!crosses(0) && !crosses(1) && !crosses(2)) return use(whole.a, whole.b, whole.c);
-    // Finds the corner that lies alone on its side of the crease, and puts it first.
+    // The crease is the line at which the colours of the gradient turn back. It cuts this triangle,
+    // so one corner lies alone on its side of the crease. Puts this corner first.
     const std::size_t first = !crosses(0) ? 2 : !crosses(1) ? 0 : 1;
     std::rotate(corners.begin(), corners.begin() + first, corners.end());
     const P alone = corners[0], next = corners[1], last = corners[2];
@@ -363,9 +364,9 @@ double weight_of(const Hatch& hatch, double unit_factor) {
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }
-    // Counts at most this number of strokes in a pattern. Otherwise, a single dense hatch would
-    // fill a chunk, a group of objects that are drawn together. A view doesn't draw all strokes of
-    // such a dense pattern anyway.
+    // Counts at most this number of strokes in a pattern. Objects are drawn together in groups, the
+    // chunks, and a single dense hatch would otherwise fill a whole chunk. A view doesn't draw all
+    // strokes of such a dense pattern anyway.
     constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most_strokes ? strokes : most_strokes);

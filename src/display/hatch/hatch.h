@@ -74,7 +74,7 @@ struct Gradient {
     enum class Form : std::uint8_t { Linear, Cylinder, Spherical, Hemispherical, Curved };
     std::string_view name;
     Form form;
-    bool from_first;  // whether the gradient begins with the first colour
+    bool from_first;  // true: goes from the hatch's first colour to its second; false: the reverse
 };
 std::span<const Gradient> gradients();
 /// Returns the gradient with this name, which must be in capitals; null if there is none.
@@ -128,11 +128,13 @@ class GradientField {
   private:
     void lay(const Hatch& hatch, Gradient::Form form);
     P in_frame(P point) const;
-    /// Returns the share of the second colour at a point, from 0 to 1.
+    /// Returns how far the gradient has changed from `start_` to `end_` at a point, from 0 to 1.
     double share_at(P point) const;
 
     bool by_block_ = false;
-    double start_share_ = 0, end_share_ = 0;  // share of the block reference's colour at both ends
+    /// How much of the block reference's colour the gradient has where it starts and where it ends,
+    /// from 0 to 1. Only used if `by_block_` is true.
+    double start_share_ = 0, end_share_ = 0;
     ColorWord rest_ = 0;
     ColorWord start_ = 0, end_ = 0;
     P middle_;
@@ -164,8 +166,9 @@ inline constexpr double opacity_of_dense_lines = 0.35;
 void tessellate_hatch(const Hatch& hatch, double unit_factor, double tolerance, ColorWord color,
                       DisplaySink& sink, bool show_transparency);
 
-/// Estimates how many strokes the pattern of a hatch has. With a window, counts only strokes inside
-/// the window. Returns 0 for a fill, and for a pattern that is too dense for this size of a pixel.
+/// Estimates how many strokes the pattern of a hatch has. `window` is a rectangle of the drawing:
+/// if it is given, only strokes inside it count. Returns 0 for a fill, and for a pattern that is
+/// too dense for this size of a pixel.
 double stroke_count(const Hatch& hatch, double unit_factor, double pixel = 0,
                     const std::optional<BBox>& window = {});
 /// The number of strokes in the pattern of one hatch. If the hatch lies in a block, the drawing may

@@ -94,15 +94,16 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
     return !(part.from < part.to) || draw_dashes(row, part, out);
 }
 
-/// Returns the range of rows, the numbered lines of the pattern, that may run through a box. The
-/// limits are fractions, such as 2.5 and 7.1.
+/// Returns the numbers of the pattern lines that may run through a box. The limits may lie between
+/// two lines: 2.5 and 7.1 mean the lines 3 to 7.
 LineFamily::Range LineFamily::rows_in(const BBox& box) const {
     BBox places;
     for (const P corner : box.corners()) places.add(place(corner));
     return {places.min.y, places.max.y};
 }
 
-/// Returns the part of a row, a line of the pattern, that may lie in a box.
+/// Returns the part of a pattern line that may lie in a box, as distances along the line. `row` is
+/// the number of the line.
 LineFamily::Range LineFamily::part_in(const BBox& box, double row) const {
     const P start = at(row, 0);
     Range part{-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
@@ -132,10 +133,9 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
         for (std::size_t i = 0; i < loop.size(); ++i) {
             P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
-            // A row, a line of the pattern, crosses an edge at the lower end of the edge, but not
-            // at the upper end. So if a row runs through a corner of the hatch, it crosses both
-            // edges there if both go up, one if only one goes up, and none if both go down. In any
-            // case, it leaves the hatch as often as it enters it.
+            // A line of the pattern may run exactly through a corner of the hatch, where two edges
+            // meet. Then only edges that go up from this corner count as crossed: both, one or
+            // none. So the line leaves the hatch as often as it enters it.
             const double first = std::ceil(std::max(a.y, rows.from));
             const double end = std::min(b.y, rows.to + 1);
             // Gives up before memory runs out: a single edge of an immense hatch can cross any

@@ -44,8 +44,9 @@ class LineFamily {
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
 
-    /// Draws the lines within the loops. With a window, may leave out lines and dashes outside of
-    /// it. Returns false if there are too many lines or strokes.
+    /// Draws the lines within the loops. `window` is a rectangle of the drawing: if it is given,
+    /// lines and dashes outside of it may be left out. Returns false if there are too many lines or
+    /// strokes.
     bool draw(std::span<const Loop> loops, const std::optional<BBox>& window,
               PatternStrokes& out) const;
 
@@ -68,7 +69,7 @@ class LineFamily {
     Range part_in(const BBox& box, double row) const;
     bool collect(std::span<const Loop> loops, const std::optional<BBox>& window,
                  std::vector<Crossing>& crossings) const;
-    /// Draws the part of a row, a line of the pattern, between two crossings with edges.
+    /// Draws one line of the pattern between two points where it crosses edges of the loops.
     bool draw_part(const Crossing& begin, const Crossing& end, const std::optional<BBox>& window,
                    Strokes& out) const;
     bool draw_dashes(double row, Range part, Strokes& out) const;

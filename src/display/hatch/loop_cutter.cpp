@@ -28,9 +28,10 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
     }
     low_ = std::max(range.min.y, area.min.y);
     const double height = std::min(range.max.y, area.max.y) - low_;
-    // The edges are sorted into horizontal rows, so that a stroke is compared only with the edges
-    // of a few rows. If the edges are low compared with the whole area, there are more rows. Each
-    // row then has fewer edges. `heights` is the sum of the heights of all edges.
+    // The area is divided into horizontal rows, and each row lists its edges. So a stroke is
+    // compared only with the edges of a few rows. If most edges extend over a small part of the
+    // area's height, there are more rows, and each has fewer edges. `heights` is the sum of the
+    // heights of all edges.
     double heights = 0;
     for (const auto& [a, b] : edges) heights += std::min(std::abs(a.y - b.y), height);
     const auto count = static_cast<double>(edges.size());

@@ -109,8 +109,8 @@ std::optional<PatternStrokes> PlacedPattern::draw(std::span<const Loop> loops,
     return strokes;
 }
 
-/// Returns the box around the loops, in pattern units. With a window, returns only the part of the
-/// box inside the window.
+/// Returns the box around the loops, in pattern units. `window` is a rectangle of the drawing: if
+/// it is given, returns only the part of the box inside it.
 BBox PlacedPattern::seen_part(std::span<const Loop> loops,
                               const std::optional<BBox>& window) const {
     BBox part;

@@ -12,11 +12,12 @@ class PlacedPattern {
     /// Returns the largest size of a pixel at which the strokes can still be told apart.
     double coarsest_pixel() const;
     /// Estimates how many strokes the pattern has within the loops. `area` is the size of the area
-    /// within the loops. With a window, only the part inside it counts.
+    /// within the loops. `window` is a rectangle of the drawing: if it is given, only strokes
+    /// inside it count.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
-    /// Returns the strokes within the loops; nothing if there are too many. With a window, may
-    /// leave out strokes outside of it.
+    /// Returns the strokes within the loops; nothing if there are too many. `window` is a rectangle
+    /// of the drawing: if it is given, strokes outside of it may be left out.
     std::optional<PatternStrokes> draw(std::span<const Loop> loops,
                                        const std::optional<BBox>& window, double dot_size) const;
 

@@ -41,12 +41,13 @@ constexpr std::size_t effort_limit = 300'000'000;
 
 enum class Side { Left, Right };
 
-/// Makes the triangles of one strip, which grows upwards. Stores only points that may still become
-/// corners of further triangles.
+/// Makes the triangles of one strip: a part of the area that has to be filled, between a left and a
+/// right edge. The strip grows upwards with the sweep line. Stores only points that may still
+/// become corners of further triangles.
 class Piece {
   public:
-    /// Adds the next point of the strip, which lies on its left or right side and not below the
-    /// last one. Also adds all triangles to `out` that this point completes.
+    /// Adds a point of the strip's left or right edge. The points must come in order of height, the
+    /// lowest one first. Also adds all triangles to `out` that this point completes.
     void add(P point, Side side, std::vector<Triangle>& out) {
         if (waiting_.size() >= 2 && side != side_) {
             for (std::size_t i = 1; i < waiting_.size(); ++i) {
@@ -77,7 +78,7 @@ class Piece {
     }
 
     std::vector<P> waiting_;
-    Side side_ = Side::Right;  // side of the strip on which the last point lies
+    Side side_ = Side::Right;  // which edge of the strip the last added point belongs to
 };
 
 struct Edge {
@@ -121,9 +122,10 @@ class Sweep {
     }
 
   private:
-    /// An edge that the sweep line crosses. `row_` lists these edges from left to right. The edges
-    /// 0 and 1 enclose a strip, and so do the edges 2 and 3. The left edge of each strip also
-    /// stores which `Piece` makes the triangles of the strip: its index in `pieces_`.
+    /// An edge that the sweep line crosses. `row_` lists these edges from left to right. The area
+    /// between the edges 0 and 1 is a strip that is filled, and so is the area between the edges 2
+    /// and 3. The left edge of each strip also stores which `Piece` makes the triangles of the
+    /// strip: its index in `pieces_`.
     struct Place {
         EdgeId edge;
         std::size_t piece = 0;
@@ -246,10 +248,11 @@ class Sweep {
         return below == above || edges_[below].high == edges_[above].low;
     }
 
-    /// Connects the strips below the sweep line with the strips above it, at the height `y`. If
-    /// both edges of a strip go on, the same `Piece` goes on making its triangles. All other strips
-    /// end at the line, and new ones begin there. Triangles above and below the line share all
-    /// their corners on the line, so there are no gaps.
+    /// Connects the strips below the sweep line with the strips above it, at the height `y`. A
+    /// strip is a part of the filled area between a left and a right edge. If both edges of a strip
+    /// go on above the line, the strip goes on, too, and keeps the `Piece` that makes its
+    /// triangles. All other strips end at the line, and new ones begin there. Triangles above and
+    /// below the line share all their corners on the line, so there are no gaps.
     void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
         std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
         std::size_t i = 0;
