@@ -104,8 +104,9 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
-    // Lets the chunk draw as many lines and triangles as one sink may receive. It needs no smaller
-    // limit, because `whole_budget` already limits all references that are drawn in parts.
+    // Allows this chunk `display_budget` lines and triangles, the usual limit of a sink. Large
+    // references that are drawn in several chunks need no stricter limit: `whole_budget` limits
+    // what all of them draw together.
     sink.room = display_budget;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }

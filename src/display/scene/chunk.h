@@ -55,14 +55,14 @@ struct ChunkPass {
     const Document& document;
     SceneLook look;
     const StyleContext& styles;
-    std::span<const BBox> bounds;  // boxes of the entities by slot; if empty, they are measured
-    std::size_t room;              // how many lines and triangles references may add to one chunk
+    std::span<const BBox> bounds;  // bounding boxes of all entities; if empty, they are measured
+    std::size_t room;              // limit for the lines and triangles of references in a chunk
     const PartsOfReferences& in_parts;
     ScratchLists& scratch;
     std::atomic<bool> left_out = false;
 };
 
-/// Returns how many lines the hatch patterns of one chunk may have, if this number of chunks is in
+/// Returns the limit for the lines in the hatch patterns of one chunk, if `chunks` chunks are in
 /// view.
 inline std::size_t strokes_for_each(std::size_t chunks) {
     return 2 * display_budget / std::max<std::size_t>(chunks, 1);

@@ -41,8 +41,9 @@ constexpr double most_chunks = 4000;
 
 }  // namespace
 
-/// Sorts slots by the keys of their chunks, in the order in which these are painted. Slots with the
-/// same key keep their order, so neighbours stay together. Returns whether there are several keys.
+/// Sorts entities by their `ChunkKey`, since only entities with the same key can share a chunk.
+/// `order` has their slots, which are their indices in the document. Entities with the same key
+/// keep their order, so neighbours stay together. Returns whether there are several keys.
 bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
     struct Place {
         ChunkKey key;
@@ -268,9 +269,10 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
     if (some.empty()) return;
     ScratchLists for_once;
     ChunkPass pass{document, look_at(document), styles, bounds, room, parts, for_once};
-    // During an edit, there is already a `MemoryLimit`. If memory runs out, the exception leaves
-    // this function, and the edit is undone. But an UNDO, for instance, can't be undone. Then this
-    // function sets its own limit, and chunks for which there is not enough memory stay blank.
+    // An edit has set a `MemoryLimit` before it comes here. If memory runs out, the exception
+    // leaves this function, and the edit is undone. Other work, such as an UNDO, has set no limit
+    // and can't be undone. For such work, this function sets a limit itself, and chunks for which
+    // there is not enough memory stay blank.
     std::optional<platform::MemoryLimit> limit;
     if (!memory_allowance) limit.emplace(platform::MemoryLimit::For::Saving);
     tasks::for_each_index(some.size(), [&](std::size_t i) {

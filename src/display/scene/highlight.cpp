@@ -97,20 +97,21 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-/// A highlight whose calculation may take several frames. It consists of parts, which are made one
-/// by one. The first parts have the ordinary entities. They are followed by one part for each chunk
-/// that shows a piece of a large reference.
+/// A highlight whose calculation may take several frames. The selected entities are divided into
+/// parts, whose lines are made separately. The last parts are for very large block references. The
+/// scene draws such a reference in several chunks, and the highlight has a part for each of these
+/// chunks. The first parts have all other entities.
 struct Scene::HighlightWork {
     double tolerance = 0;
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    // For each part with ordinary entities, the index in `indices` where its entities begin. The
-    // last element of `starts` is the size of `indices`.
+    // Where the entities of each part of the highlight begin in `indices`. Parts of very large
+    // block references are not in this list. The last element is the size of `indices`.
     std::vector<std::size_t> starts;
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
-    // How many lines each part of the highlight may have, as a share of the number that the whole
-    // highlight may have.
+    // The limit for the lines in each part of the highlight, as a share of the limit for the whole
+    // highlight.
     std::vector<double> shares;
     std::vector<Part> parts;
     std::vector<std::size_t> waiting;  // the parts of the highlight that haven't been made yet
@@ -154,9 +155,10 @@ std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
         for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
             shares[part] += weight(i);
     }
-    // The highlight may have only a limited number of lines. Each of its parts gets a share of this
-    // number, in proportion to the lines that its entities draw. But no part gets less than it
-    // would get if all shares were equal.
+    // There is a limit for the lines in the highlight. Each part may use a share of it, in
+    // proportion to the lines that its entities draw. But a part whose entities draw few lines may
+    // use at least the limit divided by the number of parts. So all shares together may be more
+    // than the limit.
     const double total = std::reduce(shares.begin(), shares.end(), 1.0);
     const double least = 1.0 / static_cast<double>(shares.size());
     for (double& share : shares) share = std::max(share / total, least);
@@ -170,8 +172,9 @@ void Scene::HighlightWork::draw(std::size_t part, const Document& document,
     sink.coarse = true;
     sink.patterns.window = window;
     sink.patterns.room = sink.room;
-    // The distance between a text and the frame around it, in drawing units. `tolerance` is a tenth
-    // to a fifth of a pixel, so the distance is four to eight pixels.
+    // The distance between a text and the frame around it, in drawing units. `tolerance /
+    // pixel_share` is between half a pixel and a whole one, so the distance is four to eight
+    // pixels.
     const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);

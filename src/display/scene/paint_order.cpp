@@ -56,19 +56,20 @@ bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
            overlap(reach_[lower], reach_[upper]);
 }
 
-/// Whether the draw order of `lower` lies between 0 and the draw order of `upper`. Only then does
-/// `lower` affect the level of `upper`, which says when `upper` is painted. This is because levels
-/// are counted from draw order 0: upwards for positive draw orders, and downwards for negative
-/// ones. A new draw order usually lies farthest from 0, so all other levels stay the same.
+/// Whether the draw order of `lower` lies between 0 and the draw order of `upper`. For example, 10
+/// lies between 0 and 20, and -10 between 0 and -20. Only then can the level of `upper`, which says
+/// when it is painted, depend on `lower`. This is because levels are counted from draw order 0,
+/// upwards and downwards. A new draw order usually lies farthest from 0, so it doesn't change other
+/// levels.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
 /// Returns the coat of an area. Of two areas that overlap, the one with the lower coat is painted
-/// first. `highest` is the highest coat of the areas below, plus 1, and usually the result. But if
-/// `highest` is `most_coats` or more, the area shares a coat with others. The areas of a shared
-/// coat are painted one by one, in their order in the drawing.
+/// first. `highest` is the next free coat: 1 more than the highest coat of the areas below.
+/// Usually, this is the result. But if `highest` is `most_coats` or more, the area shares a coat
+/// with others. The areas of a shared coat are painted one by one, in their order in the drawing.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -76,9 +77,10 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Up to 1024 successive slots share a coat. So they also share a chunk, which paints them in
-    // the order of the slots. A reference that is drawn in several chunks can't share its coat. So
-    // the slots after such a reference begin another coat.
+    // Up to 1024 objects that follow one another in the document share a coat, which means that
+    // they are painted together. One chunk paints them in this order. A reference that is drawn in
+    // several chunks can't share its coat with others. So the objects after such a reference begin
+    // another coat.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -172,8 +174,8 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
         return is_nearer(lower, upper);
     };
     const MetBoxes below(ordered, ordered_, reach_, lies_farther);
-    // The greatest `DrawOrder::height` found so far: first for negative draw orders, then for
-    // positive ones.
+    // The greatest `DrawOrder::height` found so far. `highest[0]` is for negative draw orders, and
+    // `highest[1]` for positive ones.
     std::int32_t highest[2]{};
     for (std::size_t first = 0, last = 0; first < ordered.size(); first = last) {
         const std::int32_t order = order_[ordered[first]];
@@ -265,8 +267,9 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
                                std::vector<EntityIndex>& moved) {
     // The objects whose levels have to be checked, grouped by draw order. A level says when an
-    // object is painted. It depends only on the draw orders between 0 and the object's own one. So
-    // the draw orders nearest to 0 are checked first, and each level changes only once.
+    // object is painted. The level of an object with draw order 30 depends only on objects with the
+    // draw orders 1 to 29. So the draw orders nearest to 0 are checked first: then each level is
+    // calculated only after all levels on which it depends.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -320,9 +323,9 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // The coat of an object says when it is painted. An edit never lowers the coats of other
-        // objects. If the area below such an object has gone, its coat is higher than necessary,
-        // but the order of painting is still right.
+        // Coats are numbers that say when areas are painted, the lowest first. An edit never lowers
+        // the coats of objects that it hasn't changed. If the area below such an object has gone,
+        // its coat is higher than necessary, but the order of painting is still right.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

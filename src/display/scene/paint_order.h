@@ -23,10 +23,11 @@
 //
 // 1. The level follows from the draw order (`Entity::dorder`): objects with a higher draw order lie
 //    on top. All objects with the same draw order have the same level. Draw order 0, which most
-//    objects have, has level 0. A higher draw order must be painted after each lower draw order
-//    whose objects are touched by its own objects, anywhere in the drawing. So its level is the
-//    highest level of these lower draw orders, plus 1. It is at least 1. Negative draw orders get
-//    the levels -1, -2 and so on in the same way, counted downwards from 0.
+//    objects have, has level 0. Draw order 20 needs a higher level than draw order 10 only if an
+//    object with draw order 20 touches an object with draw order 10. So the level of a positive
+//    draw order is the highest level of all lower draw orders that it touches in this way, plus 1.
+//    It is at least 1. Negative draw orders get the levels -1, -2 and so on in the same way,
+//    counted downwards from 0.
 // 2. The coat decides between areas with the same draw order, such as hatches. An area that was
 //    drawn later lies on top. If an area overlaps no earlier area, its coat is 0. Otherwise its
 //    coat is the highest coat of the earlier areas that it overlaps, plus 1.
@@ -49,8 +50,10 @@
 //    third    -          0, so it is painted together with the first
 namespace quv {
 
-/// Stores for each object of a drawing when it is painted, as two numbers: its level and its coat.
-/// Objects with lower numbers are painted first. Updates these numbers after edits.
+/// Stores for each object of a drawing when it is painted, as two numbers. The first number is the
+/// level, which follows from the draw order: objects with a lower level are painted first. The
+/// second number is the coat: within a level, areas with a lower coat are painted first, and an
+/// area on top of another one has a higher coat. Updates these numbers after edits.
 class PaintOrder {
   public:
     /// What kind of areas an object fills. Two arrowheads can be painted in any order, since they
@@ -58,17 +61,19 @@ class PaintOrder {
     /// arrowhead.
     enum class Fills : std::uint8_t { Nothing, Arrows, Areas };
     struct Object {
-        BBox reach;  // bounding box of the object at any annotation scale
+        BBox reach;  // box that contains the object at every annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        /// For a block reference, the greatest depth of an object in its block. Greater depths are
-        /// painted earlier (tess/depths.h).
+        /// For a block reference, the greatest depth of an object in its block. The depth says how
+        /// early an object is painted: the object with the greatest depth comes first
+        /// (tess/depths.h).
         std::uint32_t steps = 0;
         bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
 
     /// Calculates the order for all objects of a drawing, in three steps: call `resize`, then `put`
-    /// for each slot, and then `settle_all`. Several threads may call `put` at once.
+    /// for each object, and then `settle_all`. `slot` is the index of the object in the document.
+    /// Several threads may call `put` at once.
     void resize(std::size_t count);
     void put(EntityIndex slot, const Object& object);
     void settle_all();
@@ -76,8 +81,8 @@ class PaintOrder {
     /// painting.
     bool differs(EntityIndex slot, const Object& object) const;
     /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
-    /// the new state of the object in `slots[i]`. Returns the slots of other objects whose place in
-    /// the order of painting has changed.
+    /// the new state of the object in `slots[i]`. The edit may also change the place of other
+    /// objects in the order of painting: returns the slots of these other objects.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 
@@ -89,8 +94,8 @@ class PaintOrder {
   private:
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, Steps = 16 };
     struct DrawOrder {
-        /// The level of all objects with this draw order, which says when they are painted. It is
-        /// stored as a positive number, also for negative draw orders.
+        /// Says when all objects with this draw order are painted: their level, without its sign.
+        /// Positive draw orders have positive levels, and negative ones have negative levels.
         std::int32_t height = 0;
         /// All objects with this draw order. The list may also contain objects that had this draw
         /// order earlier.
@@ -108,17 +113,20 @@ class PaintOrder {
     void settle_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
     void settle_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
-    // Each of these four lists has an element for each slot. Most objects are lines with draw order
-    // 0, which need no particular place in the order of painting. For such an object, `kinds_` has
-    // a 0, and its elements in the other three lists have no valid values.
+    // Each of these four lists has an element for each object of the drawing. Most objects are
+    // lines with draw order 0, which are all painted at the same time: their place in the order of
+    // painting is `PaintPlace()`. For such an object, `kinds_` has a 0, and its elements in the
+    // other three lists have no valid values.
     RawVector<std::uint8_t> kinds_;
     RawVector<BBox> reach_;
     RawVector<std::int32_t> order_;
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// Block references that are drawn in several chunks, and lie on a pile of more than 256 areas.
-    /// `PaintPlace::goes_by_order` is true for them.
+    /// Block references that are drawn in several chunks, and lie above more than 256 areas that
+    /// cover one another. Where so many areas cover one another, the upper ones share their places
+    /// in the order of painting (`PaintPlace::goes_by_order`). But each of these references needs a
+    /// place of its own.
     std::set<EntityIndex> parts_by_order_;
 };
 

@@ -7,9 +7,9 @@
 namespace quv {
 namespace {
 
-/// About the largest number of parts that all references together are divided into. If there is
-/// more to show, the parts get larger. Each part has a chunk, and the GPU would need too long for
-/// more chunks.
+/// Very large block references are divided into parts. This is about the largest number of parts
+/// that a scene has for all of them together. If the references show more, the parts get larger.
+/// Each part has a chunk, and the GPU would need too long for more chunks.
 constexpr double most_parts = 2000;
 constexpr double usual_portion = 4096;
 
@@ -45,8 +45,9 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         const Entity& reference = *document.entity(slot);
         const double weight = tess::drawn_in_parts(reference, styles)->weight;
         const double all = weight_in_parts + weight;
-        // Divides the reference only if all divided references together stay within this limit.
-        // Otherwise an ordinary chunk draws the reference, as a box if it has too many lines.
+        // Divides the reference into parts only if the lines of all divided references together
+        // stay within this limit. Otherwise, the reference shares a chunk with other entities, and
+        // is shown as a box if it has too many lines.
         if (all <= double{whole_budget}) {
             const double portions = std::ceil(all / usual_portion / most_parts);
             now = tess::parts_of_reference(reference, styles, static_cast<std::size_t>(portions));
@@ -62,7 +63,7 @@ void Scene::State::show_in_parts(const Document& document, const StyleContext& s
         if (i < now.size()) {
             chunk.place = paint_order.place(slot);
             chunk.depth = now[i].depth;
-            chunk.version = 0;  // the part may lie elsewhere now, so the chunk needs a new origin
+            chunk.version = 0;  // makes `tessellate` choose a new `origin`, near the part
             chunk.part = std::make_shared<const tess::ReferencePart>(std::move(now[i]));
             chunk.reference = slot;
         } else {

@@ -46,8 +46,8 @@ class Wanted {
             tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
-    /// Adds the visible part and the tolerance that another scene needs, if its views show the same
-    /// chunk.
+    /// Adds what another scene needs of the same chunk: the part of the chunk that the views of
+    /// this scene show, and their tolerance for curves.
     void add(const Wanted& more) {
         seen_.add(more.seen_);
         window_.add(more.window_);
@@ -169,9 +169,10 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.room, s.parts, s.scratch);
     }
-    // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming can
-    // replace all chunks, but needs many frames for that. So each frame also counts the memory of
-    // the present chunks as taken by this work. Otherwise, the work of each frame would seem small.
+    // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming in can
+    // replace all chunks by finer ones, but a single frame replaces only a few of them and takes
+    // little memory. So that the limit applies to all frames together, it also counts the memory
+    // that the present chunks take.
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
                                       kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =

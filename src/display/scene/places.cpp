@@ -16,9 +16,10 @@ std::uint16_t power_of(double weight) {
     return saturate<std::uint16_t>(std::clamp(std::round(std::log2(weight)), 0.0, 31.0));
 }
 
-/// A depth says how early an object of a block is painted (tess/depths.h). A block can have any
-/// number of depths. Down to this depth, a scene paints each depth separately. It paints all deeper
-/// objects together, since the order of a block's lowest objects is hardly visible.
+/// A depth says how early an object of a block is painted: the greatest depth comes first
+/// (tess/depths.h). A block can have any number of depths, but a scene paints only the depths 0 to
+/// 99 separately. It paints all objects at greater depths together, since the order of a block's
+/// lowest objects is hardly visible.
 constexpr std::uint32_t most_steps = 100;
 
 bool lasts(const Entity& entity, double weight) {

@@ -50,8 +50,8 @@ struct ChunkFacts {
 };
 
 /// A chunk is a group of up to 4096 neighbouring entities, called its members. They are
-/// tessellated, sent to the GPU and painted together. When a chunk is tessellated again, others may
-/// still be using its old vertex lists. Then the chunk gets new lists, and the old ones don't
+/// tessellated, sent to the GPU and painted together. If anything else still uses the vertex lists
+/// of a chunk when it is tessellated again, the chunk gets new lists, and the old ones don't
 /// change.
 struct SceneChunk : ChunkFacts {
     /// The slots of the chunk's members: the indices of these entities in the document, in
@@ -80,20 +80,21 @@ struct SceneChunk : ChunkFacts {
     double tolerance = 1;
     SceneLook look;           // settings of the view, but only those that affect the entities
     PatternDetail patterns;   // how the chunk's hatch patterns were drawn
-    std::size_t strokes = 0;  // how many lines the chunk's hatch patterns may have
+    std::size_t strokes = 0;  // limit for the lines in the chunk's hatch patterns
     double weight = 0;        // about how many lines the chunk's entities draw
     PaintPlace place;
-    /// Of the blocks that its references show, the chunk draws only the objects at this depth. An
-    /// object that other objects of its block cover has a greater depth (tess/depths.h). If the
-    /// blocks have several depths, each depth has a chunk of its own.
+    /// The chunk draws only those objects of blocks that lie at this depth. An object that other
+    /// objects of its block cover has a greater depth, and is painted earlier (tess/depths.h). If
+    /// the objects of a block have several depths, each depth has a chunk of its own.
     std::uint32_t step = 0;
     /// How early the chunk is painted among the chunks with the same `place` (tess/depths.h). Depth
-    /// 0 is the usual order. Greater depths are for objects that others cover in their block. They
-    /// are painted earlier, among the areas.
+    /// 0 is the usual order: first areas, then lines, then texts. Objects of a block that are
+    /// covered by other objects of this block have a greater depth. They are painted earlier, among
+    /// the areas of all chunks.
     tess::Depth depth;
     bool follows_zoom = true;  // false for large solid hatches, which look right at every zoom
-    /// Whether the chunk is reserved for parts of large block references. Such a chunk never gets
-    /// ordinary entities.
+    /// Whether the chunk is reserved for parts of very large block references. Then it never gets
+    /// any other entities.
     bool for_parts = false;
     bool dirty = true;   // whether an edit has changed something that the chunk shows
     bool blank = false;  // whether the chunk waits to be tessellated until it comes into view
@@ -104,9 +105,10 @@ struct SceneChunk : ChunkFacts {
     /// The kinds of graphics in a chunk, in the order in which they are painted. `Styled` stands
     /// for wide and dashed lines.
     enum class Layer : std::uint8_t { Fills, Styled, Lines, Texts };
-    /// Returns a key by which the graphics of all chunks are sorted for painting. In each level,
-    /// all areas come first, then all lines, then all texts. There is one exception: if a line or
-    /// text of a block is covered by another object of the block, it is painted among the areas.
+    /// Returns a key by which the graphics of all chunks are sorted for painting. Objects with a
+    /// lower level, which follows from their draw order, come first. Within a level, all areas come
+    /// first, then all lines, then all texts. There is one exception: if a line or text of a block
+    /// is covered by another object of the block, it is painted among the areas.
     auto painted_at(Layer layer) const {
         const bool is_area = layer == Layer::Fills;
         const std::uint32_t own_depth = is_area ? depth.areas : depth.lines;
@@ -128,9 +130,10 @@ struct SceneChunk : ChunkFacts {
         return plain_lines->size() / 2 + fills->size() / 3 + styled_lines->size() + markers->size();
     }
 
-    /// The usual limit for the weight of a chunk. A chunk of this weight is full and gets no more
-    /// entities. A limit is needed because an edit of one entity tessellates the whole chunk anew.
-    /// In very large drawings, the limit is higher.
+    /// The usual limit for the weight of a chunk, which is about the number of lines that its
+    /// entities draw. A chunk of this weight is full and gets no more entities. A limit is needed
+    /// because an edit of one entity tessellates the whole chunk anew. In very large drawings, the
+    /// limit is higher.
     static constexpr double usual_weight = 8 * 4096;
 };
 
@@ -187,8 +190,8 @@ class Scene {
     void rebuild(const Document& document, Resolution resolution, DisplayToggles toggles = {});
     /// Brings the scene up to date after an edit, an undo or a redo.
     void apply(const Document& document, const Changes& changes, DisplayToggles toggles = {});
-    /// Brings the scene up to date after a change of the entities in `slots`, if layers, styles and
-    /// blocks are the same as before.
+    /// Brings the scene up to date after a change of the entities in `slots`, which has their
+    /// indices in the document. Layers, styles and blocks must be the same as before.
     void sync(const Document& document, const std::vector<EntityIndex>& slots,
               DisplayToggles toggles = {});
     /// Tessellates everything anew, but leaves most entities in their present chunks.
@@ -225,7 +228,7 @@ class Scene {
     /// Returns the box around everything that a plot of the drawing shows, except construction
     /// lines.
     BBox plotted_extents(const Document& document) const;
-    BBox bounds(std::size_t index) const;  // empty if the slot is empty
+    BBox bounds(std::size_t index) const;  // empty if there is no such entity
     double tolerance() const;
     /// Returns a number that changes whenever the scene may show something else. It doesn't change
     /// when curves only get finer or coarser.
@@ -275,26 +278,26 @@ class Scene {
     // --- queries: they find entities by their bounding boxes, and the caller tests them exactly
     // ---
 
-    /// Receives the slot of an entity. Returns false to stop the query.
+    /// Receives the slot of an entity, its index in the document. Returns false to stop the query.
     using Visit = std::function<bool(EntityIndex)>;
     /// Visits the entities that may lie in the rectangle. `sought` says which of them are wanted.
-    /// Also visits all construction lines, except for `Sought::Centers`.
+    /// Also visits all construction lines, wherever they are, unless `sought` is `Sought::Centers`.
     void query(const BBox& rectangle, const Visit& visit, Sought sought = Sought::Boxes) const;
     /// Visits the entities that `query` finds, if they are visible and `filter` doesn't exclude
     /// them.
     void query_visible(const Document& document, KindFilter filter, const BBox& rectangle,
                        const Visit& visit, Sought sought = Sought::Boxes) const;
     const std::set<EntityIndex>& construction_lines() const;
-    /// Returns the slots of all entities that hide others: wipeouts, and references whose blocks
-    /// contain wipeouts.
+    /// Returns the slots (indices in the document) of all entities that hide others: wipeouts, and
+    /// references whose blocks contain wipeouts.
     const std::set<EntityIndex>& covers() const;
     /// Returns the lowest draw order at which new entities lie above all wipeouts. Returns 0 if
     /// there are no wipeouts.
     std::int32_t order_above_covers() const;
 
-    /// Paints the objects of this scene among the objects of another scene, by their draw orders. A
-    /// command needs this for its preview: new objects are then painted above or below the same
-    /// objects as after the command.
+    /// Paints the objects of this scene among the objects of another scene, by their draw orders.
+    /// This is for the preview of a command, which has a scene of its own: its new objects already
+    /// lie above or below the same objects of the drawing as they will after the command.
     void lie_among(const Document& document, const Scene& others);
 
   private:

@@ -142,9 +142,9 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    // Black and white swap with the background: an area that is white on the dark canvas turns
-    // black on paper. An area of any other colour keeps its colour. `fallback` is white without its
-    // alpha.
+    // `like_foreground` means that the shader paints white on the dark canvas, and black on paper.
+    // This suits only an area that is white anyway: an area of any other colour keeps its colour.
+    // `fallback` is the number for white, without its alpha.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
     const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;

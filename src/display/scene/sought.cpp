@@ -27,8 +27,8 @@ bool runs_through(const Pline& pline, const BBox& rectangle) {
 bool runs_through(P center, double rx, double ry, double turned, const BBox& rectangle) {
     if (!(rx > 0 && ry > 0)) return true;
     const P along = at_angle(turned);
-    // The corners of the rectangle, in coordinates in which the ellipse is a circle with radius 1
-    // around the origin.
+    // Transforms the corners of the rectangle in the same way that makes the ellipse a circle with
+    // radius 1 around the origin.
     std::array<P, 4> corners = rectangle.corners();
     for (P& corner : corners) {
         const P to = corner - center;
@@ -36,7 +36,7 @@ bool runs_through(P center, double rx, double ry, double turned, const BBox& rec
     }
     if (std::ranges::all_of(corners, [](P corner) { return length(corner) < 1; })) return false;
     if (rectangle.contains(center)) return true;
-    constexpr double reach = 1 + 1e-6;  // radius of the circle, and a tolerance for rounding errors
+    constexpr double reach = 1 + 1e-6;  // the radius 1, and a tolerance for rounding errors
     for (std::size_t i = 0; i < corners.size(); ++i) {
         if (geom::distance_to_segment({}, corners[i], corners[(i + 1) % 4]) <= reach) return true;
     }

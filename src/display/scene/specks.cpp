@@ -36,10 +36,11 @@ class Grid {
         return lines_.size() - static_cast<std::size_t>(untouched);
     }
 
-    /// Joins neighbouring cells into horizontal rows, and calls `emit(line, from, to)` for each
-    /// row. A cell takes part only if a line was drawn into it. A new row begins where the lines in
-    /// neighbouring cells don't look alike, which `same(a, b)` tells. A row may contain gaps of up
-    /// to two empty cells, since lines are drawn two cells wide.
+    /// Joins neighbouring cells into horizontal rows, and calls `emit(line, from, to)` for the two
+    /// ends of each row. `line` is the index of a line whose colour the row gets. A cell takes part
+    /// only if a line was drawn into it. A new row begins where the lines in neighbouring cells
+    /// don't look alike, which `same(a, b)` tells. A row may contain gaps of up to two empty cells.
+    /// They are hardly visible, since each line on the screen is as wide as two cells.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;
@@ -161,9 +162,9 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
                             lines[like].adaptive()});
         }
     });
-    // The tiny lines are to be replaced by the horizontal lines in `rows`. If these are short, the
-    // tiny lines belong to curves, such as contour lines, which would look jagged. Then the tiny
-    // lines stay.
+    // `rows` has the horizontal lines that would replace the specks, the tiny lines. If the rows
+    // are short on average, the specks belong to curves, such as contour lines, which would then
+    // look jagged. In this case, the specks stay.
     constexpr std::size_t shortest_row = 6;
     if (rows.size() / 2 * shortest_row > grid.touched()) return false;
 

@@ -15,11 +15,11 @@ namespace quv {
 struct Scene::State {
     // --- chunks ---
     std::vector<SharedChunk> chunks;
-    /// For each slot, the index of the entity's chunk in `chunks`; -1 if the entity has no chunk.
+    /// For each entity of the document, the index of its chunk in `chunks`; -1 if it has no chunk.
     std::vector<std::int32_t> chunk_of;
-    /// How many lines and triangles block references may add to one chunk.
+    /// The limit for the lines and triangles that block references add to one chunk.
     std::size_t room = display_budget;
-    std::size_t strokes = 0;  // how many lines hatch patterns may add to one chunk
+    std::size_t strokes = 0;  // limit for the lines of hatch patterns in one chunk
     double most_weight = 0;   // a chunk that draws about this many lines gets no more entities
     ScratchLists scratch;     // lists for tessellation; freed when no chunk is waiting
     bool left_out = false, told = false;
@@ -28,14 +28,15 @@ struct Scene::State {
     /// stays false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// The additional chunks of block references whose blocks have several depths. A depth says how
-    /// early an object of a block is painted (tess/depths.h). The key is the index of the chunk
-    /// that draws depth 0 of some references. The value has the indices of the chunks that draw
-    /// depth 1, 2 and so on of the same references.
+    /// If an object of a block is covered by another one, it is painted earlier, by a separate
+    /// chunk. Its depth says how early: depth 0 is painted last (tess/depths.h). The key is the
+    /// index in `chunks` of a chunk that draws the objects of some references at depth 0. The value
+    /// has the indices of the chunks that draw the objects of these references at depth 1, 2 and so
+    /// on.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// Updates `deeper_chunks`, the chunks for objects that lie at greater depths in their blocks.
-    /// If the chunk for depth 0 of some references is dirty, the chunks for greater depths of these
-    /// references get the same members and become dirty, too.
+    /// Updates `deeper_chunks`, the separate chunks for covered objects in blocks. If the chunk
+    /// that draws the other objects of the same references is dirty, these chunks become dirty,
+    /// too, and get the same entities.
     void follow_steps();
 
     // --- references with very large blocks, each drawn in several chunks ---
@@ -45,8 +46,8 @@ struct Scene::State {
     double weight_in_parts = 0;  // about how many lines the references in `parts` draw
     void follow_parts(const Document& document, const StyleContext& styles,
                       const std::vector<EntityIndex>& slots);
-    /// Updates the order of painting for references that are drawn in several chunks. `slots` are
-    /// the objects whose place in this order has changed.
+    /// Updates the order of painting for references that are drawn in several chunks. `slots` has
+    /// the indices of the objects whose place in this order has changed.
     void raise_parts(const std::vector<EntityIndex>& slots);
 
     /// Returns the chunks that consist only of selected large hatches, and removes these hatches
@@ -56,8 +57,8 @@ struct Scene::State {
 
     // --- what is known of the entity in each slot, and the indices that find entities by place ---
 
-    /// The properties of an entity, as bits. The five bits from `WeightShift` on store about how
-    /// many lines the entity draws, as an exponent of 2: 3 means 8 lines.
+    /// The properties of an entity, as bits. The five bits from `WeightShift` on have an estimate
+    /// of the number of lines that the entity draws, as an exponent of 2: 3 means 8 lines.
     enum Mark : std::uint16_t {
         Live = 1,
         Construction = 4,
@@ -86,7 +87,7 @@ struct Scene::State {
     Resolution resolution;
     double tolerance = 1;
     double overview = 1;         // the tolerance for a view of the whole drawing
-    std::optional<BBox> window;  // the part in view; new chunks draw their hatch patterns there
+    std::optional<BBox> window;  // the part of the drawing in view, where hatch patterns are drawn
     P center;
     std::uint64_t generation = 0;
     SceneLook look;            // the hidden layers, the annotation scale and so on
@@ -109,17 +110,21 @@ struct Scene::State {
     void take_look(const Document& document, std::span<const Scene* const> relatives,
                    DisplayToggles toggles);
     /// Returns a chunk that shows the same entities as `model.chunks[place]`, but with the settings
-    /// `wanted`. If `model`, this scene or another scene of the drawing (one of the `relatives`)
-    /// already has such a chunk, it is shared. Otherwise, returns a new chunk, which will be
+    /// `wanted`. If another scene of the drawing already has such a chunk, both scenes share it.
+    /// This function looks for it in `model`, in this scene and in the `relatives`, which are
+    /// further scenes of the drawing. If there is none, returns a new chunk, which will be
     /// tessellated when it comes into view.
     SharedChunk in_look(const State& model, std::size_t place, const SceneLook& wanted,
                         std::span<const Scene* const> relatives) const;
 
-    /// Measures all entities and fills the indices. Returns their slots, sorted so that neighbours
-    /// in the drawing are neighbours in the list. Entities without a bounding box come last.
+    /// Measures all entities, and adds them to the search indices, which find entities by place.
+    /// Returns the slots of the entities, which are their indices in the document. They are sorted
+    /// so that neighbours in the drawing are neighbours in the list. Entities without a bounding
+    /// box come last.
     std::vector<EntityIndex> place_all(const Document& document, const StyleContext& styles);
-    /// Measures some entities again after an edit. This can change the order in which other
-    /// entities are painted: returns the slots of these.
+    /// Measures some entities again after an edit. `slots` has their indices in the document. The
+    /// edit may also change when other entities are painted: returns the slots of these other
+    /// entities.
     std::vector<EntityIndex> place(const Document& document, const StyleContext& styles,
                                    const std::vector<EntityIndex>& slots);
     /// Returns the box around all entities except construction lines. If the drawing has only
@@ -165,9 +170,10 @@ struct Scene::State {
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
     void find_order_above_covers(const Document& document);
-    /// Fills the indices anew. Returns the slots of all entities, sorted by their place in the
-    /// drawing. Fills `long_outlines` only if `long_ones` is true. That takes most of the time, and
-    /// is needed only if a long polyline or spline has changed.
+    /// Fills the search indices anew, which find entities by place. Returns the slots of all
+    /// entities (their indices in the document), sorted by their place in the drawing. Fills
+    /// `long_outlines` only if `long_ones` is true. That takes most of the time, and is needed only
+    /// if a long polyline or spline has changed.
     std::vector<EntityIndex> load_indices(const Document& document, bool long_ones);
     bool sort_by_kin(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,

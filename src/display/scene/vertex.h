@@ -41,7 +41,7 @@ struct StyledLine {
     float ax, ay, bx, by;
     float start;          // total length of the connected lines before it, for the dashes
     float lt_scale;       // factor for the length of the dashes
-    std::uint32_t style;  // `LineStyle::word`; highest byte: the `LineEnd` at a and at b
+    std::uint32_t style;  // linetype and width (`LineStyle::word`); highest byte: both `LineEnd`s
     ColorWord color;
 
     void set_end_at_a(LineEnd end) { style |= static_cast<std::uint32_t>(end) << 24; }
@@ -55,7 +55,7 @@ static_assert(sizeof(StyledLine) == 32);
 struct MarkerLine {
     float x, y;
     float ax, ay, bx, by;
-    std::uint32_t style;  // the result of `LineStyle::word`
+    std::uint32_t style;  // linetype, width and kind of colour, as `LineStyle::word` returns them
     ColorWord color;
 };
 static_assert(sizeof(MarkerLine) == 32);

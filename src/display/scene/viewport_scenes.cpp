@@ -19,9 +19,9 @@ std::vector<const Scene*> ViewportScenes::all() const {
     return scenes;
 }
 
-/// Destroys scenes whose hidden layers and annotation scale no viewport has any more, but keeps the
-/// last two. They may soon be needed again, for instance when the user hides a layer and shows it
-/// again.
+/// Destroys scenes that no viewport needs any more, because each viewport now has other hidden
+/// layers or another annotation scale. Keeps the last two of them. They may soon be needed again,
+/// for instance when the user hides a layer and shows it again.
 void ViewportScenes::forget_old() {
     constexpr std::size_t most_unwanted = 2;
     std::ranges::stable_sort(known_, std::greater<>(),
