@@ -142,9 +142,10 @@ void add_area(std::vector<Loop>& loops, const Boundary& area) {
     // Whether the area lies inside a larger hatched area. It isn't enough to test the picked point:
     // if a room was enlarged after it was hatched, only a part of the room lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
-    // Returns which loops of the list `those` are still needed. One of the two lists has the loops
-    // of the hatch, the other those of the picked area. If the loops of `others` fill the area
-    // around a loop, the hatch goes on across this loop. So the loop isn't needed.
+    // Returns for each loop of `those` whether it is still needed. Is called twice: with the loops
+    // of the hatch as `those` and the loops of the picked area as `others`, and the other way
+    // round. If `others` fill the area around a loop, both sides of the loop are hatched. Then the
+    // loop is no boundary any more, and isn't needed.
     const auto kept = [&](const Courses& those, const Courses& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)

@@ -35,7 +35,8 @@ BBox box_of(const Track& track) {
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 
-/// Rolls a disc of this radius along the lines that enclose the origin, and returns its path.
+/// Rolls a disc of this radius along the lines that enclose the picked point, which is the origin,
+/// and returns the path of the disc.
 Track track_with(NearbyLines& lines, double radius) {
     const double chord_error = radius / 4;
     lines.follow_curves_within(chord_error, lines.extents());
@@ -46,11 +47,12 @@ Track track_with(NearbyLines& lines, double radius) {
     return track_around_origin(lines, radius);
 }
 
-/// Rolls a disc along the lines that enclose the origin, and returns its path. First tries a disc
-/// as wide as `gap`. Narrower gaps between lines count as closed, since the user can't see them.
-/// But in an area of only a few pixels, a real passage may be as narrow as that. So there, also
-/// tries a disc with 1/32 of the width of the area. If the narrower disc escapes through a gap,
-/// returns the path of the wider one.
+/// Rolls a disc along the lines that enclose the picked point, and returns the path of the disc.
+/// The disc is as wide as `gap`, the widest gap that the user can't see. So it can't roll through
+/// such a gap, which then counts as closed. But if the area is only a few pixels wide, the disc may
+/// be too wide for real passages in it. So if the disc is wider than 1/32 of the area, a disc of
+/// just this width is tried. If this narrower disc escapes from the area through a gap, returns the
+/// path of the wider one.
 Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
     const Track track = track_with(lines, gap / 2);
@@ -82,8 +84,9 @@ Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
     if (track.closed && error < lines.tolerance()) {
-        // The path of the disc shows how large the area is. So it is now known how fine the chords
-        // of curves have to be, and in which region.
+        // The disc has rolled around the area, so the size of the area is now known. Makes the
+        // chords of curves fine enough for an area of this size, and rolls the disc around it
+        // again.
         lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }

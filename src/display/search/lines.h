@@ -12,12 +12,12 @@ struct Segment {
     friend bool operator==(const Segment&, const Segment&) = default;
 };
 
-/// All lines in a square around a disc. When the disc leaves the square, `Lines::move` replaces the
-/// square and its lines.
+/// The lines in a square around the disc that rolls along them. When the disc leaves the square,
+/// `Lines::move` replaces the square and its lines.
 struct Patch {
     BBox box;
     std::vector<Segment> lines;
-    double half = 0;  // half the width of the square
+    double half = 0;  // half the width of the square `box`
 };
 
 /// The lines along which a disc rolls (rolling_disc.h). A drawing can have millions of lines, so
@@ -31,14 +31,14 @@ class Lines {
         : most_spent_(most_spent), last_half_(half) {}
     virtual ~Lines() = default;
 
-    /// Makes sure that `patch` has all lines within the distance `reach` of `place`. If its square
-    /// doesn't reach so far, replaces it by a square around `place`, and reads the lines there.
+    /// Makes sure that `patch` has all lines within the distance `reach` of `place`. If the square
+    /// of `patch` doesn't reach so far, moves the square to `place`, and reads the lines in it.
     void move(Patch& patch, P place, double reach);
     /// Adds the time for calculations with this number of lines to the time that the search has
     /// taken.
     void count(std::size_t lines) { spend(25 * lines); }
     /// Whether the search has taken so long that it must stop, or else the window would stutter.
-    /// From then on, lines near the disc may be missing.
+    /// From then on, `move` may leave out lines.
     bool exhausted() const { return spent_ > most_spent_; }
 
   protected:
@@ -52,7 +52,7 @@ class Lines {
   private:
     std::size_t spent_ = 0;  // time that the search has taken, in nanoseconds
     std::size_t most_spent_;
-    double last_half_;  // half the width of the square that was filled last
+    double last_half_;  // half the width of the last square in which lines were read
 };
 
 }  // namespace quv::hatch

@@ -26,8 +26,8 @@ NearbyLines::NearbyLines(const SearchContext& context, P point)
       extents_(context.scene.extents()) {
     extents_.add(point);
     extents_ = moved(extents_, P{} - point);
-    // Construction lines may cross each other far away from all other objects, so the box has to be
-    // much larger with them.
+    // Construction lines may cross each other far away from all other objects. So if there are any,
+    // `extents_`, the box in which lines are searched, has to be much larger.
     if (!context.scene.construction_lines().empty())
         extents_ =
             extents_.grown(std::max({extents_.width(), extents_.height(), 1e7 * context.pixel}));
@@ -90,10 +90,11 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // A wipeout over the clicked point hides the earlier objects of the reference, so their
-        // lines are removed. This must happen each time that lines are read for a square around the
-        // disc (`Patch`). It does: the outline of the wipeout encloses the disc, so each of these
-        // squares meets the wipeout.
+        // If this object is a wipeout over the clicked point, it hides the objects that come before
+        // it in the same block reference. So their lines are removed. Lines are read for one square
+        // after another around the rolling disc (`Patch`), and the wipeout has to be found in each
+        // square. It is found, because the disc never leaves the wipeout, so the wipeout reaches
+        // into each square.
         if (covers(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);

@@ -65,15 +65,15 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
     return std::pair(begin, end);
 }
 
-/// How far the centre of a disc turns clockwise about a fixed point. `rank` isn't the angle, but
-/// grows with it (`turn_rank`).
+/// The turn of a disc about a fixed point, such as the end of a line, until the disc touches
+/// another line. `rank` isn't the angle of the turn, but grows with it (`turn_rank`).
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
     P free;  // direction from the fixed point to the disc's centre after the turn
 };
-/// Returns how far a disc can turn clockwise about the point `about` until it touches a line. At
-/// the beginning, the centre of the disc lies at the distance `away` in the direction `free`. The
-/// disc touches the line if its centre is `radius` away from the line.
+/// Returns how far a disc can turn clockwise about the fixed point `about` until it touches a line.
+/// At the beginning, the centre of the disc lies at the distance `away` in the direction `free`.
+/// The disc touches the line if its centre is `radius` away from the line.
 Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
     const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
     const P to_line = nearest - about - free * away;
@@ -82,10 +82,11 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
         dot(to_line, right_of(free)) > radius * rounding)
         return {0, free};
     Turn first;
-    // Tries one direction from `about` in which the centre of the disc may lie when the disc
-    // touches the line. The direction has the component `share` along `axis`. It lies to the left
-    // of the axis if `side` is 1, and to the right if `side` is -1. Of all tried directions, keeps
-    // the one that the disc reaches first when it turns clockwise.
+    // While the disc turns, its centre moves on a circle around `about`. Tries one place on this
+    // circle at which the disc touches the line, and keeps the place if the disc reaches it earlier
+    // than the ones before. `axis`, `share` and `side` say in which direction from `about` the
+    // place lies. `share` is the cosine of the angle between this direction and `axis`. `side` is 1
+    // if the direction lies to the left of `axis`, and -1 if it lies to the right.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(free, there);
@@ -172,7 +173,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         }
         lines_.count(looked_at);
         if (first) return first;
-        if (!(next > gone)) break;  // so far away, such a small step is lost in rounding errors
+        if (!(next > gone)) break;  // the next step is too small to change the distance `gone`
         gone = next;
     }
     return {};

@@ -74,9 +74,10 @@ class RollingDisc {
     /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
     /// touches something else. Returns this movement, and changes `touch` to the new contact.
     Stretch roll(Touch& touch) const;
-    /// Returns where the centre of this disc lies when it touches the same part of a line as
-    /// another disc, which has another radius. `stretch` is the movement of the other disc along
-    /// the line. Returns nothing if this disc has no room beside that part of the line.
+    /// Returns a place where this disc can touch a line along which another disc, with another
+    /// radius, has rolled. `stretch` is this movement of the other disc. The result is where the
+    /// centre of this disc lies when it touches the same part of the line. Returns nothing if it
+    /// has no room there.
     std::optional<P> place_beside(const Stretch& stretch) const;
 
   private:

@@ -52,10 +52,10 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
 }
 
 /// Finds a place near `place` where a disc of this radius has room. At `place` itself, a line is
-/// too close. So a smaller disc begins there and rolls along the lines, until there is a place
-/// where the wider disc has room beside the same line. If there is no such place nearby, returns
-/// `place` and the radius of the smaller disc. `wall` is the point of the lines that is nearest to
-/// `place`.
+/// too close. So a smaller disc begins at `place`, and rolls along the lines. It stops where the
+/// larger disc also has room beside the line that the smaller one touches. If there is no such
+/// place nearby, returns `place` and the radius of the smaller disc. `wall` is the point of the
+/// lines that is nearest to `place`.
 Room wider_room(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
     constexpr double near = 20;  // how far from `place` to search, in radii of the disc

@@ -6,16 +6,18 @@
 
 namespace quv::hatch {
 
-/// A place where a disc of this radius has room between the lines.
+/// The centre and the radius of a disc that touches no line of the drawing, so that it can begin to
+/// search an area from there.
 struct Room {
     P center;
     double radius = 0;
 };
 
-/// Returns places from which a disc can begin to roll around the area at the origin. If a line is
-/// too near to the origin, the disc begins somewhere near the origin where it has room. If there is
-/// no such place, a smaller disc begins at the origin. If the origin lies on a line, returns a
-/// place on each side of the line.
+/// Returns places from which a disc can begin to roll around an area. The area is the one in which
+/// the origin lies, which is the point that the user picked. If a line is too near to the origin,
+/// the disc begins somewhere near the origin where it has room. If there is no such place, a
+/// smaller disc begins at the origin. If the origin lies on a line, returns a place on each side of
+/// the line.
 std::vector<Room> rooms_at_origin(Lines& lines, double radius);
 
 }  // namespace quv::hatch

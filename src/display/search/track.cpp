@@ -18,8 +18,8 @@ double turned_left(std::span<const Stretch> stretches) {
     for (std::size_t i = 0; i < stretches.size(); ++i) {
         const P from = stretches[i].to.free, to = stretches[(i + 1) % stretches.size()].from.free;
         const double turn = std::atan2(cross(from, to), dot(from, to));
-        // Where the disc touches the next line, it turns to the left. A small angle to the right
-        // can only be a rounding error.
+        // Where the disc touches the next line, its path bends to the left. A small angle to the
+        // right can only be a rounding error.
         constexpr double rounding = 0.01;
         total += (turn < -rounding ? turn + 2 * pi : turn) - stretches[i].turned;
     }
@@ -60,9 +60,10 @@ P way_out(const BBox& box) {
     return at_angle(0.0123456789 + static_cast<double>(side) * pi / 2);
 }
 
-/// Slides the disc in one direction to the nearest line, and returns its path along the lines
-/// there. If the path only leads around an island (a group of lines inside the area), slides the
-/// disc on from behind the island, and tries again.
+/// Slides the disc from `center` in one direction until it touches a line. From there, rolls it
+/// along the lines until it is back at its first contact, and returns this path. If the path only
+/// leads around an island (a group of lines inside the area), slides the disc on from behind the
+/// island, and tries again.
 Track track_from(P center, const RollingDisc& disc, const BBox& all) {
     const P ray = way_out(all);
     const double end = distance(all.min, all.max);
@@ -73,8 +74,8 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
         Track track = roll_around(disc, *touch);
         track.start = midpoint(start, touch->at + touch->free * disc.radius());
         if (track.closed || disc.exhausted()) return track;
-        // The disc has only rolled around an island, a group of lines inside the area. So it must
-        // slide on from the other side of the island.
+        // The disc has only rolled around an island, a group of lines inside the area. So it slides
+        // on from the other side of the island, in the same direction, to the next line.
         gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
 }
@@ -86,22 +87,24 @@ Track roll_around(const RollingDisc& disc, Touch touch,
     const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
     std::vector<Stretch>& stretches = track.stretches;
-    Touch middle;  // the middle of the disc's first movement, where its path begins and ends
+    Touch middle;  // the middle of the first movement: the closed path begins and ends here
     while (!disc.exhausted()) {
         const Stretch next = disc.roll(touch);
         if (ends && ends(next)) return {};
         if (stretches.empty()) {
-            // Skips very short movements at the beginning of the path. Where several lines meet,
-            // the disc may roll slightly differently when it comes back. Then it would miss the
-            // place where such a short movement began.
+            // Skips very short movements at the beginning of the path. The path is complete when
+            // the disc passes its beginning again. But where several lines meet, the disc may roll
+            // slightly differently the second time. Then it would miss the beginning if that lay in
+            // such a short movement.
             constexpr double least_turn = 0.01;
             const double way = distance(next.from.at, next.to.at);
             if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            // The disc is back in the middle of its first movement. If several lines lie on each
-            // other, it may now touch another of these lines than at the beginning. So the first
-            // movement is divided in the middle, and each half keeps its own line.
+            // The path begins and ends in the middle of the disc's first movement, and the disc is
+            // back there now. So the second half of this movement begins the path, and the first
+            // half ends it. Each half keeps the line that the disc touched: if several lines lie on
+            // each other, the disc may now touch another one than at the beginning.
             stretches.push_back(next.parted_at(middle).first);
             stretches.front() = stretches.front().parted_at(middle).second;
             track.closed = turned_left(stretches) > 0;

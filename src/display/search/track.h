@@ -10,25 +10,27 @@ namespace quv::hatch {
 
 /// The path of a disc that rolls along lines until it is back where it began.
 struct Track {
-    /// Whether the lines enclose the disc. False if the disc has rolled around an island, which is
-    /// a group of lines inside the area. Also false if the search took too long.
+    /// Whether the lines enclose the rolling disc. False if the disc has rolled around an island,
+    /// which is a group of lines inside the area. Also false if the search took too long.
     bool closed = false;
     /// The successive movements of the disc that rolls along the lines. They run counter-clockwise
     /// inside an enclosed area, and clockwise around an island. The last movement ends where the
     /// first one begins.
     std::vector<Stretch> stretches;
     double radius = 0;  // radius of the rolling disc
-    P start;            // a free place for the disc's centre, before it slides to the first line
+    P start;            // where the centre of the disc can begin, before the disc slides to a line
 };
 
 /// Rolls a disc along the lines, from a contact until it is back at this contact, and returns its
 /// path. Calls `ends` for each movement. If `ends` returns true, stops and returns an empty path.
 Track roll_around(const RollingDisc& disc, Touch touch,
                   const std::function<bool(const Stretch&)>& ends = {});
-/// Returns the path of a disc around the area in which the origin lies. If the disc doesn't fit at
-/// the origin, begins with the disc beside the origin, or with a smaller disc.
+/// Rolls a disc along the lines around the area in which the origin lies, and returns its path. The
+/// disc stays inside the area. If it doesn't fit at the origin, it begins beside the origin, or a
+/// smaller disc is used.
 Track track_around_origin(NearbyLines& lines, double radius);
-/// Calculates the path of a disc again, after the curves in `lines` have got finer chords.
+/// Rolls a disc around the same area again, after the curves in `lines` have got finer chords, and
+/// returns the new path. `track` is the path along the coarser chords.
 Track track_again(const Track& track, NearbyLines& lines);
 
 }  // namespace quv::hatch

@@ -66,9 +66,9 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // The walk along all paths may give several loops. Islands that stand close to a wall get
-        // loops of their own, which run clockwise and so have negative areas. The outline is the
-        // loop with the largest area.
+        // The movements of the disc and the ways between them form one loop or several ones. An
+        // island that stands close to the boundary of the area gets a loop of its own, which runs
+        // clockwise and so has a negative area. The outline is the loop with the largest area.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());
@@ -87,16 +87,19 @@ class Outliner {
     }
 
   private:
-    /// A large disc has rolled around the area, and a small disc rolls into gaps that are too
-    /// narrow for it. This is a path of the small disc. It begins where the large disc ends one of
-    /// its movements, and ends where the large disc begins the movement `next`.
+    /// A large disc has rolled around the area, from one line to the next. Where it touches two
+    /// lines at once, there may be a gap between these lines that is too narrow for it. So a much
+    /// smaller disc rolls into the gap. This is the path of the smaller disc. It begins where the
+    /// large disc ends one of its movements, and ends where the large disc begins its movement
+    /// `next`.
     struct Way {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
-    /// Returns the direct way from the end of a disc's movement `i` to its next movement, without a
-    /// small disc that rolls into the gap between them.
+    /// Returns a direct way from the large disc's movement `i` to its next movement. It only joins
+    /// the two lines along which the disc has rolled. Usually, a smaller disc rolls into the gap
+    /// between these lines instead.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
@@ -119,10 +122,11 @@ class Outliner {
             if (start) part.to = track_.stretches[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // The small disc rolls into gaps that are too narrow for the large one. If there is
-            // room for the large disc beside this path, the small disc has slipped out of the area,
-            // through a gap that counts as closed. This is tested only when the path is longer than
-            // the radius of the large disc.
+            // A large disc has rolled around the area, and the small disc rolls into gaps that are
+            // too narrow for the large one. So the large disc should have no room beside the path
+            // of the small disc. If it has room, the small disc has left the area, through a gap
+            // that counts as closed. This is tested only when the path is longer than the radius of
+            // the large disc.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -136,10 +140,10 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// Returns where a small disc, which has rolled into a narrow gap, comes back to the path of
-    /// the large disc. This is the index of the large disc's movement whose beginning the small
-    /// disc passes first during its own movement `part`. Ignores the movement `left`, from whose
-    /// end the small disc has just started.
+    /// Returns where the small disc, which has rolled into a narrow gap, comes back to the path of
+    /// the large disc. `part` is a movement of the small disc. Returns the first movement of the
+    /// large disc, as an index, whose beginning the small disc passes on this way. Ignores the
+    /// movement `left`, from whose end the small disc has just started.
     std::optional<std::size_t> first_start_on(const Stretch& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -157,9 +161,10 @@ class Outliner {
         return first;
     }
 
-    /// The small disc rolls into gaps that are too narrow for the large one. If several of its
-    /// paths lead to the same movement of the large disc, replaces them by direct ways
-    /// (`shortcut`).
+    /// Removes ways of the small disc that lead to the same place. Each way begins at the end of
+    /// one movement of the large disc, and should lead to the beginning of another one. If several
+    /// ways lead to the same movement, each of them is replaced by a direct way to the next
+    /// movement (`shortcut`).
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -176,14 +181,17 @@ class Outliner {
     const Track& track_;
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
-    std::vector<Way> ways_;  // for each movement of the disc, the way from its end to a later one
+    /// For each movement of the large disc, the way from the end of this movement to the beginning
+    /// of a later one.
+    std::vector<Way> ways_;
 };
 
 /// Removes dead ends from a loop. These are lines along which the loop runs to an end and back.
 Loop without_dead_ends(Loop loop, double tolerance) {
     if (loop.empty()) return loop;
-    // Begins the loop at its leftmost corner. That is never a dead end, because all dead ends lie
-    // inside the area.
+    // A dead end is a line along which the loop runs to an end and back. All dead ends lie inside
+    // the area, so the leftmost corner of the loop is never the tip of one. The loop begins at this
+    // corner.
     const auto first = std::ranges::min_element(loop, {}, [](P p) { return std::pair(p.x, p.y); });
     std::rotate(loop.begin(), first, loop.end());
     loop.push_back(loop.front());

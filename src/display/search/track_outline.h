@@ -5,10 +5,10 @@
 
 namespace quv::hatch {
 
-/// Returns the outline of the area in which a disc has rolled around, counter-clockwise. Includes
-/// corners of the area that are too narrow for the disc. Leaves out narrow passages to other places
-/// where the disc would have room. Lines count as joined if their ends are at most `gap` apart. The
-/// outline is at most `error` away from the lines.
+/// Returns the outline of an area, counter-clockwise. `track` is the path of a disc that has rolled
+/// around inside this area. The outline includes corners that are too narrow for the disc. It
+/// leaves out narrow passages to other places where the disc would have room. Lines count as joined
+/// if their ends are at most `gap` apart. The outline is at most `error` away from the lines.
 Loop area_within(const Track& track, Lines& lines, double gap, double error);
 
 /// Returns the corners between the lines along which a disc has rolled, in the order of its path.

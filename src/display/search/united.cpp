@@ -33,7 +33,7 @@ bool is_farther_left(P a, P b) { return std::tie(a.x, a.y) < std::tie(b.x, b.y);
 struct Edges {
     std::vector<Segment> all;
     BoxIndex index;
-    double spacing;  // about the distance between neighbouring edges
+    double spacing;  // approximate distance between two neighbouring edges
 
     explicit Edges(std::span<const Loop> loops) {
         std::size_t count = 0;
@@ -73,9 +73,10 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corner of each loop, sorted from left to right. From each of these corners, a disc
-/// rolls around the loop and all loops that are connected to it. This isn't necessary if another
-/// disc, which began farther left, has already passed the corner.
+/// The leftmost corner of each loop, sorted from left to right. A disc rolls around a group of
+/// connected loops from outside, to find their common outline. It begins at one of these corners.
+/// No disc has to begin at a corner that another disc, which began farther left, has already
+/// passed.
 class Starts {
   public:
     Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
@@ -106,7 +107,8 @@ class Starts {
     std::vector<std::atomic<std::size_t>> first_to_pass_;
 };
 
-/// Whether a disc has rolled only along the edges of a single loop.
+/// Whether a loop touches no other loop. `track` is the path of a disc that has rolled around the
+/// loop from outside. If other loops touch this one, the disc has also rolled along their edges.
 bool leads_only_around(const Loop& loop, const Track& track) {
     std::vector<P> corners = loop;
     std::ranges::sort(corners, is_farther_left);
@@ -120,8 +122,8 @@ bool leads_only_around(const Loop& loop, const Track& track) {
 
 /// Rolls a disc around a loop and all loops that are connected to it, and returns their common
 /// outline. The disc begins at the leftmost corner of the loop. If a connected loop reaches farther
-/// left, returns an empty loop, because the disc that begins there finds the outline. Returns
-/// nothing if the search takes too long.
+/// left, returns an empty loop: another disc, which begins at that loop, finds the common outline.
+/// Returns nothing if the search takes too long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);
