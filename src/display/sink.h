@@ -16,10 +16,10 @@
 // in drawing units. Scenes, plots, exports and searches implement it.
 namespace quv {
 
-/// A colour as one number: alpha in the highest byte, then blue, green and red. Alpha 0 means "by
-/// block": the object takes the colour of the block reference that shows it. A "by block" colour
-/// stores the transparency of the object in its lowest byte, as 255 minus alpha. So the number 0 is
-/// "by block" and opaque.
+/// A colour as one number. Usually, its bytes are alpha, blue, green and red, with alpha in the
+/// highest byte. If the highest byte is 0, the colour is "by block": the object takes the colour of
+/// the block reference that shows it. Such a number has no red, green and blue. Its lowest byte has
+/// the transparency of the object, as 255 minus alpha. So the number 0 is "by block" and opaque.
 using ColorWord = std::uint32_t;
 constexpr bool is_by_block(ColorWord color) { return color < 0x1000000; }
 constexpr unsigned alpha_of(ColorWord color) {
@@ -52,13 +52,14 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 namespace adapts {
 inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white on the dark canvas
-/// For objects in blocks that are "by block": their colour adapts like the colour of the block
-/// reference.
+/// For an object whose colour is "by block". It takes its colour from a block reference, so it also
+/// adapts to the background as the block reference does.
 inline constexpr std::uint8_t by_block = 2;
 inline constexpr std::uint8_t like_ground = 3;     // the colour of the background, for wipeouts
 inline constexpr std::uint8_t like_dark_line = 4;  // dark line: lighter on the dark canvas
-/// For fills in blocks that are "by block": their colour adapts like the colour of the block
-/// reference, but a dark fill stays dark.
+/// For a fill whose colour is "by block". It adapts to the background as the block reference does
+/// from which it takes its colour. But if this is a dark colour, the fill stays dark on the dark
+/// canvas.
 inline constexpr std::uint8_t area_by_block = 5;
 }  // namespace adapts
 
@@ -103,16 +104,17 @@ struct PatternDetail {
     bool left_out = false;
     /// If false, no strokes are drawn, only the fills that replace dense patterns.
     bool show_strokes = true;
-    /// The drawn patterns look right if a pixel is larger than `finest` and at most as large as
-    /// `coarsest`. When the view zooms in, pixels become smaller in the drawing. With smaller
-    /// pixels than `finest`, the strokes of a dense pattern can be told apart, so they must replace
-    /// its fill. With larger pixels than `coarsest`, a pattern is too dense, so a fill must replace
-    /// its strokes.
+    /// The drawn patterns look right only for a range of pixel sizes, in drawing units: above
+    /// `finest`, and up to `coarsest`. When the view zooms in, a pixel covers less of the drawing,
+    /// so its size gets smaller. Below this range, the strokes of a dense pattern can be told
+    /// apart, so they must replace its fill. Above this range, a pattern is too dense, so a fill
+    /// must replace its strokes.
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
     bool any() const { return finest > 0 || std::isfinite(coarsest); }
     bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
-    /// Reduces the range of pixel sizes from `finest` to `coarsest`, so that it also suits the
-    /// patterns of a block that is shown at this scale.
+    /// Adds the patterns of a block that is shown at this scale. They also look right only for a
+    /// range of pixel sizes. Afterwards, `finest` and `coarsest` are the limits of the range in
+    /// which all patterns look right.
     void add_block(const PatternDetail& of_block, double scale) {
         finest = std::max(finest, of_block.finest * scale);
         coarsest = std::min(coarsest, of_block.coarsest * scale);
@@ -129,9 +131,9 @@ class DisplaySink {
     virtual ~DisplaySink() = default;
 
     /// `room` is the number of lines and triangles that block references may still draw into this
-    /// sink. `room_in_blocks` is the largest number for a single block. A reference that needs more
-    /// is drawn as a box, and `left_out` becomes true. Plots and exports set these limits by the
-    /// free memory, and fail if a reference was drawn as a box.
+    /// sink. `room_in_blocks` is the largest number that a single block may have. A reference that
+    /// exceeds one of these limits is drawn as a box, and `left_out` becomes true. Plots and
+    /// exports set the limits by the free memory, and fail if a reference was drawn as a box.
     std::size_t room = display_budget;
     std::size_t room_in_blocks = display_budget;
     bool left_out = false;
@@ -152,10 +154,10 @@ class DisplaySink {
     /// blocks, the depth is 0.
     std::uint32_t depth() const { return depth_; }
     virtual void set_depth(std::uint32_t depth) { depth_ = depth; }
-    /// The depths of the objects that block references draw into this sink. An object's depth says
-    /// how early it is painted in its block (tess/depths.h). References leave out objects at other
-    /// depths. A scene has a separate chunk for each depth of a block, so it asks for one depth at
-    /// a time.
+    /// Limits which objects of blocks are drawn into this sink: only objects with depths from
+    /// `first` to `last`. The depth of an object says how early it is painted in its block
+    /// (tess/depths.h). A scene has a separate chunk for each depth, so it asks for one depth at a
+    /// time.
     struct Steps {
         std::uint32_t first = 0, last = std::numeric_limits<std::uint32_t>::max();
         bool include(std::uint32_t depth) const { return depth >= first && depth <= last; }

@@ -66,8 +66,8 @@ BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox&
 
 namespace {
 
-/// Records the lines and triangles that a block shows. With a window, records only the objects that
-/// may lie in the window.
+/// Records the lines and triangles that a block shows. `window` is the part of the block that a
+/// plot shows: if it is given, records only objects that may lie in this part.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
@@ -101,8 +101,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
     // References that are nested too deep aren't drawn. So a block that lies deep inside others may
-    // show fewer levels of references than elsewhere. Then the recording of the block, the stored
-    // lines and triangles, can't be shared with references elsewhere.
+    // show fewer levels of references than elsewhere. Then it needs a recording of its own, which
+    // is why `detail` has the number of levels.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -110,7 +110,7 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    recorder.patterns.pixel = pixel;  // patterns depend on the pixels of the screen, not on `finer`
+    recorder.patterns.pixel = pixel;  // hatch patterns depend on pixels, not on the tolerance
     record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
@@ -254,11 +254,11 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Limits the time for finding the objects that lie in the plotted window. `objects` is the
-    /// number of objects to look at. They use up some of the lines that references may still draw
-    /// (`DisplaySink::room`), even if none of them is drawn. Returns false if there are not enough
-    /// lines left. Without this limit, blocks that show each other thousands of times would take
-    /// for ever.
+    /// Limits the time for finding the objects that lie in the plotted part of the drawing.
+    /// `objects` is the number of objects to look at. Looking at objects takes time even if none of
+    /// them is drawn. So this function reduces `DisplaySink::room`, the number of lines that
+    /// references may still draw. Returns false if the number is too small. Without this limit,
+    /// blocks that show each other thousands of times would take for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

@@ -18,14 +18,16 @@ struct ReferenceLooks {
     ColorWord color;
 };
 
-/// Returns the resolution in which a block is recorded for a tolerance: the exponent of the next
-/// lower power of two. For 0.004 this is -8, since 2^-8 is 0.0039.
+/// Returns the exponent of the next lower power of two. For a tolerance of 0.004 this is -8, since
+/// 2^-8 is 0.0039. When a block is drawn into a recording, this power of two is the tolerance for
+/// its curves. So references with similar scales can share the recording.
 inline int resolution_of(double tolerance) {
     return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
 }
-/// Returns a recording of a block that is detailed enough for the sink `reader`. If there is none
-/// yet, draws the block and stores the recording. `scale` is the scale of the reference, and
-/// `depth` the number of blocks around the reference.
+/// Returns a recording of a block: the lines and triangles that the block shows. They are as fine
+/// as the sink `reader` needs them, which will receive them. If there is no such recording yet,
+/// draws the block and stores the recording. `scale` is the scale of the reference, and `depth` the
+/// number of blocks around the reference.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
                                       const DisplaySink& reader);
@@ -58,24 +60,27 @@ class BlockWindow {
     }
 
   private:
-    // The transform from the block to the drawing, and the plotted part of the drawing. Boxes are
-    // compared in the drawing. In the coordinates of a rotated block, the box around the plotted
-    // part would be too large.
+    // `placement_` transforms the block to its place in the drawing, and `window_` is the plotted
+    // part of the drawing. To compare an object with `window_`, its box is transformed to the
+    // drawing. The reverse would be less precise: in the coordinates of a rotated block, the box
+    // around the plotted part is too large.
     Affine placement_;
     BBox window_;
     BBox inside_;
     Shows shows_;
 };
 
-/// Draws a block reference. `around` is null, except when a plot shows only a part of another block
-/// in which the reference lies. Then `around` tells which part of the outer block is plotted.
+/// Draws a block reference. `around` is needed only if the reference lies in another block, and if
+/// a plot shows only a part of that outer block. Then `around` tells which part this is. In all
+/// other cases, it is null.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
 
-/// Returns how far texts may reach beyond the transformed box of their block. They can do so if the
-/// scales in x and y differ, because such scales distort the box, but not the characters. If the
-/// axes of the block stay at right angles, only slanted texts can reach beyond the box.
+/// Returns how far texts may reach beyond the transformed box of their block. This is 0 unless the
+/// reference has different scales in x and y. Then the block and its box are distorted, but the
+/// characters of texts aren't. If the x and y axes of the block are still at right angles, only
+/// texts that run neither horizontally nor vertically can reach beyond the box.
 double beyond_box(const Affine& placement, const BlockFacts& facts);
 /// Returns the box around all copies of `box` that a reference shows. `box` is in coordinates of
 /// the reference's block.
@@ -127,7 +132,7 @@ struct DepthInput {
     std::uint32_t steps(std::span<const Depth> depths) const;
 
     std::vector<PiledObject> objects;
-    std::vector<BBox> boxes;  // boxes that contain the objects at every annotation scale
+    std::vector<BBox> boxes;  // one box for each object, large enough for every annotation scale
 };
 
 /// Returns the texts that a block shows, in its own coordinates. Collects them at the first call.

@@ -28,10 +28,11 @@
 namespace quv::tess {
 namespace {
 
-constexpr std::size_t most_objects = 4096;  // largest number of objects in a portion
+constexpr std::size_t most_objects = 4096;  // largest number of objects in a portion of a block
 constexpr double most_weight = 8 * 4096;
 
-/// Divides the objects of a block into portions, which are groups of neighbouring objects.
+/// Divides the objects of a very large block into portions, which are groups of neighbouring
+/// objects.
 class Splitter {
   public:
     Splitter(const BlockFacts& facts, const StyleContext& styles)
@@ -63,14 +64,14 @@ class Splitter {
 
   private:
     /// Returns the block that an entity shows. Returns null if the entity isn't a block reference,
-    /// or if its block contains the block that is being divided.
+    /// or if its block contains the block that this `Splitter` divides.
     const BlockFacts* inner(const Entity& entity) const {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
-    /// If an object of the block is a reference to another very large block, which is also divided
-    /// into parts, returns that block. Returns null for all other objects, and if references are
-    /// nested so deep that some aren't drawn.
+    /// Returns the block that the object `i` shows, if that block is so large that it is divided
+    /// into portions, too. Returns null for all other objects. Also returns null for each object if
+    /// the block has so many levels of nested references that the deepest ones aren't drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
@@ -110,7 +111,8 @@ class Splitter {
     std::shared_ptr<BlockParts> parts_ = std::make_shared<BlockParts>();
 };
 
-/// Lists the parts of a block reference, including the parts of inner references.
+/// Lists the parts into which a reference to a very large block is divided. If the block contains
+/// references to other very large blocks, also lists the parts of these references.
 class Lister {
   public:
     Lister(const StyleContext& styles, std::size_t portions)

@@ -19,12 +19,13 @@ struct BlockParts {
         BBox box;
         Depth depth;
         /// If the objects are block references, the greatest depth of an object in their blocks.
-        /// Greater depths are painted earlier (depths.h).
+        /// The depth says how early an object is painted: the object with the greatest depth comes
+        /// first (depths.h).
         std::uint32_t steps = 0;
-        bool has_parts = false;  // whether the portion is one reference to another divided block
+        bool has_parts = false;  // true for a reference to a block that is also divided
     };
     std::vector<Portion> portions;
-    std::uint32_t steps = 0;  // greatest depth of an object; greater depths are painted earlier
+    std::uint32_t steps = 0;  // greatest depth of an object in the block (depths.h)
 };
 /// Returns the portions into which a block is divided: groups of neighbouring objects. Divides the
 /// block at the first call.
@@ -36,27 +37,30 @@ const std::shared_ptr<const BlockParts>& parts_of(const BlockFacts& facts,
 struct ReferencePart {
     std::shared_ptr<const BlockParts> block;
     std::size_t first, last;  // the portions of `block` from index `first` to `last` - 1
-    /// If the block lies inside other blocks, the references that lead to it from the reference in
-    /// the drawing, the outermost first. Empty if the reference in the drawing shows the block
-    /// directly.
+    /// If the block lies inside other blocks, the drawing shows it through several references. This
+    /// list has all of them except the outermost one, which lies in the drawing itself. They are in
+    /// the order from the outside to the inside. Empty if the reference in the drawing shows the
+    /// block directly.
     std::shared_ptr<const std::vector<Entity>> way;
     Affine placement;
     double scale = 1;
     BBox box;
     Depth depth;  // the depth at which the part is painted in the reference (depths.h)
-    /// The part may contain references to smaller blocks, whose objects are painted earlier or
-    /// later, as their depths say (depths.h). The part draws only the objects at this depth. Each
-    /// other depth has a part of its own.
+    /// The part may contain references to smaller blocks. Their objects can have different depths,
+    /// which say how early they are painted (depths.h). This part draws only objects with the depth
+    /// `step`. Each other depth has a part of its own.
     std::uint32_t step = 0;
 };
 
 /// Returns the block of a reference that is drawn in parts. Returns null for all other entities.
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles);
-/// Divides a reference to a very large block into parts. Each part shows at most this number of
-/// portions, which are groups of neighbouring objects of the block.
+/// Divides a reference to a very large block into parts. The objects of the block are already
+/// grouped into portions of neighbouring objects. Each part shows at most `portions` of these
+/// groups.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
-/// Returns the facts about the block whose objects a part of a large block reference shows.
+/// Returns the facts about a block. This is the block to which the objects of `part`, a part of a
+/// large block reference, belong.
 const BlockFacts* block_of(const Entity& reference, const ReferencePart& part,
                            const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,

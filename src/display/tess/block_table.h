@@ -52,7 +52,7 @@ struct BlockRecording {
         LineStyle style;
         Kind kind;
         std::uint32_t depth = 0;
-        bool begins_object = false;  // whether a new translucent object begins with this run
+        bool begins_object = false;  // whether a translucent object begins with these primitives
         std::size_t count = 0;
         bool takes(const Run& more) const {
             return !more.begins_object && kind == more.kind && style == more.style &&
@@ -65,7 +65,7 @@ struct BlockRecording {
     std::vector<hatch::GradientField> gradients;
     std::size_t count = 0;
     double pixel = 0;        // size of a pixel, for point markers
-    bool left_out = false;   // whether an inner reference was too large and became a box
+    bool left_out = false;   // whether a nested reference had too many lines and became a box
     PatternDetail patterns;  // how finely hatch patterns were drawn
 
     /// Removes all primitives, but keeps the memory of the lists.
@@ -85,16 +85,18 @@ struct BlockMeasures {
     BBox box;        // around all objects, in coordinates of the block
     BBox reach;      // around all objects, at every annotation scale
     int levels = 0;  // how deep references are nested, at most 9
-    /// The nesting level of the object that lies least deep: 0 if the block itself has an object
-    /// that isn't a reference, 1 if only the blocks that it shows have one, and so on.
+    /// How many levels of references must be followed to find an object that isn't a reference. 0
+    /// if the block itself has such an object, for instance a line. 1 if only the blocks that it
+    /// shows have one, and so on.
     int nearest = deepest_reference + 1;
     bool annotation = false;  // whether any object has a text
-    /// How far texts can reach beyond `box` if a reference has different scales in x and y
-    /// (`beyond_box`). This is the height of a text plus its distance from its anchor, the point to
-    /// which it is attached. Of all texts, the greatest sum counts.
+    /// If a reference has different scales in x and y, it distorts `box`, but not the characters of
+    /// texts. So texts can reach beyond the distorted box (`beyond_box`). This is the greatest
+    /// distance by which they can do so: the height of a text plus its distance from its anchor,
+    /// the point to which it is attached.
     double letters = 0;
-    /// How far slanted texts can reach beyond `box` if a reference has different scales in x and y.
-    /// This is the greatest height of a slanted text plus its distance from its anchor.
+    /// How far texts that run neither horizontally nor vertically can reach beyond the distorted
+    /// box. This is calculated like `letters`, but without horizontal and vertical texts.
     double aslant = 0;
     bool covers = false;      // whether any object is a wipeout
     bool annotative = false;  // whether any object depends on the annotation scale
@@ -105,7 +107,7 @@ struct BlockMeasures {
     /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
-    std::uint32_t steps = 0;  // greatest depth of an object; greater depths are painted earlier
+    std::uint32_t steps = 0;  // greatest depth of an object in the block (depths.h)
 
     void add(const BlockMeasures& more);
 };
@@ -151,9 +153,10 @@ struct MeasuredBlock : BlockMeasures {
     AnnotationScale annotation_scale;
     std::uint64_t number = 0;  // identifies this measurement; each one has a new number
     std::size_t rank = 0;      // higher than the rank of each block that it shows
-    /// A block that is shown by a reference in this block. `number` is the `MeasuredBlock::number`
-    /// that the inner block had when this block was measured. The number is 0 if the inner block
-    /// doesn't exist, or if it contains this block.
+    /// A block that is shown by a reference in this block. `number` says with which measurement of
+    /// the inner block this block was measured: it is the `MeasuredBlock::number` of that time. If
+    /// the inner block has another number now, this block must be measured again. The number is 0
+    /// if the inner block doesn't exist, or if it contains this block.
     struct Inner {
         std::string_view name;
         std::uint64_t number = 0;
@@ -171,19 +174,21 @@ struct BlockFacts : MeasuredBlock {
     BlockFacts() = default;
     explicit BlockFacts(const MeasuredBlock& measured) : MeasuredBlock(measured) {}
 
-    /// The detail in which a block was recorded. A recording can be replayed into a sink if the
-    /// sink needs the same detail, and if the hatch patterns look right at its pixel size
-    /// (`PatternDetail::suit`).
+    /// The detail in which a block was recorded. A recording can be replayed into a sink that needs
+    /// the same detail. Besides, the recorded hatch patterns must look right at the size that a
+    /// pixel has in this sink (`PatternDetail::suit`).
     struct Detail {
         int resolution;    // the tolerance, as exponent of a power of two
-        int levels;        // levels of nested references that are drawn
+        int levels;        // how many levels of nested references are drawn
         std::size_t room;  // largest number of primitives (`DisplaySink::room_in_blocks`)
         bool coarse;
         bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    /// The texts of the block. The key is the number of levels of nested references that are drawn.
+    /// The texts of the block. References that are nested too deep aren't drawn. So if the block
+    /// lies deep inside others, it shows fewer levels of references, and may show fewer texts. The
+    /// key is the number of levels that it shows.
     mutable GrowingList<int, std::vector<TextLabel>> labels;
     /// The bounding box of everything that is visible in the block (`tess::extents`).
     mutable GrowingList<std::monostate, BBox> extents;
@@ -205,9 +210,9 @@ class KnownBlocks {
     /// Copies the measurements of blocks that `others` has, but not its recordings.
     void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
-    /// Removes the facts about blocks that the drawing no longer has. They are only removed after
-    /// 20 further changes of the drawing's blocks. To be called after each such change. `now` are
-    /// the blocks that the drawing has now.
+    /// To be called after each change of the drawing's blocks. `now` are the blocks that the
+    /// drawing has now. Removes the facts about all blocks that have been missing in the drawing
+    /// during the last 20 changes. Until then, an UNDO may bring a block back.
     void forget_old(const BlockMap& now);
 
   private:

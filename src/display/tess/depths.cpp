@@ -86,9 +86,10 @@ class Diver {
     }
 
     /// Calculates the depths of the lines and texts that belong to objects with one draw order.
-    /// These objects are at `first` to `last` in `from_above_`. A line lies deeper than all objects
-    /// of higher draw orders that cover the line. It also lies at least as deep as the texts of its
-    /// own draw order that lie on the line.
+    /// These objects are at `first` to `last` in `from_above_`. The object with the greatest depth
+    /// is painted first. So if an object with a higher draw order covers a line, the line gets a
+    /// greater depth than this object. If a text with the same draw order lies on the line, the
+    /// line gets at least the depth of the text: at each depth, texts are painted after lines.
     void sink_lines(const auto& above, std::size_t first, std::size_t last) {
         const auto sink = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -113,8 +114,11 @@ class Diver {
         }
     }
 
-    /// Calculates the depths of the areas that belong to objects with one draw order. An area lies
-    /// at least as deep as all lines and texts of its draw order, and as all objects that cover it.
+    /// Calculates the depths of the areas that belong to objects with one draw order. These objects
+    /// are at `first` to `last` in `from_above_`. An area has at least the depth of all lines and
+    /// texts with its draw order. It also has at least the depth of each object that covers it.
+    /// Areas can share a depth with lines and texts, because at each depth, areas are painted
+    /// first.
     void sink_areas(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -136,9 +140,9 @@ class Diver {
     }
 
     /// Returns the depth of an area that lies below more than 256 other areas. Up to 1024 such
-    /// areas can share a depth, which says when they are painted. They are then painted one by one,
-    /// in their order in the block. But some of the objects also have lines. Objects share a depth
-    /// for their areas only if their lines have the same depth, too.
+    /// areas can share a depth. They are then painted one by one, in their order in the block. An
+    /// object that fills an area may also have lines, such as a wipeout with a frame. Objects can
+    /// share a depth for their areas only if their lines also have the same depth.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
@@ -157,9 +161,9 @@ class Diver {
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
     std::uint32_t deepest_ = 0;  // greatest depth found so far
-    // The last result of `next_by_order`, which is a depth that several areas share.
-    // `lines_by_order_` is the depth of the lines that belong to the same objects, and `in_step_`
-    // the number of these objects so far.
+    // The last result of `next_by_order`, a depth that several areas share. `in_step_` is the
+    // number of areas that share it so far. `lines_by_order_` is the depth of the lines that belong
+    // to the same objects as these areas.
     std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
 };
 

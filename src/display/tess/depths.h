@@ -44,10 +44,11 @@ struct Depth {
 struct PiledObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
-    bool only_arrows = false;  // its only areas are arrowheads, too small to hide each other
-    std::uint32_t steps = 0;   // for a reference, the greatest depth in its block, painted first
-    /// Returns the greatest depth at which the object draws anything, for a block reference also
-    /// inside its block. `own` is the depth of the object.
+    bool only_arrows = false;  // fills nothing but arrowheads, which are too small to hide others
+    std::uint32_t steps = 0;   // for a reference, the greatest depth of an object in its block
+    /// Returns the greatest depth at which something of this object is painted. This comes first,
+    /// before the rest of the object. For a block reference, the depths of the objects in its block
+    /// count, too. `own` is the depth of the object itself.
     std::uint32_t bottom(const Depth& own) const { return areas ? own.areas + steps : own.lines; }
 };
 

@@ -59,9 +59,9 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// The largest rounding error that an angle may have, in degrees. `measured` estimates the rounding
-/// error of an angle as that of its coordinates, divided by the radius of the arc. For a tiny arc,
-/// this would be far too large without a limit.
+/// The upper limit for the estimated rounding error of an angle, in degrees. `measured` divides the
+/// rounding error of the coordinates by the radius of the arc. For a tiny arc, the result would be
+/// far too large, so this limit is used instead.
 constexpr double finest_turn = 1e-5;
 
 /// Returns what a dimension measures, without rounding errors. So parts of equal length show the
@@ -92,9 +92,9 @@ std::string with_tolerances_below(std::string text) {
     return text;
 }
 
-/// Returns how much two measured values may differ if they can still show the same text. If they
-/// differ by more, the texts needn't be written to compare them. Returns infinity for fractions
-/// such as 1/16, whose texts must always be compared.
+/// Returns the largest difference between two measured values that can still show the same text. If
+/// the values differ by more, their texts are certainly different, and needn't be written to
+/// compare them. Returns infinity for fractions such as 1/16, whose texts must always be compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
@@ -219,7 +219,7 @@ class Drafter {
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
         constexpr double longest = 16;
         if (widest_line() > longest * height_ && level_size(room) < smallest) {
-            place_beyond_ends(middle, along, inwards);  // a long note that the user has typed
+            place_beyond_ends(middle, along, inwards);  // text too long for the dimension line
         } else if (room <= smallest * height_ + geom::closeness({p1, p2})) {
             place_beside_end(p1, p2, along);  // no room for text between the extension lines
         } else {
@@ -231,8 +231,9 @@ class Drafter {
     /// along the dimension line. 0.5 means half of its height.
     double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
     /// Returns by which factor the text must shrink to fit between the extension lines, if it is
-    /// turned by 90 degrees and runs across the dimension line. Then the height of all its lines
-    /// together must fit, not their length.
+    /// turned by 90 degrees and runs across the dimension line. Then not the width of the text must
+    /// fit, but its height. If the text has several lines, this is the height of all of them
+    /// together.
     double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
 
     /// Places the text of a very short dimension, such as the thickness of a board. The text is
@@ -250,11 +251,12 @@ class Drafter {
         out_.line_middle = end;
     }
     /// Places the text between the extension lines, where it can't touch the texts of neighbouring
-    /// dimensions. If there is little room, the text gets smaller, or is turned so that it runs
-    /// across the dimension line. Usually, it stands above the dimension line. But a long turned
-    /// text could reach into the next row of dimensions there. If the measured object is near, such
-    /// a text stands on the object's side of the dimension line, where no other dimensions are.
-    /// `depth` is the distance between the dimension line and the object.
+    /// dimensions. If there is little room, the text gets smaller, or is turned by 90 degrees, so
+    /// that it runs across the dimension line. Usually, the text stands above the dimension line.
+    /// But a long text that is turned could reach into the next row of dimensions above. If the
+    /// measured object is near, such a text stands between the dimension line and the object
+    /// instead, where no other dimensions are. `depth` is the distance between the dimension line
+    /// and the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = level_size(room), to_next_row = 2.4 * height_;
@@ -275,8 +277,9 @@ class Drafter {
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
     }
-    /// Gives each tolerance in the text a line of its own. Does so only if the text then fits
-    /// between the extension lines when it is turned by 90 degrees.
+    /// Gives each tolerance in the text a line of its own, so that the text gets narrower. This
+    /// helps only if the text is then turned by 90 degrees, and if its lines still fit between the
+    /// extension lines. If they don't, the text stays as it was.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
         if (upright_size(room) < smallest) out_.text = std::move(one_line);
@@ -328,8 +331,8 @@ class Drafter {
         return least.has_value();
     }
     /// Places the text of a radius at the centre of the circle, above or below the beginning of the
-    /// dimension line. If the circle is too small for that, places the text beyond the centre, so
-    /// that it continues the dimension line there.
+    /// dimension line. If the circle is too small for that, places the text beside the centre, on
+    /// the side opposite to the dimension line.
     void place_behind(P u) {
         const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
         place_text(dim_.c + P{0, up}, 0, TextAlign::Center);
@@ -482,7 +485,8 @@ std::string dimension_text(const Dim& dim, const DimStyle& style) {
                                                                 : "";
     const std::string number = std::string(sign) + number_of(dim, style);
     std::string_view own = dim.over ? dim.over->view() : "";
-    // In older drawings, the user's text has empty lines around it, which kept other texts away.
+    // In older drawings, the text that the user has typed is stored with empty lines above or below
+    // it. They kept it away from the texts of neighbouring dimensions, and are no longer needed.
     while (own.starts_with('\n')) own.remove_prefix(1);
     while (own.ends_with('\n')) own.remove_suffix(1);
     return own.empty() ? number : replace_all(own, "<>", number);

@@ -69,8 +69,8 @@ Nearest to_loops(std::span<const hatch::Loop> loops, P point) {
     return sink.nearest;
 }
 
-/// Draws boxes around the texts of an entity, and returns the place in these boxes that is nearest
-/// to `point`.
+/// Returns the place in the texts of an entity that is nearest to `point`. Each text counts as a
+/// filled box.
 Nearest to_labels(const Entity& entity, const StyleContext& styles, P point) {
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);

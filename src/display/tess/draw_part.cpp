@@ -61,9 +61,10 @@ class PortionDrawer {
     }
 
   private:
-    /// Returns the recorded lines and triangles of a portion, a group of neighbouring objects, if
-    /// it has more objects than pixels on the screen. All references to the block share this
-    /// recording. It is small, because most short lines look alike, and only one of them is kept.
+    /// Returns the recorded lines and triangles of a portion, which is a group of neighbouring
+    /// objects. This is for a portion with more objects than pixels on the screen. Most of its
+    /// short lines look the same as other short lines there, and of these, only one is recorded. So
+    /// the recording is small, and all references to the block share it.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -106,9 +107,9 @@ class PortionDrawer {
     const DisplaySink& reader_;
 };
 
-/// Returns the line style and the colour that block references give to the objects of a part. The
-/// part may belong to a block inside other blocks. If one of the references that lead to this block
-/// is hidden, returns nothing.
+/// Returns the line style and the colour that the objects in a part of a large block reference get
+/// if they are "by block". The block of the part may lie inside other blocks, so that several
+/// references lead to it. If one of these references is hidden, returns nothing.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};

@@ -61,14 +61,16 @@ double transparency_of(const Entity& entity, const Document& document) {
     return own ? *own : std::clamp(layer.number("transparency").value_or(0), 0.0, 90.0);
 }
 
-/// Stores in a piece of an exploded block reference the colour, linetype, lineweight and
-/// transparency that it had before. Until now, the piece may have taken them from the reference.
+/// Gives a piece of an exploded block reference the same look as before the explosion. If the piece
+/// took its colour, linetype, lineweight or transparency from the reference, stores them in the
+/// piece.
 void take_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
     // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
-    // layer. If the reference has the colour of its layer, and a piece on another layer has taken
-    // this colour, the piece must store the colour itself.
+    // layer. If the piece takes its colour from the reference, and the reference from its layer, a
+    // piece on another layer can't take this colour from its own layer. So the piece must store the
+    // colour itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -120,9 +122,9 @@ struct PlacedAxes {
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Whether the x and y directions of the inner reference are at right angles in the drawing. If
-    /// they aren't, its block looks sheared there. A block reference can't show a sheared block, so
-    /// the inner reference must be exploded, too.
+    /// Whether the x and y directions of the reference are at right angles in the drawing. If they
+    /// aren't, the reference looks sheared there. A block reference in the drawing itself can't be
+    /// sheared. So when the outer block is exploded, this reference must be exploded, too.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -174,15 +176,16 @@ bool add_object(const Entity& object, const Affine& placement, const Around& blo
     return false;
 }
 
-/// Replaces the groups of the objects in a block by new groups, numbered from 1. Each copy of the
-/// block gets groups of its own.
+/// Replaces the groups of the objects in a block by new groups, which are numbered from 1 on. An
+/// array shows several copies of a block. Each copy gets groups of its own: if a block has two
+/// groups, the first copy gets the groups 1 and 2, and the second copy the groups 3 and 4.
 class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
-    /// Gives a piece a new group, if its object was grouped in the block. Objects of an inner block
-    /// may have groups with the same numbers as those of the outer block. So if the piece comes
-    /// from an inner reference that was exploded, too, `taken_apart` is this reference. Its pieces
-    /// then get groups of their own.
+    /// Gives a piece of the exploded block a new group, if its object was grouped in the block. An
+    /// object of the block may be a reference to another block, which was exploded, too. For a
+    /// piece of such an object, `taken_apart` is this object; otherwise, it is null. The other
+    /// block may use the same group numbers, but its groups stay separate.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);

@@ -11,8 +11,9 @@
 namespace quv {
 namespace {
 
-/// The length of a run: in segments for a polyline, in control points for a spline. A piece of a
-/// spline always lies between its control points, so the box around them contains it.
+/// A long outline is divided into pieces, called runs, each with a box of its own. This is the size
+/// of a run: a number of segments for a polyline, and a number of control points for a spline. A
+/// spline always runs between its control points, so the box around them contains it.
 constexpr std::size_t polyline_run = 16, spline_run = 8;
 /// Polylines with more segments than this count as long.
 constexpr std::size_t long_polyline = 64;

@@ -20,12 +20,13 @@ class LongOutlines {
 
     using Entities = std::function<const Entity&(std::uint32_t item)>;
     void load(std::span<const std::uint32_t> items, const Entities& entities);
-    /// Updates the index after a change of an entity. `entity` is null if the entity was erased. If
-    /// it isn't long any more, it is only removed.
+    /// Updates the index after a change of an entity. `entity` is null if the entity was erased. An
+    /// entity that isn't long any more is removed from the index.
     void put(std::uint32_t item, const Entity* entity);
 
-    /// Calls `visit(item)` once for each outline that runs through the rectangle or close to it.
-    /// Stops if `visit` returns false, and then returns false itself. Otherwise returns true.
+    /// Calls `visit(item)` once for each long polyline or spline that runs through `rectangle` or
+    /// close to it. Stops if `visit` returns false, and then returns false itself. Otherwise
+    /// returns true.
     template <class Visit>
     bool query(const BBox& rectangle, Visit&& visit) const {
         std::unordered_set<std::uint32_t> seen;

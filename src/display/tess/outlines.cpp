@@ -43,8 +43,8 @@ class Sleeve {
     Sleeve(P start, double closeness) : start_(start), closeness_(closeness) {}
 
     /// Adds the next point of the chain, if a chord from the start to this point passes close to
-    /// all points between them. Otherwise returns false. The first point must be farther away from
-    /// the start than `closeness`.
+    /// all points between them. Otherwise returns false. The point that is added first must be
+    /// farther away from the start than `closeness`.
     bool take(P p) {
         const P way = p - start_;
         const double square = dot(way, way);

@@ -67,8 +67,9 @@ BBox text_frame(const Entity& entity, const StyleContext& styles, double air);
 
 // --- pieces of several kinds ---
 
-/// Whether the two shapes lie on different sides of an edge of `shape`. Two convex shapes are apart
-/// if this is true for an edge of either shape.
+/// Whether `shape` has an edge that separates the two shapes: `shape` lies on one side of this
+/// edge, and `other` on the opposite side. Two convex shapes are apart if one of them has such an
+/// edge.
 template <class Shape, class Other>
 bool separates(const Shape& shape, const Other& other) {
     for (std::size_t i = 0; i < shape.size(); ++i) {

@@ -88,10 +88,11 @@ class Recorder : public DisplaySink {
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }
-    /// Returns the depth at which the next line or triangle is recorded, which says how early it is
-    /// painted (depths.h). Usually, this is the depth of the object's areas, or that of its lines.
-    /// But if a nested reference draws something at a greater depth than 0, that depth is added to
-    /// the depth of the object's areas.
+    /// Returns the depth at which the next line or triangle is recorded. It says how early the line
+    /// or triangle is painted (depths.h). The object that is being recorded has one depth for its
+    /// areas and one for its lines. But if the object is a block reference, the objects of its
+    /// block may have depths, too. `depth()` returns such an inner depth. If it isn't 0, it is
+    /// added to the depth of the areas.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

@@ -94,7 +94,8 @@ void add_table_labels(const Table& table, const TextLabel& looks, std::vector<Te
                 label.rotation = table.rot;
                 label.table_middle = middle;
                 label.align = title || heading ? TextAlign::Center : TextAlign::Left;
-                // Centres the text vertically in its row. All lines of the text count for that.
+                // Centres the text vertically in its row. If the text has several lines, centres
+                // them together.
                 const auto more_lines =
                     static_cast<double>(std::ranges::count(table.cells[row][column], '\n'));
                 label.p = at(left + (title || heading ? span / 2 : size / 2),

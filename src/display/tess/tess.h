@@ -26,10 +26,13 @@ struct TextLabel {
     std::uint32_t depth = 0;        // how early the text is painted in its block (tess/depths.h)
     TextAlign align = TextAlign::Left;
     std::optional<P> table_middle;  // for the text of a table cell: the middle of the table
-    std::optional<P> anchor;        // for a dimension, a point on its line; for a leader, its end
-    /// How much more the block references around the text stretch their blocks along the text line
-    /// than across it. 2 means twice as much. Only references with different scales in x and y do
-    /// this.
+    /// The point to which the text is attached: for a dimension, a point on its dimension line; for
+    /// a leader, the end beside the text.
+    std::optional<P> anchor;
+    /// If the text lies in a block, a reference with different scales in x and y may distort the
+    /// block, but not the characters. Then this is the scale along the text line, divided by the
+    /// scale across it. For example, 2 means that the block is stretched twice as much along the
+    /// text line.
     double stretched = 1;
 };
 
@@ -42,8 +45,9 @@ class TessCache {
     ~TessCache();
     TessCache(TessCache&&) noexcept;
     TessCache& operator=(TessCache&&) noexcept;
-    /// Deletes the recordings of blocks, but keeps their measurements. To be called after a change
-    /// of layers or styles, and to free memory.
+    /// Deletes the recordings of blocks, which are the lines and triangles that blocks have drawn.
+    /// Keeps the measurements of blocks. To be called after a change of layers or styles, and to
+    /// free memory.
     void clear_looks();
     struct State;
     State& state() { return *state_; }
@@ -87,14 +91,14 @@ struct Chords {
     std::vector<P> points;
     bool closed = false;
     bool covers = false;             // whether this is a wipeout, which hides what lies below
-    std::optional<TableAxes> table;  // for a line of a table: the axes of the table
+    std::optional<TableAxes> table;  // for a line of a table: its middle and direction
 };
 /// Returns the outlines of an entity: one for most kinds, several for tables and block references,
 /// none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
 /// Returns the outlines of an entity that may bound an area to be hatched. Annotations and hatches
-/// have no such outlines. For a block reference, leaves out objects that don't reach into the
-/// rectangle.
+/// have no such outlines. `rectangle` is the region that is searched: for a block reference, leaves
+/// out objects that don't reach into it.
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle);
 /// Returns the outline of a circle, donut, ellipse, closed polyline or closed spline, or the box of
@@ -111,14 +115,15 @@ bool fills_area(const Entity& entity, const StyleContext& styles);
 /// Returns the tolerance for curves that are replaced by lines permanently, for instance by
 /// EXPLODE. It depends on the size of the object, not on the zoom.
 double lasting_tolerance(const Entity& entity, const StyleContext& styles);
-/// Estimates how many strokes (lines, dashes and dots) the pattern of a hatch has. With a window,
-/// counts only strokes inside the window. Returns 0 for all other entities.
+/// Estimates how many strokes (lines, dashes and dots) the pattern of a hatch has. `window` is a
+/// rectangle of the drawing: if it is given, only strokes inside it count. Returns 0 for all other
+/// entities.
 double stroke_count(const Entity& entity, const StyleContext& styles, double pixel = 0,
                     const std::optional<BBox>& window = {});
 
 /// The place on an entity that is nearest to a given point.
 struct Nearest {
-    /// The distance from the given point. Infinite if the entity shows nothing.
+    /// The distance between the given point and `at`. Infinite if the entity shows nothing.
     double away = std::numeric_limits<double>::infinity();
     P at;
 };
@@ -182,9 +187,9 @@ enum class Annotations : std::uint8_t { Whole, Apart };
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces, Annotations annotations = Annotations::Whole);
 /// Returns the pieces of an exploded entity; nothing if it can't be exploded. If the objects of a
-/// block are grouped, each copy of the block gets new groups, numbered from 1. `styles` must have a
-/// cache. The overload without `styles` makes a new cache for each call, which takes long for many
-/// entities.
+/// block are grouped, the pieces are grouped in the same way. Their new groups are numbered from 1
+/// on, and copies of a block don't share groups. `styles` must have a cache. The overload without
+/// `styles` makes a new cache for each call, which takes long for many entities.
 std::optional<std::vector<Entity>> explode_entity(const Entity& entity, const Document& document,
                                                   const StyleContext& styles,
                                                   Annotations annotations = Annotations::Whole);

@@ -18,8 +18,8 @@ void fit_pattern(Entity& entity, double ratio);
 
 /// Returns the stored scale of a hatch divided by the scale that users see. The result is 1 for
 /// most hatches. It differs only for an annotative hatch whose pattern is defined in inches. Users
-/// see its scale on paper, but the stored scale is multiplied by the length of the drawing's unit
-/// in millimetres. So the result is this length.
+/// see its scale on paper. The stored scale is this scale, multiplied by the length of the
+/// drawing's unit in millimetres. So the result is this length: 1000 in a drawing in metres.
 double unit_in_scale(const Entity& entity, double unit_factor);
 /// Calls `change(entity)`. If the entity is an annotative hatch, its scale during the call is the
 /// one that users see: the scale on paper. So if `change` gives the hatch another pattern, users

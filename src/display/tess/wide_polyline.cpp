@@ -69,7 +69,7 @@ class WidePolyline {
     bool goes_round_ = false;
 };
 
-/// Draws the parts of a wide polyline.
+/// Fills the segments of a wide polyline, and the gaps at the outer sides of its corners.
 class Filler {
   public:
     Filler(DisplaySink& sink, double half_width, double tolerance, ColorWord color)
