@@ -52,14 +52,13 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 namespace adapts {
 inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white on the dark canvas
-/// For an object whose colour is "by block". It takes its colour from a block reference, so it also
-/// adapts to the background as the block reference does.
+/// For an object whose colour is "by block": it adapts to the background like the block reference
+/// that gives it its colour.
 inline constexpr std::uint8_t by_block = 2;
 inline constexpr std::uint8_t like_ground = 3;     // the colour of the background, for wipeouts
 inline constexpr std::uint8_t like_dark_line = 4;  // dark line: lighter on the dark canvas
-/// For a fill whose colour is "by block". It adapts to the background as the block reference does
-/// from which it takes its colour. But if this is a dark colour, the fill stays dark on the dark
-/// canvas.
+/// For a fill whose colour is "by block": it adapts to the background like the block reference that
+/// gives it its colour. But a dark fill stays dark on the dark canvas.
 inline constexpr std::uint8_t area_by_block = 5;
 }  // namespace adapts
 

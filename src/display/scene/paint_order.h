@@ -82,7 +82,8 @@ class PaintOrder {
     bool differs(EntityIndex slot, const Object& object) const;
     /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
     /// the new state of the object in `slots[i]`. The edit may also change the place of other
-    /// objects in the order of painting: returns the slots of these other objects.
+    /// objects in the order of painting: returns the slots (indices in the document) of these other
+    /// objects.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 

@@ -19,7 +19,8 @@ std::vector<EntityIndex> all_slots(const Document& document) {
     return slots;
 }
 
-/// Adds the slots of all entities for which `accept` returns true. Calls `accept` on all cores.
+/// Adds the slots (indices in the document) of all entities for which `accept` returns true. Calls
+/// `accept` on all cores.
 template <class Accept>
 void add_slots(const Document& document, std::vector<EntityIndex>& slots, const Accept& accept) {
     RawVector<std::uint8_t> taken(document.entities.size());
@@ -68,8 +69,8 @@ Scene::Scene(Scene&&) noexcept = default;
 Scene& Scene::operator=(Scene&&) noexcept = default;
 
 const StyleContext& Scene::State::styles(const Document& document, DisplayToggles toggles) {
-    // Deletes the recordings of blocks, the lines and triangles that they drew at earlier zooms, as
-    // soon as these take too much memory.
+    // Deletes the recordings of blocks as soon as they take too much memory. They are the lines and
+    // triangles that blocks have drawn at earlier zooms.
     if (cache.state().recorded > 2 * display_budget) cache.clear_looks();
     return tables.styles(document, look_at(document), cache, toggles);
 }
@@ -150,7 +151,7 @@ void Scene::apply(const Document& document, const Changes& changes, DisplayToggl
         });
         boxes = true;
     }
-    // Leaves out slots that don't exist: an edit may have added entities, but was undone before the
+    // Leaves out entities that don't exist: an edit may have added them, but was undone before the
     // scene saw them.
     const std::size_t known = std::max(s.bounds.size(), document.entities.size());
     std::erase_if(slots, [known](EntityIndex slot) { return slot >= known; });

@@ -23,8 +23,8 @@ void Lines::move(Patch& patch, P place, double reach) {
         patch.box = BBox{place, place}.grown(patch.half);
         last_half_ = patch.half;
         if (fill(patch, is_least ? too_many_to_see : many)) return;
-        // The square is only as large as the disc needs, but still has too many lines. So the
-        // search ends here.
+        // The square is only as large as the rolling disc needs, but still has too many lines. So
+        // the search ends here.
         if (is_least) spend(most_spent_);
         if (exhausted()) return;
     }

@@ -147,8 +147,8 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
     for (double gone = 0; gone < length;) {
         const P start = center + direction * gone;
         const Patch& patch = around(start, 2 * radius_);
-        // `next` is how far the disc can move within the square whose lines are known (`Patch`).
-        // Farther on, it may touch lines that haven't been read yet.
+        // `next` is how far the disc can move within the square in which lines have been read
+        // (`Patch`). Farther on, the disc may touch lines that haven't been read yet.
         double next = length;
         const auto stay = [&](double at, double pace, double low, double high) {
             if (pace != 0) next = std::min(next, gone + ((pace > 0 ? high : low) - at) / pace);

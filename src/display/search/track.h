@@ -10,8 +10,9 @@ namespace quv::hatch {
 
 /// The path of a disc that rolls along lines until it is back where it began.
 struct Track {
-    /// Whether the lines enclose the rolling disc. False if the disc has rolled around an island,
-    /// which is a group of lines inside the area. Also false if the search took too long.
+    /// Whether the lines enclose an area. To find out, a disc rolls along the lines. False if the
+    /// disc has rolled around an island, which is a group of lines inside the area. Also false if
+    /// the search took too long.
     bool closed = false;
     /// The successive movements of the disc that rolls along the lines. They run counter-clockwise
     /// inside an enclosed area, and clockwise around an island. The last movement ends where the

@@ -66,9 +66,10 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // The movements of the disc and the ways between them form one loop or several ones. An
-        // island that stands close to the boundary of the area gets a loop of its own, which runs
-        // clockwise and so has a negative area. The outline is the loop with the largest area.
+        // A disc has rolled around the area. Its movements from line to line, and the ways between
+        // them, form one loop or several ones. An island that stands close to the boundary of the
+        // area gets a loop of its own, which runs clockwise and so has a negative area. The outline
+        // is the loop with the largest area.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());

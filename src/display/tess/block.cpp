@@ -257,7 +257,7 @@ class ReferenceDrawer {
     /// Limits the time for finding the objects that lie in the plotted part of the drawing.
     /// `objects` is the number of objects to look at. Looking at objects takes time even if none of
     /// them is drawn. So this function reduces `DisplaySink::room`, the number of lines that
-    /// references may still draw. Returns false if the number is too small. Without this limit,
+    /// references may still draw. Returns false if too few lines are left. Without this limit,
     /// blocks that show each other thousands of times would take for ever.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;

@@ -18,16 +18,16 @@ struct ReferenceLooks {
     ColorWord color;
 };
 
-/// Returns the exponent of the next lower power of two. For a tolerance of 0.004 this is -8, since
-/// 2^-8 is 0.0039. When a block is drawn into a recording, this power of two is the tolerance for
-/// its curves. So references with similar scales can share the recording.
+/// Returns the exponent of the power of two next below a tolerance. For 0.004 this is -8, since
+/// 2^-8 is 0.0039. Blocks are recorded with this slightly lower tolerance, so that references with
+/// similar scales can share a recording.
 inline int resolution_of(double tolerance) {
     return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
 }
-/// Returns a recording of a block: the lines and triangles that the block shows. They are as fine
-/// as the sink `reader` needs them, which will receive them. If there is no such recording yet,
-/// draws the block and stores the recording. `scale` is the scale of the reference, and `depth` the
-/// number of blocks around the reference.
+/// Returns a recording of a block: the lines and triangles that the block shows. The recording is
+/// fine enough for the sink `reader`, into which it will be replayed. If there is no such recording
+/// yet, draws the block and stores the recording. `scale` is the scale of the reference, and
+/// `depth` the number of blocks around the reference.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
                                       const DisplaySink& reader);

@@ -22,10 +22,12 @@ struct BlockParts {
         /// The depth says how early an object is painted: the object with the greatest depth comes
         /// first (depths.h).
         std::uint32_t steps = 0;
-        bool has_parts = false;  // true for a reference to a block that is also divided
+        bool has_parts = false;  // true if this is a reference to another block that is divided
     };
     std::vector<Portion> portions;
-    std::uint32_t steps = 0;  // greatest depth of an object in the block (depths.h)
+    /// The greatest depth of an object in the block. The object with the greatest depth is painted
+    /// first (depths.h), so that other objects can cover it.
+    std::uint32_t steps = 0;
 };
 /// Returns the portions into which a block is divided: groups of neighbouring objects. Divides the
 /// block at the first call.
@@ -59,8 +61,8 @@ const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& style
 /// groups.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
-/// Returns the facts about a block. This is the block to which the objects of `part`, a part of a
-/// large block reference, belong.
+/// Returns the facts about the block to which the objects of `part` belong. `part` is a part of a
+/// large block reference.
 const BlockFacts* block_of(const Entity& reference, const ReferencePart& part,
                            const StyleContext& styles);
 void draw_part(const Entity& reference, const ReferencePart& part, const StyleContext& styles,

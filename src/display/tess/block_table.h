@@ -47,7 +47,8 @@ struct BlockRecording {
                                {3, 1}, {3, 3}, {3, 4}, {3, 1}, {3, 0}};
         return sizes[static_cast<std::size_t>(kind)];
     }
-    /// Neighbouring primitives of one kind, style and depth.
+    /// Neighbouring primitives (lines or triangles) of one kind and style, which are painted
+    /// equally early (at the same depth, depths.h).
     struct Run {
         LineStyle style;
         Kind kind;
@@ -107,7 +108,9 @@ struct BlockMeasures {
     /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
-    std::uint32_t steps = 0;  // greatest depth of an object in the block (depths.h)
+    /// The greatest depth of an object in the block. The object with the greatest depth is painted
+    /// first (depths.h), so that other objects can cover it.
+    std::uint32_t steps = 0;
 
     void add(const BlockMeasures& more);
 };
@@ -210,9 +213,9 @@ class KnownBlocks {
     /// Copies the measurements of blocks that `others` has, but not its recordings.
     void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
-    /// To be called after each change of the drawing's blocks. `now` are the blocks that the
-    /// drawing has now. Removes the facts about all blocks that have been missing in the drawing
-    /// during the last 20 changes. Until then, an UNDO may bring a block back.
+    /// Removes the facts about blocks that the drawing no longer has. Waits for 20 further changes
+    /// of the drawing's blocks before it does so, since an UNDO may bring a block back. To be
+    /// called after each such change. `now` are the blocks that the drawing has now.
     void forget_old(const BlockMap& now);
 
   private:

@@ -45,10 +45,12 @@ struct PiledObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
     bool only_arrows = false;  // fills nothing but arrowheads, which are too small to hide others
-    std::uint32_t steps = 0;   // for a reference, the greatest depth of an object in its block
-    /// Returns the greatest depth at which something of this object is painted. This comes first,
-    /// before the rest of the object. For a block reference, the depths of the objects in its block
-    /// count, too. `own` is the depth of the object itself.
+    /// For a block reference, the greatest depth of an object in its block. The object with the
+    /// greatest depth is painted first.
+    std::uint32_t steps = 0;
+    /// Returns the greatest depth of everything that the object draws, which is the depth of what
+    /// is painted first. For a block reference, the objects in its block count, too. `own` is the
+    /// depth of the object itself.
     std::uint32_t bottom(const Depth& own) const { return areas ? own.areas + steps : own.lines; }
 };
 

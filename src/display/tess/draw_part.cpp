@@ -12,8 +12,8 @@
 namespace quv::tess {
 namespace {
 
-/// Whether a portion, a group of neighbouring objects, has more objects than the pixels that it
-/// covers on the screen.
+/// Whether a portion has more objects than the pixels that it covers on the screen. A portion is a
+/// group of neighbouring objects in a large block.
 bool is_crowded(const BlockParts::Portion& portion, double pixel) {
     const double pixels = (portion.box.width() / pixel + 1) * (portion.box.height() / pixel + 1);
     return pixels < static_cast<double>(portion.objects.size());
@@ -35,9 +35,10 @@ class PortionDrawer {
           pixel_(reader.pattern_pixel(tolerance) / part.scale),
           reader_(reader) {}
 
-    /// Draws the objects of a portion into a recording, a list of lines and triangles, and calls
-    /// `use(recording)`. This happens for 64 objects at a time, and always with the same memory. To
-    /// request memory for all objects would take longer than to draw them.
+    /// Draws the objects of a portion, which is a group of neighbouring objects. They are drawn
+    /// into a recording (a list of lines and triangles), and `use(recording)` is called. This
+    /// happens for 64 objects at a time, and always with the same memory. To request memory for all
+    /// objects would take longer than to draw them.
     template <class Use>
     void draw(std::size_t i, const Use& use) const {
         const BlockParts::Portion& portion = block_.portions[i];

@@ -68,9 +68,8 @@ void take_looks(Entity& piece, const Entity& reference, const Document& document
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
     // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
-    // layer. If the piece takes its colour from the reference, and the reference from its layer, a
-    // piece on another layer can't take this colour from its own layer. So the piece must store the
-    // colour itself.
+    // layer. Before, such a piece may have shown the colour of the reference's layer. It can't take
+    // this colour from its own layer, so it must store the colour itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -122,9 +121,10 @@ struct PlacedAxes {
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Whether the x and y directions of the reference are at right angles in the drawing. If they
-    /// aren't, the reference looks sheared there. A block reference in the drawing itself can't be
-    /// sheared. So when the outer block is exploded, this reference must be exploded, too.
+    /// Whether the x and y directions of the reference, which lies in another block, are at right
+    /// angles in the drawing. If they aren't, the reference looks sheared there. A block reference
+    /// in the drawing itself can't be sheared. So when the other block is exploded, this reference
+    /// must be exploded, too.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -183,9 +183,9 @@ class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
     /// Gives a piece of the exploded block a new group, if its object was grouped in the block. An
-    /// object of the block may be a reference to another block, which was exploded, too. For a
-    /// piece of such an object, `taken_apart` is this object; otherwise, it is null. The other
-    /// block may use the same group numbers, but its groups stay separate.
+    /// object of the block may have been exploded, too, such as a reference to another block. For
+    /// the pieces of such an object, `taken_apart` is this object. For all other pieces, it is
+    /// null. The other block may use the same group numbers, but its groups stay separate.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);

@@ -82,9 +82,9 @@ class Recorder : public DisplaySink {
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {
         return unbroken ? BlockRecording::Kind::HatchLines : BlockRecording::Kind::HatchDashes;
     }
-    /// Whether to leave out a line because it coincides with an earlier line of the same depth.
-    /// Lines of different depths aren't compared: an area may lie between them and hide the lower
-    /// one.
+    /// Whether to leave out a line because it coincides with an earlier line of the same depth. The
+    /// depth says how early a line is painted. Lines of different depths aren't compared: an area
+    /// may lie between them and hide the lower one.
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }

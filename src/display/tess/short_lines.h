@@ -17,8 +17,9 @@ class ShortLines {
   public:
     explicit ShortLines(double cell) : per_cell_(1 / cell) {}
 
-    /// Whether the line from `a` to `b` looks different from all earlier lines of this depth
-    /// (depths.h). Stores the line for later comparisons. A long line always counts as different.
+    /// Whether the line from `a` to `b` looks different from all earlier lines that are painted at
+    /// the same `depth` (depths.h). Stores the line for later comparisons. A long line always
+    /// counts as different.
     bool seen_apart(P a, P b, std::uint32_t depth = 0) {
         const P from = cell_at(a), to = cell_at(b);
         if (!(std::abs(to.x - from.x) + std::abs(to.y - from.y) < 8)) return true;
