@@ -142,7 +142,7 @@ struct Document {
     /// save. The member "cur" has the colour, linetype and lineweight of new objects.
     Props kept;
     std::uint32_t current_layer = 0;
-    bool paper_space = false;  // true for an open sheet, or a block that was made on paper
+    bool paper_space = false;  // true for an open sheet, or a block that was made on a sheet
 
     // --- queries ---
     const Entity* entity(std::size_t index) const { return entities.at(index); }
@@ -159,7 +159,7 @@ struct Document {
     /// inches. On paper it is 1.
     double unit_factor() const;
     /// Returns the length in millimetres of the unit in which the objects of a block are drawn. For
-    /// a block that was made on paper it is 1.
+    /// a block that was made on a sheet it is 1.
     double unit_factor(const Block& block) const;
     /// Returns the annotation scale of the viewport through which the model is edited or, without a
     /// viewport, that of the drawing. The result is above 0. On paper it is 1.

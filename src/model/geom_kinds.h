@@ -186,8 +186,8 @@ struct Path {
 };
 }  // namespace array_kind
 
-/// An associative array: a block reference that shows its block at many places. It has at most
-/// 20,000 items.
+/// An associative array: a block reference that shows its block at many places. Each of these
+/// copies of the block is an item. An array has at most 20,000 items.
 struct ArrayDef {
     using Rect = array_kind::Rect;
     using Polar = array_kind::Polar;

@@ -30,7 +30,7 @@ Changes take_tables(Document& drawing, const Document& from);
 // --- blocks ---
 
 /// Returns a document with the objects of a block; nothing if there is no such block. A block that
-/// was made on paper is edited in millimetres, like a sheet.
+/// was made on a sheet is edited in millimetres, like a sheet.
 std::optional<Document> open_block(const Document& drawing, std::string_view name);
 
 /// The changes that the block editor writes back to the drawing.

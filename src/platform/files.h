@@ -125,7 +125,8 @@ bool is_plain_file_in(const fs::path& file, const fs::path& folder);
 /// For tests: makes the n-th file operation from now on fail with the given error. 1 is the next
 /// operation, and 0 ends this.
 void fail_file_operation(int n, std::errc error = std::errc::io_error);
-/// For tests: calls `act` before the n-th file operation from now on. The operation then goes on.
+/// For tests: calls `act` before the n-th file operation from now on. The operation itself is
+/// carried out as usual.
 void hold_file_operation(int n, std::function<void()> act);
 
 }  // namespace quv::platform

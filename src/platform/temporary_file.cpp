@@ -327,8 +327,8 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
 }
 
 /// Replaces a present file on a disk that can't exchange the names of two files: gives the old
-/// version a second name, then moves the new one to its place. Returns nothing if another program
-/// has replaced the file meanwhile.
+/// version a second name, then moves the new version to the file's path, where it replaces the old
+/// one. Returns nothing if another program has replaced the file meanwhile.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);

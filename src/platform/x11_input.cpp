@@ -50,9 +50,9 @@ static struct {
     bool answers = true;     // whether the input method has answered the last key press
     Clock::time_point last_talk;
 
-    /// Events of the pointer that wait until the input method has completed its text. So that it
-    /// completes the text, the program sends the input method an Enter that the user has not
-    /// pressed, `own_enter`. The text is complete when the input method gives back this Enter.
+    /// Events of the pointer that wait until the input method has completed its text. To make the
+    /// input method do this, the program sends it an Enter that the user has not pressed,
+    /// `own_enter`. The text is complete when the input method gives back this Enter.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;

@@ -137,7 +137,8 @@ const Face::Entry* Face::make(char32_t character) const {
 }
 
 /// Returns the glyph and the width of a character from another face, scaled to the size of this
-/// one. Returns null if `lender` is null or this face, or if it lacks the character.
+/// one. `lender` is the other face. Returns null if `lender` is null, is this face itself, or lacks
+/// the character.
 Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
     Entry* other = lender && lender.get() != this ? lender->load(character) : nullptr;
     if (!other) return nullptr;

@@ -37,7 +37,8 @@ FacePtr load_face(const std::string& family) {
     const auto [kept, is_new] = files->try_emplace(file->path);
     // Reading the file has a time limit: a font in the home folder may be on a network disk that
     // doesn't answer. When the time is up, "DejaVu Sans" replaces the family until the program
-    // ends. The file isn't read again later: a plot would then have another font than the window.
+    // ends. The file isn't read again later, since a plot would then have another font than the
+    // window.
     if (is_new)
         kept->second =
             run_with_timeout([path = file->path] { return read_font(path); }).value_or("");

@@ -32,7 +32,7 @@ struct Glyph {
     /// syllable, a group of characters that is drawn as one sign, has the number of its first
     /// glyph.
     std::uint32_t number = 0;
-    FacePtr lender;  // null, or the other face that lends the glyph because this face lacks it
+    FacePtr lender;  // the other face from which the glyph comes; null if it is the face's own
 };
 
 /// Returns the face of a font family, or "DejaVu Sans" if the system lacks the family. Never

@@ -189,8 +189,8 @@ void write_tables(const WriteContext& context, GroupWriter& writer) {
     writer.group(0, "ENDTAB");
 }
 
-/// Writes the objects in a list of `parts` (see `Part`) on all cores, and passes the text to `take`
-/// piece by piece. `entity_at(part.index)` returns the object that a part belongs to.
+/// Writes the objects in a list of `parts` (see `LevelPart`) on all cores, and passes the text to
+/// `take` piece by piece. `entity_at(part.index)` returns the object that a part belongs to.
 template <class EntityAt>
 void write_parts(const WriteContext& context, const std::vector<LevelPart>& parts,
                  const EntityAt& entity_at, const Take& take) {

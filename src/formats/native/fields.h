@@ -226,7 +226,7 @@ struct DimKindText {
     static constexpr Names<DimKind, 7> names{
         {"linear", "linear", "aligned", "radius", "diameter", "angular", "ordinate"}};
     static void write(std::string& out, DimKind kind) { names.write(out, kind); }
-    static void read(RawJson, DimKind&) {}  // does nothing: `read_geometry` has read the kind
+    static void read(RawJson, DimKind&) {}  // `read_geometry` has already read this kind
 };
 struct HorizontalFlag {
     static void write(std::string& out, DimKind kind) {

@@ -78,7 +78,7 @@ class RecordReader {
         read(json);
     }
     /// Reads the next value at the cursor, which must be a JSON object, and notes where its members
-    /// are. Their values are parsed only when fields ask for them.
+    /// are. The value of a member is parsed only when it is read into a C++ variable.
     void read(JsonCursor& json);
 
     template <class T, class Rule = Plain>

@@ -80,7 +80,7 @@ class PlotSink : public DisplaySink {
     /// lie below a wipeout or the like. Their depth is above 0 (display/tess/depths.h), and the
     /// greatest depth comes first. `finish_object` puts all of them below the object's other areas.
     std::map<std::pair<std::uint32_t, PaintPasses::Pass>, std::vector<PlotItem>> deeper_;
-    std::size_t first_area_ = 0;  // index of the current object's first area
+    std::size_t first_area_ = 0;  // index of the current object's first area among all areas
 };
 
 }  // namespace quv::output

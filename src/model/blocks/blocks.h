@@ -28,12 +28,12 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
                       std::string_view start, std::size_t first = 1);
 
 /// Returns an empty block for objects from `place`, which is the model, an open sheet or an open
-/// block. The new block stores whether it was made on paper.
+/// block. The new block stores whether it was made on a sheet.
 Block made_in(const Document& place);
-/// Whether a block was made on paper. The lengths of its objects are then in millimetres, wherever
-/// the block is used. In all other blocks, lengths are in the unit of the drawing.
+/// Whether a block was made on a sheet. The lengths of its objects are then in millimetres,
+/// wherever the block is used. In all other blocks, lengths are in the unit of the drawing.
 bool is_for_paper(const Block& block);
-/// Whether a block has the flag that tells if it was made on paper. Blocks from older files lack
+/// Whether a block has the flag that tells if it was made on a sheet. Blocks from older files lack
 /// this flag.
 bool says_how_it_counts(const Block& block);
 void note_how_it_counts(Block& block, bool for_paper);

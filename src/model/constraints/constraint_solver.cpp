@@ -88,8 +88,8 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Returns a message that tells why a constraint can't be met; null if it can. The objects of the
-/// constraint must exist and suit its rule (`is_alive`).
+/// Returns a message that tells why a constraint can't be met; null if it can. The constraint must
+/// be alive (`is_alive`): its objects exist, and are of the right kinds.
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;

@@ -9,7 +9,8 @@
 // follows. `constraint_solver.cpp` explains the method with an example.
 namespace quv::constraints {
 
-/// The message for objects that don't suit a constraint.
+/// The message if the selected objects are of the wrong kinds for a constraint, such as two circles
+/// for a Parallel constraint.
 inline constexpr const char* misfit = "The selected geometry cannot accept this constraint.";
 
 /// Whether an object can be the source of a constraint with this rule.

@@ -18,7 +18,7 @@ namespace quv::dim_styles {
 using Names = std::set<std::string, std::less<>>;
 
 /// The names of all styles that dimensions use. `on_paper` has the styles of dimensions on sheets,
-/// and in blocks that were made on paper. `elsewhere` has the styles of all other dimensions. If
+/// and in blocks that were made on a sheet. `elsewhere` has the styles of all other dimensions. If
 /// the style of a dimension isn't stored, the dimension looks like the current style. Then both
 /// names are included: that of the missing style and that of the current one.
 struct Used {
