@@ -156,8 +156,8 @@ void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
-// The lowest byte says how the colour adapts to the ground (`adaptive` in the function `ink`). The
-// bits above it are the LineEnd at the end `a`.
+// The lowest byte says how the colour adapts to the background, white paper or the dark canvas
+// (`adaptive` in the function `ink`). The bits above it are the LineEnd at the end `a`.
 layout(location = 2) in uint look_a;
 layout(location = 3) in vec2 b;
 layout(location = 4) in uint look_b;
@@ -234,7 +234,8 @@ void main() {
 // meet.
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
-layout(location = 1) in vec2 chain;  // place in its chain of dashes, and linetype scale
+// The length of the connected lines before this one, where its dashes go on, and the linetype scale.
+layout(location = 1) in vec2 chain;
 layout(location = 2) in uint style;  // the highest byte has the LineEnd of both ends
 layout(location = 3) in vec4 color;
 out vec4 paint;
@@ -316,8 +317,8 @@ layout(location = 0) in vec2 p;      // beginning of the baseline
 layout(location = 1) in vec2 right;  // direction of the text; its length is the text height
 // The distance from the beginning of the baseline to the glyph, and a factor for the glyph's width.
 layout(location = 2) in vec2 wide;
-// The number of the glyph. The highest byte says how the colour adapts to the ground (`adaptive` in
-// the function `ink`).
+// The number of the glyph. The highest byte says how the colour adapts to the background, white
+// paper or the dark canvas (`adaptive` in the function `ink`).
 layout(location = 3) in uint which;
 layout(location = 4) in vec4 color;
 uniform samplerBuffer glyphs;
@@ -348,7 +349,7 @@ void main() {
     vec2 corner = vec2((gl_VertexID & 1) == 0 ? box.x - margin.x : box.z + margin.x,
                        (gl_VertexID & 2) == 0 ? box.y - margin.y : box.w + margin.y);
     vec2 start = to_pixels(turn * p * scale + shift + offset);
-    if (glyph != 0) start = baseline(start, along);  // 0 is the bar for texts too small to read
+    if (glyph != 0) start = baseline(start, along);  // glyph 0 is a bar in place of tiny text
     vec2 way = along * (wide.x + corner.x * wide.y) + vec2(-along.y, along.x) * corner.y;
     gl_Position = vec4(to_clip(start) + way * scale, 0, 1);
     at = corner;
