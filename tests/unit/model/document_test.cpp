@@ -1,5 +1,4 @@
 #include "model/document.h"
-#include "model/blocks/blocks.h"
 
 #include <gtest/gtest.h>
 
