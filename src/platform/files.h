@@ -35,11 +35,11 @@ FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
 /// Tells which old files a save must keep beside the new one, since a user may miss them. An
-/// example is a file that another user has saved meanwhile. `is_missed` examines the old file. If
+/// example is a file that another user has saved meanwhile. `must_keep` examines the old file. If
 /// it returns true, the old file gets the first free name of "{start}1{end}", "{start}2{end}" …
 /// instead of becoming the backup. Later saves don't touch a file with such a name.
-struct MissedFile {
-    std::function<bool(const fs::path&)> is_missed;
+struct KeepRule {
+    std::function<bool(const fs::path&)> must_keep;
     std::string start, end;
 };
 /// What `replace_file` has done. This is also filled in if the file was replaced, but its folder
@@ -47,10 +47,10 @@ struct MissedFile {
 struct Replacement {
     /// When the new file was written. Nothing if the file was not replaced.
     std::optional<fs::file_time_type> time;
-    std::uint64_t disk = 0;          // the disk of the new file, as `disk_of` returns it
-    bool stood_there = false;        // whether there was an old file
-    std::optional<fs::path> missed;  // the old file's new path, if it was kept beside the new one
-    FileLock lock;                   // the lock on the new file, if `ReplaceOptions::locks` is set
+    std::uint64_t disk = 0;           // the disk of the new file, as `disk_of` returns it
+    bool stood_there = false;         // whether there was an old file
+    std::optional<fs::path> kept_as;  // the old file's new path, if it was kept beside the new one
+    FileLock lock;                    // the lock on the new file, if `ReplaceOptions::locks` is set
 };
 /// Lets another thread cancel a call of `replace_file` that takes too long. Only the first call of
 /// `cancel` or `complete` has an effect: `cancel` keeps the old file, and `complete` keeps the new
@@ -74,7 +74,7 @@ class Cancellation {
 struct ReplaceOptions {
     /// The name under which the old file is kept as the backup.
     std::optional<fs::path> backup;
-    std::optional<MissedFile> missed = {};
+    std::optional<KeepRule> keep_rule = {};
     /// Whether to lock the new file before it replaces the old one.
     bool locks = false;
     Replacement* report = nullptr;

@@ -92,8 +92,8 @@ class Replacing {
     }
 
   private:
-    bool is_missed(const fs::path& file) const {
-        return options_.missed && options_.missed->is_missed(file);
+    bool must_keep(const fs::path& file) const {
+        return options_.keep_rule && options_.keep_rule->must_keep(file);
     }
 
     Outcome write(const Content& content) {
@@ -118,8 +118,8 @@ class Replacing {
         // exchange their names: the new one is now "plan.quvcad", and the old one
         // "plan-replaced1.quvcad". So the old version never has a temporary name, and isn't deleted
         // as a leftover if the program ends right afterwards.
-        is_kept_ = *old && is_missed(place_);
-        const MissedFile* names = is_kept_ ? &*options_.missed : nullptr;
+        is_kept_ = *old && must_keep(place_);
+        const KeepRule* names = is_kept_ ? &*options_.keep_rule : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
         if (done) done = file_.change_places(place_, {names, options_.cancellation});
         stood_there_ = file_.stands();
@@ -129,8 +129,8 @@ class Replacing {
 
     Outcome keep_old() {
         if (is_kept_ || !file_.stands()) return Done{};
-        if (is_missed(file_.path())) {
-            Outcome named = file_.take_name(*options_.missed);
+        if (must_keep(file_.path())) {
+            Outcome named = file_.take_name(*options_.keep_rule);
             is_kept_ = bool(named);
             return named;
         }

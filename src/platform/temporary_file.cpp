@@ -283,7 +283,7 @@ Outcome TemporaryFile::link_or_copy(const PresentFile& present) {
     return written;
 }
 
-Outcome TemporaryFile::take_name(const MissedFile& names) {
+Outcome TemporaryFile::take_name(const KeepRule& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};

@@ -69,7 +69,7 @@ class TemporaryFile {
     /// it.
     Outcome link_or_copy(const PresentFile& present);
     /// Renames the file to the first free name of `names`, such as "plan-replaced1.quvcad".
-    Outcome take_name(const MissedFile& names);
+    Outcome take_name(const KeepRule& names);
 
     /// Options of `change_places`.
     struct Exchange {
@@ -77,7 +77,7 @@ class TemporaryFile {
         /// Null if a temporary name is enough for the old file. With permanent names, `take_name`
         /// must be called before `change_places`. It gives the new file a permanent name, and the
         /// old file receives this name when the two files exchange theirs.
-        const MissedFile* names = nullptr;
+        const KeepRule* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };
     /// Moves this file to `place`. If there is a file at `place`, it gets the temporary name, and

@@ -398,8 +398,8 @@ struct Saved {
 };
 
 std::string news_of_kept(const platform::Replacement& done) {
-    if (!done.missed) return {};
-    return message("The previous file is kept as {}.", done.missed->string());
+    if (!done.kept_as) return {};
+    return message("The previous file is kept as {}.", done.kept_as->string());
 }
 
 /// Returns what the user should know about the old file: that it had been deleted, or that it held
@@ -412,13 +412,13 @@ std::string news_of_others(const fs::path& target, const Saved& saved) {
 }
 
 /// Returns a rule that keeps an old file if somebody may still need it after a new file has taken
-/// its name. `is_missed` examines the old file. If it returns true, the old file is renamed to
+/// its name. `must_keep` examines the old file. If it returns true, the old file is renamed to
 /// "Plan-replaced1.quvcad".
-platform::MissedFile kept_beside(const fs::path& target, std::string extension,
-                                 std::function<bool(const fs::path&)> is_missed) {
+platform::KeepRule kept_beside(const fs::path& target, std::string extension,
+                               std::function<bool(const fs::path&)> must_keep) {
     constexpr std::size_t longest = 200;  // bytes; leaves room for "-replaced1" and the extension
     const std::string stem(start_of(target.stem().string(), longest));
-    return {std::move(is_missed), (target.parent_path() / (stem + "-replaced")).string(),
+    return {std::move(must_keep), (target.parent_path() / (stem + "-replaced")).string(),
             std::move(extension)};
 }
 
@@ -426,7 +426,7 @@ platform::MissedFile kept_beside(const fs::path& target, std::string extension,
 /// version that this user has never seen. `is_own` tells whether the old file is the drawing's own.
 /// Then it is unseen if its time has changed since the drawing was read or saved. Any other file is
 /// unseen if it was changed after the drawing was opened.
-platform::MissedFile keep_if_unseen(const SaveRequest& save, bool is_own) {
+platform::KeepRule keep_if_unseen(const SaveRequest& save, bool is_own) {
     const auto is_unseen = [is_older_version = save.is_older_version,
                             known = is_own ? save.file_time : std::nullopt,
                             opened = save.opened](const fs::path& file) {
@@ -449,7 +449,7 @@ Outcome save_worker(const SaveRequest& save, platform::Cancellation& cancellatio
     };
     Outcome written = platform::replace_file(save.target, content,
                                              {.backup = backup_of(save.target),
-                                              .missed = keep_if_unseen(save, user.has_value()),
+                                              .keep_rule = keep_if_unseen(save, user.has_value()),
                                               .report = &saved.done,
                                               .cancellation = &cancellation});
     if (!written) saved.can_retry = !platform::forbids_replacement(save.target);
@@ -549,13 +549,13 @@ Outcome replace_by_export(const fs::path& target, const platform::Content& conte
     return platform::replace_file(
         target, content,
         {.backup = backup_of(target),
-         .missed = kept_beside(target, target.extension().string(), is_foreign),
+         .keep_rule = kept_beside(target, target.extension().string(), is_foreign),
          .report = &done,
          .cancellation = cancellation});
 }
 
 void tell_of_kept_version(App& app, const platform::Replacement& done) {
-    if (done.missed) app.say(news_of_kept(done));
+    if (done.kept_as) app.say(news_of_kept(done));
 }
 
 void save(App& app, std::optional<TabAction> then) {

@@ -138,7 +138,7 @@ TEST_F(Files, WhatIsGivenUpReplacesNothing) {
 
 TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
     const fs::path target = folder / "plan";
-    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    const KeepRule keep_rule{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
     longest_wait = std::chrono::milliseconds(1);
     on_every_disk([&] {
         int nexts = 0;
@@ -150,7 +150,7 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
             make("plan", "theirs");
             bool is_silent = false, saved = false;
             const auto save_next = [&] {
-                saved = bool(replace_file(target, "next", {.missed = missed}));
+                saved = bool(replace_file(target, "next", {.keep_rule = keep_rule}));
             };
             Cancellation cancellation;
             hold_file_operation(silent, [&] {
@@ -158,7 +158,7 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
                 later == 0 ? save_next() : hold_file_operation(later, save_next);
             });
             (void)replace_file(target, "given up",
-                               {.missed = missed, .cancellation = &cancellation});
+                               {.keep_rule = keep_rule, .cancellation = &cancellation});
             fail_file_operation(0);
             if (!is_silent) break;
             if (!saved) {
@@ -182,7 +182,7 @@ TEST_F(Files, OneThatWasGivenUpTakesNothingFromTheNext) {
 
 TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
     const fs::path target = folder / "plan";
-    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    const KeepRule keep_rule{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
     on_every_disk([&] {
         for (const bool is_done : {false, true}) {
             does_what_it_reports_as_failed = is_done;
@@ -193,7 +193,7 @@ TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
                 make("plan", "theirs");
                 make("kept1", "earlier");
                 fail_file_operation(++step);
-                const Outcome outcome = replace_file(target, "new", {.missed = missed});
+                const Outcome outcome = replace_file(target, "new", {.keep_rule = keep_rule});
                 reached = operations_until_failure == 0;
                 fail_file_operation(0);
                 std::set<std::string> found;
@@ -213,7 +213,7 @@ TEST_F(Files, AWrongAnswerOfTheDiskLosesNoVersion) {
 /// name or as a kept file. Files with temporary names don't count, since a later save deletes them.
 TEST_F(Files, AProgramThatEndsAtAnyStepTakesNoVersionWithIt) {
     const fs::path target = folder / "plan";
-    const MissedFile missed{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
+    const KeepRule keep_rule{[](const fs::path&) { return true; }, (folder / "kept").string(), ""};
     on_every_disk([&] {
         int step = 0;
         for (bool ended = true; ended;) {
@@ -224,7 +224,7 @@ TEST_F(Files, AProgramThatEndsAtAnyStepTakesNoVersionWithIt) {
             const pid_t program = ::fork();
             if (program == 0) {
                 hold_file_operation(step, [] { ::_exit(1); });
-                (void)replace_file(target, "new", {.missed = missed});
+                (void)replace_file(target, "new", {.keep_rule = keep_rule});
                 ::_exit(0);
             }
             int status = 0;
@@ -256,7 +256,7 @@ TEST_F(Files, TheBackupIsTheFileAsItWasBeforeTheSave) {
 TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     const fs::path target = make("plan", "old");
     const auto known = fs::last_write_time(target);
-    const MissedFile missed{
+    const KeepRule keep_rule{
         [&](const fs::path& file) { return fs::last_write_time(file) != known; },
         (folder / "plan-").string(), ".old"};
     const auto write_late = [&](std::string_view theirs) {
@@ -266,14 +266,15 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
         };
     };
     Replacement done;
-    ASSERT_TRUE(replace_file(target, write_late(""), {.missed = missed, .report = &done}));
-    EXPECT_TRUE(done.stood_there && !done.missed);
+    ASSERT_TRUE(replace_file(target, write_late(""), {.keep_rule = keep_rule, .report = &done}));
+    EXPECT_TRUE(done.stood_there && !done.kept_as);
     make("plan-1.old", "taken");
     for (const char* place : {"plan-2.old", "plan-3.old"}) {
         const std::string theirs = std::string("for ") + place;
-        ASSERT_TRUE(replace_file(target, write_late(theirs),
-                                 {.backup = folder / "bak", .missed = missed, .report = &done}));
-        EXPECT_EQ(done.missed, folder / place);
+        ASSERT_TRUE(
+            replace_file(target, write_late(theirs),
+                         {.backup = folder / "bak", .keep_rule = keep_rule, .report = &done}));
+        EXPECT_EQ(done.kept_as, folder / place);
         EXPECT_EQ(done.time, fs::last_write_time(target));
         EXPECT_EQ(content(target), "new");
         EXPECT_EQ(content(folder / place), theirs);
@@ -282,7 +283,7 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     // If a save fails, the old file stays in its place. So no copy of it is needed.
     ::chmod(target.c_str(), 0444);
     const std::vector<std::string> before = names();
-    EXPECT_FALSE(replace_file(target, "newest", {.missed = missed}));
+    EXPECT_FALSE(replace_file(target, "newest", {.keep_rule = keep_rule}));
     EXPECT_EQ(names(), before);
 }
 
@@ -313,17 +314,17 @@ TEST_P(SavedAtOnce, LosesNothing) {
         std::string to_be_found;  // own versions that the other process has replaced
         for (int i = 1; i <= saves; ++i) {
             while (saved[self] > saved[1 - self] + most_ahead) std::this_thread::yield();
-            const MissedFile missed{
+            const KeepRule keep_rule{
                 [&](const fs::path& file) { return fs::last_write_time(file) != known; },
                 (folder / "kept").string(), ""};
             Replacement done;
             if (!replace_file(plan, name + std::to_string(i),
-                              {.missed = missed, .report = &done})) {
+                              {.keep_rule = keep_rule, .report = &done})) {
                 saved[self] = saves;
                 ::_exit(1);
             }
             ++saved[self];
-            if (done.missed && i > 1) to_be_found += name + std::to_string(i - 1) + "\n";
+            if (done.kept_as && i > 1) to_be_found += name + std::to_string(i - 1) + "\n";
             known = *done.time;
         }
         make(name.c_str(), to_be_found);
