@@ -87,7 +87,7 @@ class Replacing {
             done = system_failure(ECANCELED);
         }
         if (!done) return take_back(done.failure());
-        if (is_kept_) file_.leave();
+        if (is_kept_) file_.release();
         return flushed;
     }
 
@@ -122,13 +122,13 @@ class Replacing {
         const KeepRule* names = is_kept_ ? &*options_.keep_rule : nullptr;
         Outcome done = names ? file_.take_name(*names) : Done{};
         if (done) done = file_.change_places(place_, {names, options_.cancellation});
-        stood_there_ = file_.stands();
-        is_kept_ &= stood_there_;
+        had_old_file_ = file_.exists();
+        is_kept_ &= had_old_file_;
         return done;
     }
 
     Outcome keep_old() {
-        if (is_kept_ || !file_.stands()) return Done{};
+        if (is_kept_ || !file_.exists()) return Done{};
         if (must_keep(file_.path())) {
             Outcome named = file_.take_name(*options_.keep_rule);
             is_kept_ = bool(named);
@@ -158,7 +158,7 @@ class Replacing {
 
     void report() const {
         if (!options_.report) return;
-        *options_.report = {time_of(placed_.info), placed_.info.st_dev, stood_there_,
+        *options_.report = {time_of(placed_.info), placed_.info.st_dev, had_old_file_,
                             is_kept_ ? std::optional(file_.path()) : std::nullopt, lock_};
     }
 
@@ -168,7 +168,7 @@ class Replacing {
         if (options_.report) *options_.report = {};
         if (in_backup_ && !in_backup_->change_back(*options_.backup)) return why;
         in_backup_ = nullptr;
-        if (placed_.still_stands() && file_.change_back(place_)) {
+        if (placed_.is_unchanged() && file_.change_back(place_)) {
             if (placed_.is_at(file_.path())) return why;
             // Another program has saved at the last moment, and `file_` now holds the version of
             // that program. So this version goes back to `place_`.
@@ -176,7 +176,7 @@ class Replacing {
         }
         const bool is_safe = bool(keep_old());
         if (is_safe && !is_kept_) return why;
-        const fs::path old = file_.leave();
+        const fs::path old = file_.release();
         if (is_safe) return why;
         return {message("{}. The previous file is kept as {}", why.reason, old.string())};
     }
@@ -191,7 +191,7 @@ class Replacing {
     TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup
     PresentFile placed_;  // path, size and time of the new file, to recognise it later
     FileLock lock_;
-    bool stood_there_ = false;
+    bool had_old_file_ = false;
     bool is_kept_ = false;  // whether the old file is kept as "plan-replaced1.quvcad" or the like
 };
 

@@ -229,7 +229,7 @@ bool have_same_content(const fs::path& a, const fs::path& b) {
 }
 
 TemporaryFile::~TemporaryFile() {
-    if (stands()) ::unlink(path_.c_str());
+    if (exists()) ::unlink(path_.c_str());
 }
 
 /// Calls `make(path)` with new temporary names until it finds a name that is free. Returns 0 or the
@@ -312,7 +312,7 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         // The disk may have exchanged the files and still report an error. Then the old file has
         // the temporary name now.
         if (error == 0 || (*present && (*present)->is_at(path_))) {
-            if (!*present) leave();
+            if (!*present) release();
             return Done{};
         }
         if (*present && means_unable(error)) {
@@ -333,15 +333,15 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
     if (kept && how.names) kept = old.take_name(*how.names);
-    if (!kept) return present.still_stands() ? std::optional(kept) : std::nullopt;
+    if (!kept) return present.is_unchanged() ? std::optional(kept) : std::nullopt;
     ReplaceLock replace_lock(present.path);
     if (!replace_lock.wait())
         return Failure{"Another program is replacing this file. Try again in a moment"};
-    if (!present.still_stands()) return {};
+    if (!present.is_unchanged()) return {};
     if (how.cancellation && how.cancellation->is_cancelled()) return system_failure(ECANCELED);
     const int error = move(path_, present.path, 0);
     if (error != 0) {
-        if (present.still_stands()) return system_failure(error);
+        if (present.is_unchanged()) return system_failure(error);
         // The disk reports an error, but the old file is no longer at its path. If the new file
         // isn't at its temporary path either, the disk has moved it in spite of the error, and the
         // save goes on.
@@ -351,11 +351,11 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         // has.
         const int found = look_at(path_);
         if (found != ENOENT) {
-            old.leave();
+            old.release();
             return system_failure(error);
         }
     }
-    path_ = old.leave();
+    path_ = old.release();
     // The old file may now be kept as "plan-replaced2.quvcad", because the new file had the name
     // "plan-replaced1.quvcad" until now. That name has become free, so the old file gets it.
     if (how.names) (void)take_name(*how.names);
@@ -363,7 +363,7 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
 }
 
 Outcome TemporaryFile::change_back(const fs::path& place) {
-    if (stands()) return change_places(place, {});
+    if (exists()) return change_places(place, {});
     const int error = create([&](const fs::path& path) { return move_to_free_name(place, path); });
     if (error != 0) return system_failure(error);
     return Done{};

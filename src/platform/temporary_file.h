@@ -38,7 +38,7 @@ struct PresentFile {
     /// Whether the file at `place` is this file: whether it has the size and the time of the last
     /// change that `info` contains.
     bool is_at(const fs::path& place) const;
-    bool still_stands() const { return is_at(path); }
+    bool is_unchanged() const { return is_at(path); }
 };
 /// Returns the file at the path `place`, or nothing if there is none. Fails if the path leads to a
 /// folder or a device.
@@ -48,7 +48,7 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place);
 bool have_same_content(const fs::path& a, const fs::path& b);
 
 /// The temporary file of a save. At first it holds the new version, and after `change_places` the
-/// old one. The destructor deletes the file, unless `leave` was called.
+/// old one. The destructor deletes the file, unless `release` was called.
 class TemporaryFile {
   public:
     /// `place` is the file to be replaced. The temporary file gets its name from it.
@@ -57,10 +57,10 @@ class TemporaryFile {
     ~TemporaryFile();
 
     /// Whether there is a temporary file now.
-    bool stands() const { return !path_.empty(); }
+    bool exists() const { return !path_.empty(); }
     const fs::path& path() const { return path_; }
     /// Returns the path. The destructor won't delete the file any more.
-    fs::path leave() { return std::exchange(path_, {}); }
+    fs::path release() { return std::exchange(path_, {}); }
 
     /// Creates the file, writes the content and flushes it to the disk. If there is an old file,
     /// the new one gets its permissions.

@@ -405,7 +405,7 @@ std::string news_of_kept(const platform::Replacement& done) {
 /// Returns what the user should know about the old file: that it had been deleted, or that it held
 /// a version from someone else. Returns an empty text if neither has happened.
 std::string news_of_others(const fs::path& target, const Saved& saved) {
-    if (saved.was_known && !saved.done.stood_there) {
+    if (saved.was_known && !saved.done.had_old_file) {
         return message("{} no longer existed and was created again.", target.string());
     }
     return news_of_kept(saved.done);

@@ -105,10 +105,10 @@ TEST_F(Files, WhateverFailsTheTargetIsTheOldFileOrTheNewOne) {
 
 TEST_F(Files, WhatIsGivenUpReplacesNothing) {
     const fs::path target = folder / "plan", backup = folder / "plan.bak";
-    const auto give_up_at = [&](int step, bool stood_there) {
+    const auto give_up_at = [&](int step, bool had_old_file) {
         fs::remove_all(folder);
         fs::create_directory(folder);
-        if (stood_there) make("plan", "old");
+        if (had_old_file) make("plan", "old");
         make("plan.bak", "older");
         Cancellation cancellation;
         bool is_cancelled = false;
@@ -118,19 +118,19 @@ TEST_F(Files, WhatIsGivenUpReplacesNothing) {
         const bool is_reached = operations_until_failure == 0;
         fail_file_operation(0);
         EXPECT_EQ(!outcome, is_cancelled) << step;
-        EXPECT_EQ(fs::exists(target), stood_there || !is_cancelled) << step;
+        EXPECT_EQ(fs::exists(target), had_old_file || !is_cancelled) << step;
         if (fs::exists(target)) {
             EXPECT_EQ(content(target), is_cancelled ? "old" : "new") << step;
         }
-        EXPECT_EQ(content(backup), is_cancelled || !stood_there ? "older" : "old") << step;
+        EXPECT_EQ(content(backup), is_cancelled || !had_old_file ? "older" : "old") << step;
         EXPECT_EQ(names().size(), fs::exists(target) ? 2u : 1u) << step;
         EXPECT_EQ(cancellation.cancel(), is_cancelled) << "or it is too late";
         return is_reached;
     };
     on_every_disk([&] {
-        for (const bool stood_there : {true, false}) {
+        for (const bool had_old_file : {true, false}) {
             int step = 1;
-            while (give_up_at(step, stood_there)) ++step;
+            while (give_up_at(step, had_old_file)) ++step;
             EXPECT_GT(step, 6);
         }
     });
@@ -267,7 +267,7 @@ TEST_F(Files, KeepsWhatOthersSavedWhileItWrote) {
     };
     Replacement done;
     ASSERT_TRUE(replace_file(target, write_late(""), {.keep_rule = keep_rule, .report = &done}));
-    EXPECT_TRUE(done.stood_there && !done.kept_as);
+    EXPECT_TRUE(done.had_old_file && !done.kept_as);
     make("plan-1.old", "taken");
     for (const char* place : {"plan-2.old", "plan-3.old"}) {
         const std::string theirs = std::string("for ") + place;
