@@ -120,7 +120,7 @@ std::string drawn_font(const Face& face, const std::map<std::uint32_t, char32_t>
     for (const auto& [code, letter] : letters) {
         if (code == 0) continue;
         append(codes, code, 2);
-        strokes.push_back(strokes_of(face.freetype(), face.sign_of(letter).glyphs));
+        strokes.push_back(strokes_of(face.freetype(), face.glyphs_of(letter).glyphs));
     }
     const std::string drawn = list_of(strokes);
     const std::string widths = "\x8B\x14";  // default width 0: the PDF file states the widths

@@ -106,19 +106,19 @@ const Face::Entry& Face::add(char32_t character) const {
 
 bool Face::has(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
-    return !sign_of(character).glyphs.empty();
+    return !glyphs_of(character).glyphs.empty();
 }
 
-Sign Face::sign_of(char32_t character) const {
+ShapedGlyphs Face::glyphs_of(char32_t character) const {
     const FT_UInt number = is_syllable(character) ? 0 : FT_Get_Char_Index(face_, character);
     if (number != 0) return {{{number}}};
     if (!is_syllable(character) && !is_joined_form(character)) return {};
     if (!shaper_) shaper_.emplace(bytes_, index_);
-    Sign sign = shaper_->shape(drawn_letters_of(character));
+    ShapedGlyphs shaped = shaper_->shape(drawn_letters_of(character));
     // The joined form of an Arabic letter must be a single glyph. Only a syllable, a group of
     // characters that is drawn as one sign, may consist of several glyphs.
-    if (!is_syllable(character) && sign.glyphs.size() != 1) return {};
-    return sign;
+    if (!is_syllable(character) && shaped.glyphs.size() != 1) return {};
+    return shaped;
 }
 
 const Face::Entry* Face::make(char32_t character) const {
@@ -151,14 +151,15 @@ Face::Entry* Face::borrow(char32_t character, const FacePtr& lender) const {
 /// character.
 Face::Entry* Face::load(char32_t character) const {
     const std::lock_guard lock(freetype_mutex());
-    const Sign sign = sign_of(character);
-    if (sign.glyphs.empty()) return nullptr;
-    return new Entry(is_syllable(character) ? load_sign(sign) : load_glyph(sign.glyphs[0].number));
+    const ShapedGlyphs shaped = glyphs_of(character);
+    if (shaped.glyphs.empty()) return nullptr;
+    return new Entry(is_syllable(character) ? load_shaped(shaped)
+                                            : load_glyph(shaped.glyphs[0].number));
 }
 
-Face::Entry Face::load_sign(const Sign& sign) const {
+Face::Entry Face::load_shaped(const ShapedGlyphs& shaped) const {
     Entry entry;
-    for (const PlacedGlyph& placed : sign.glyphs) {
+    for (const PlacedGlyph& placed : shaped.glyphs) {
         Glyph part = load_glyph(placed.number).glyph;
         for (auto& contour : part.contours) {
             for (Glyph::Point& point : contour) {
@@ -168,9 +169,9 @@ Face::Entry Face::load_sign(const Sign& sign) const {
             entry.glyph.contours.push_back(std::move(contour));
         }
     }
-    entry.advance = sign.advance;
-    entry.glyph.advance = static_cast<float>(sign.advance / capital_height_);
-    entry.glyph.number = sign.glyphs[0].number;
+    entry.advance = shaped.advance;
+    entry.glyph.advance = static_cast<float>(shaped.advance / capital_height_);
+    entry.glyph.number = shaped.glyphs[0].number;
     return entry;
 }
 

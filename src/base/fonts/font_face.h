@@ -46,7 +46,7 @@ class Face {
     /// Returns the glyphs that the face has for a character or a syllable (a group of characters
     /// that is drawn as one sign). Returns no glyph if the face lacks one of them. `freetype_mutex`
     /// must be locked.
-    Sign sign_of(char32_t character) const;
+    ShapedGlyphs glyphs_of(char32_t character) const;
 
     double width(std::string_view line, double height) const;
 
@@ -59,7 +59,7 @@ class Face {
     const Entry* make(char32_t character) const;
     Entry* load(char32_t character) const;
     Entry* borrow(char32_t character, const FacePtr& lender) const;
-    Entry load_sign(const Sign& sign) const;
+    Entry load_shaped(const ShapedGlyphs& shaped) const;
     Entry load_glyph(FT_UInt number) const;
     Entry missing(char32_t character) const;
 

@@ -23,7 +23,7 @@ hb_font_t* open_font(std::string_view file, int index) {
 
 Shaper::Shaper(std::string_view file, int index) : font_(open_font(file, index), hb_font_destroy) {}
 
-Sign Shaper::shape(std::u32string_view letters) const {
+ShapedGlyphs Shaper::shape(std::u32string_view letters) const {
     const std::unique_ptr<hb_buffer_t, void (*)(hb_buffer_t*)> buffer(hb_buffer_create(),
                                                                       hb_buffer_destroy);
     const auto size = static_cast<int>(letters.size());
@@ -35,15 +35,16 @@ Sign Shaper::shape(std::u32string_view letters) const {
     unsigned count = 0;
     const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(buffer.get(), &count);
     const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
-    Sign sign;
+    ShapedGlyphs shaped;
     long pen = 0;
     for (unsigned i = 0; i < count; ++i) {
         if (glyphs[i].codepoint == 0) return {};
-        sign.glyphs.push_back({glyphs[i].codepoint, pen + places[i].x_offset, places[i].y_offset});
+        shaped.glyphs.push_back(
+            {glyphs[i].codepoint, pen + places[i].x_offset, places[i].y_offset});
         pen += places[i].x_advance;
     }
-    sign.advance = static_cast<double>(pen);
-    return sign;
+    shaped.advance = static_cast<double>(pen);
+    return shaped;
 }
 
 }  // namespace quv::fonts

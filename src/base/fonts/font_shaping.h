@@ -9,13 +9,13 @@ struct hb_font_t;
 
 namespace quv::fonts {
 
-/// A glyph of a `Sign`, with its place from the start of the sign in font units.
+/// One of several glyphs, with its place from their common start in font units.
 struct PlacedGlyph {
     std::uint32_t number;
     long x = 0, y = 0;
 };
 /// The glyphs that a font draws for a character or a syllable (syllables.h).
-struct Sign {
+struct ShapedGlyphs {
     std::vector<PlacedGlyph> glyphs;  // empty if the font lacks a needed glyph
     double advance = 0;
 };
@@ -26,7 +26,7 @@ class Shaper {
     /// `file` is the content of a font file and must outlive the shaper. `index` selects one of the
     /// fonts in the file.
     Shaper(std::string_view file, int index);
-    Sign shape(std::u32string_view letters) const;
+    ShapedGlyphs shape(std::u32string_view letters) const;
 
   private:
     std::unique_ptr<hb_font_t, void (*)(hb_font_t*)> font_;

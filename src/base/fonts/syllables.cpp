@@ -50,7 +50,7 @@ bool takes_accents(char32_t character) {
 /// Unicode has such a character, it is used, such as "é" for "e" and an accent. Otherwise the
 /// program gives the group a number of its own (`syllable_of`). These numbers are higher than those
 /// of all Unicode characters.
-char32_t sign_of(const std::u32string& letters) {
+char32_t composed_character(const std::u32string& letters) {
     std::u16string units;
     for (const char32_t letter : letters) {
         if (letter > 0xFFFF) return syllable_of(letters);
@@ -90,9 +90,9 @@ void join_syllables(std::u32string& characters) {
             ++end;
         }
         if (end - begin == 1) continue;
-        const char32_t sign = sign_of(characters.substr(begin, end - begin));
-        if (sign == 0) continue;
-        characters[begin] = sign;
+        const char32_t composed = composed_character(characters.substr(begin, end - begin));
+        if (composed == 0) continue;
+        characters[begin] = composed;
         std::fill_n(characters.begin() + static_cast<std::ptrdiff_t>(begin) + 1, end - begin - 1,
                     U'\0');
     }
