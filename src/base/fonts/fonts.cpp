@@ -64,7 +64,7 @@ bool begins_or_ends_part(char32_t character) {
 /// Appends Unicode's control characters for a change of the writing direction. Directions are
 /// nested: text at an even level runs from left to right, and at an odd level from right to left.
 /// Level -1 is outside of all nested parts.
-void turn(std::u32string& stored, int from, int to) {
+void append_direction_controls(std::u32string& stored, int from, int to) {
     for (; from > to; --from) stored += U'\u202C';
     for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
 }
@@ -74,7 +74,8 @@ void turn(std::u32string& stored, int from, int to) {
 ///
 /// - Control characters tell the direction of each character, if the line runs in both directions.
 /// - Joiners tell that a letter at the end of a run is joined to a letter of the next run.
-void store(std::string_view line, std::vector<StoredLetter> letters, std::vector<Run>& runs) {
+void fill_stored_texts(std::string_view line, std::vector<StoredLetter> letters,
+                       std::vector<Run>& runs) {
     constexpr int outside = -1;
     const bool is_parted = runs.size() > 1;
     // The current level of nested writing directions in each run. A run without control characters
@@ -91,7 +92,8 @@ void store(std::string_view line, std::vector<StoredLetter> letters, std::vector
     run = StoredLetter::none;
     const auto write = [&](std::u32string_view part, int level) {
         if (run == StoredLetter::none) return;
-        if (levels[run]) turn(runs[run].stored, *std::exchange(levels[run], level), level);
+        if (levels[run])
+            append_direction_controls(runs[run].stored, *std::exchange(levels[run], level), level);
         runs[run].stored += part;
     };
     char32_t last = 0;
@@ -179,7 +181,7 @@ std::vector<Run> runs(const FacePtr& face, std::string_view line) {
         if (shown.form != soft_hyphen) gap = !shows;
         place += entry.advance / face->capital_height();
     }
-    store(line, std::move(letters), runs);
+    fill_stored_texts(line, std::move(letters), runs);
     return runs;
 }
 
