@@ -218,7 +218,7 @@ void keep_direction(std::span<std::string> lines) {
     }
 }
 
-std::string TextLine::alone() const {
+std::string TextLine::as_own_paragraph() const {
     if (begins_leftwards(text) == to_left) return std::string(text);
     return marked(to_left ? leftward_mark : rightward_mark, text);
 }
@@ -246,13 +246,13 @@ std::u32string joined_forms(std::string_view text) {
     return forms;
 }
 
-static std::vector<StandingForm> put_in_order(const std::u32string& forms,
-                                              const std::u32string& letters, bool to_left) {
-    std::vector<StandingForm> standing;
+static std::vector<PlacedForm> put_in_order(const std::u32string& forms,
+                                            const std::u32string& letters, bool to_left) {
+    std::vector<PlacedForm> placed;
     for (std::size_t i = 0; i < forms.size(); ++i)
-        standing.push_back({only_guides(forms[i]) ? 0 : forms[i], i});
+        placed.push_back({only_guides(forms[i]) ? 0 : forms[i], i});
     if (!to_left && std::ranges::none_of(letters, [](char32_t c) { return runs_leftwards(c); }))
-        return standing;
+        return placed;
     const std::u16string units = in_units(letters);
     const auto size = static_cast<std::int32_t>(units.size());
     const std::unique_ptr<UBiDi, Close> order(ubidi_open());
@@ -260,10 +260,10 @@ static std::vector<StandingForm> put_in_order(const std::u32string& forms,
     std::vector<std::int32_t> places(letters.size());
     ubidi_setPara(order.get(), units.data(), size, to_left ? 1 : 0, nullptr, &error);
     ubidi_getVisualMap(order.get(), places.data(), &error);
-    if (U_FAILURE(error)) return standing;
-    std::vector<StandingForm> turned;
+    if (U_FAILURE(error)) return placed;
+    std::vector<PlacedForm> turned;
     for (const std::int32_t place : places) {
-        StandingForm& form = turned.emplace_back(standing[static_cast<std::size_t>(place)]);
+        PlacedForm& form = turned.emplace_back(placed[static_cast<std::size_t>(place)]);
         form.level = ubidi_getLevelAt(order.get(), place);
         if (form.level % 2 == 1)
             form.form = static_cast<char32_t>(u_charMirror(number_of(form.form)));
@@ -271,7 +271,7 @@ static std::vector<StandingForm> put_in_order(const std::u32string& forms,
     return turned;
 }
 
-std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
+std::vector<PlacedForm> put_in_order(const std::u32string& forms, const std::u32string& letters) {
     return put_in_order(forms, letters, begins_leftwards(letters));
 }
 

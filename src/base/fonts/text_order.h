@@ -49,7 +49,7 @@ struct TextLine {
         : TextLine(paragraph, begins_leftwards(paragraph)) {}
     /// Returns the text of the line as a paragraph of its own that still runs in the same
     /// direction. If necessary, the result begins with an invisible mark that sets the direction.
-    std::string alone() const;
+    std::string as_own_paragraph() const;
 };
 /// Whether two letters are joined in writing, as in Arabic. Accents between them don't matter, so
 /// callers leave them out (`is_mark`).
@@ -83,7 +83,7 @@ void each_shown(std::string_view line, const Take& take) {
 
 /// A form that a font draws (a character, the joined form of an Arabic letter, or a syllable), and
 /// the character of the text that this form shows.
-struct StandingForm {
+struct PlacedForm {
     char32_t form;
     std::size_t place;  // which character of the text the form shows, as an index
     int level = 0;      // nesting of directions; odd levels run from right to left
@@ -91,7 +91,7 @@ struct StandingForm {
 /// Returns the forms of a paragraph (characters, joined forms of letters, and syllables) in the
 /// order in which they are drawn, from left to right. `forms` has them in the order of the text.
 /// `letters` has the character for each form, which tells its writing direction.
-std::vector<StandingForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
+std::vector<PlacedForm> put_in_order(const std::u32string& forms, const std::u32string& letters);
 
 /// Returns the form that a font draws for each character of a text, in the order of the text. If a
 /// form stands for several characters, as a syllable does, the first of them has the form, and the

@@ -218,8 +218,8 @@ std::string from_left_to_right(std::string_view drawable) {
             numbers += next_character(line, at);
             letters += letter_of(numbers.back());
         }
-        for (const StandingForm& standing : put_in_order(numbers, letters)) {
-            if (standing.form != 0) append_utf8(shown, standing.form);
+        for (const PlacedForm& placed : put_in_order(numbers, letters)) {
+            if (placed.form != 0) append_utf8(shown, placed.form);
         }
     }
     return shown;

@@ -113,7 +113,7 @@ void show_typed_line(const ScreenRect& place, const std::string& line, TextEdit&
     const float height = ImGui::GetFontSize();
     const ImVec2 at{place.left, std::round(place.center().y - height / 2)};
     if (look.has_keys) draw_selected(shown, edit.selected(line), at, height);
-    draw_text(at, look.color, replace_all(shown.alone(), "\n", "↵"));
+    draw_text(at, look.color, replace_all(shown.as_own_paragraph(), "\n", "↵"));
     if (!look.has_keys) return;
     const float x = caret_x(shown, caret - first, character_width);
     draw_caret(std::round(at.x + x), at.y, height);
@@ -171,7 +171,7 @@ void show_typed_lines(const WrappedText& text, TextEdit& edit, LineMoves& moves,
     for (std::size_t i = line_below(sight.Min.y); i <= line_below(sight.Max.y); ++i) {
         const ImVec2 at{corner.x, top_of(i)};
         if (look.has_keys) draw_selected(text.line(i), selected, at, height);
-        draw_text(at, look.color, text.line(i).alone());
+        draw_text(at, look.color, text.line(i).as_own_paragraph());
     }
     if (look.has_keys)
         draw_caret(std::round(corner.x + text.x_of(caret)), top_of(line_of_caret), height);
