@@ -118,7 +118,7 @@ class GlfwWindow final : public Window {
     void leave(const std::function<void()>& finish) override {
         glfwHideWindow(window_);
         glfwPollEvents();  // sends the request to hide the window
-        if (!clipboard_.has_heir()) return;
+        if (!clipboard_.can_outlive_program()) return;
         finish();
         clipboard_.hand_over();
     }

@@ -153,7 +153,9 @@ std::optional<std::string> X11Clipboard::glance() {
     return answers_within(25ms) ? glance_.get() : std::nullopt;
 }
 
-bool X11Clipboard::has_heir() const { return owner_->works() && owner_->has_heir(); }
+bool X11Clipboard::can_outlive_program() const {
+    return owner_->works() && owner_->can_outlive_program();
+}
 void X11Clipboard::hand_over() { owner_->hand_over(); }
 
 }  // namespace quv::platform

@@ -30,7 +30,7 @@ class X11Clipboard {
 
     /// Whether the clipboard has a text of this program, and the desktop can keep it when the
     /// program ends.
-    bool has_heir() const;
+    bool can_outlive_program() const;
     /// Hands the text to the desktop's clipboard manager. Waits until the manager has all of it or
     /// stops asking.
     void hand_over();

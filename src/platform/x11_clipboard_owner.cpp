@@ -79,7 +79,7 @@ std::shared_ptr<const std::string> X11Clipboard::Owner::text() const {
     return text_;
 }
 
-bool X11Clipboard::Owner::has_heir() const {
+bool X11Clipboard::Owner::can_outlive_program() const {
     return x_.owns_clipboard() && x_.owner_of(x_.manager) != XCB_NONE;
 }
 

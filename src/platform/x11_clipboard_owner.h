@@ -29,7 +29,7 @@ class X11Clipboard::Owner {
     /// taken the clipboard.
     std::shared_ptr<const std::string> text() const;
 
-    bool has_heir() const;
+    bool can_outlive_program() const;
     void hand_over();
 
   private:

@@ -106,9 +106,10 @@ TEST(X11Clipboard, LargeTextsPassBetweenPrograms) {
 
     const std::string text = long_text(1'000'000);
     first.set(text);
-    EXPECT_FALSE(first.has_heir());
+    EXPECT_FALSE(first.can_outlive_program());
     Manager manager;
-    EXPECT_TRUE(comes_true([&] { return first.has_heir() && !second.has_heir(); }));
+    EXPECT_TRUE(
+        comes_true([&] { return first.can_outlive_program() && !second.can_outlive_program(); }));
     first.hand_over();
     EXPECT_TRUE(manager.kept() == text);
 }
