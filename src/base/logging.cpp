@@ -32,7 +32,7 @@ void info(std::string_view text) {
                  static_cast<int>(text.size()), text.data());
 }
 
-void unless_done(const Outcome& outcome) {
+void log_if_failed(const Outcome& outcome) {
     if (!outcome) info(outcome.reason());
 }
 

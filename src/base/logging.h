@@ -16,6 +16,6 @@ void set_up();
 void info(std::string_view text);
 /// Logs the reason if `outcome` is a failure. To be called after work that the user hasn't asked
 /// for, such as saving the list of recent files. Messages about it would disturb him.
-void unless_done(const Outcome& outcome);
+void log_if_failed(const Outcome& outcome);
 
 }  // namespace quv::logging

@@ -76,7 +76,7 @@ void record(const fs::path& drawing) {
     std::erase(*paths, path);
     paths->insert(paths->begin(), path);
     if (paths->size() > most_files) paths->resize(most_files);
-    logging::unless_done(platform::replace_file(file, join(*paths, "\n")));
+    logging::log_if_failed(platform::replace_file(file, join(*paths, "\n")));
 }
 
 void note(App& app, const fs::path& drawing) {

@@ -90,7 +90,7 @@ void app::save_interface_options(App& app) {
         // changes, too.
         [now = state.options](App& app, std::optional<Outcome> written) {
             if (!written) return;
-            logging::unless_done(*written);
+            logging::log_if_failed(*written);
             if (*written) app.interface->kept = now;
         });
 }
