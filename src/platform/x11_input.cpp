@@ -103,19 +103,19 @@ static bool is_of_pointer(const XEvent& event) {
 
 /// Value of `send_event` in an event of the pointer that has already waited for the input method.
 /// The event isn't held back a second time.
-constexpr int is_heard = 2;
+constexpr int was_held_back = 2;
 
 /// Puts the events of the pointer that have waited for the input method back into the event queue.
-static void hear_pointer() {
+static void release_pointer_events() {
     for (; !composing.pointer.empty(); composing.pointer.pop_back()) {
         XEvent& event = composing.pointer.back();
-        event.xany.send_event = is_heard;
+        event.xany.send_event = was_held_back;
         XPutBackEvent(event.xany.display, &event);
     }
 }
 
 static void forget_input_method() {
-    hear_pointer();
+    release_pointer_events();
     composing = {};
 }
 
@@ -158,7 +158,8 @@ static bool has_to_wait(const XEvent& event) {
 /// - This function also notes that the window was destroyed, since GLFW ignores that event.
 extern "C" int XFilterEvent(XEvent* event, Window window) {
     if (is_of_pointer(*event)) {
-        if (std::exchange(event->xany.send_event, 0) == is_heard || !has_to_wait(*event)) return 0;
+        if (std::exchange(event->xany.send_event, 0) == was_held_back || !has_to_wait(*event))
+            return 0;
         composing.pointer.push_back(*event);
         event->type = 0;
         return 1;
@@ -186,7 +187,7 @@ extern "C" int XFilterEvent(XEvent* event, Window window) {
         if (!IsModifierKey(XLookupKeysym(&key, 0))) composing.unanswered = key;
     } else if (enter.type != 0 && key.keycode == enter.keycode && key.time == enter.time) {
         event->type = 0;
-        hear_pointer();
+        release_pointer_events();
     } else if (key.keycode == composing.unanswered.keycode) {
         composing.unanswered = {};
     }
@@ -213,7 +214,7 @@ void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;
     if (XPending(XDisplayOfIM(XIMOfIC(composing.context))) > 0) return;
-    composing.pointer.empty() ? tell_place() : hear_pointer();
+    composing.pointer.empty() ? tell_place() : release_pointer_events();
 }
 
 void place_composition(int x, int y) {
