@@ -20,10 +20,10 @@ namespace {
 /// up until they reach this size, because each check reads several files of the system.
 constexpr std::size_t large = 16 << 20;
 
-/// `last` is the number of bytes that must always stay free, even while a drawing is being saved.
-/// `for_cleaning` is the number of bytes that all other work must leave free, even if the work
-/// takes little memory itself. The program needs them to clean up and save after a failure.
-constexpr std::size_t last = 64 << 20, for_cleaning = 128 << 20;
+/// `least_free` is the number of bytes that must always stay free, even while a drawing is being
+/// saved. `for_cleaning` is the number of bytes that all other work must leave free, even if the
+/// work takes little memory itself. The program needs them to clean up and save after a failure.
+constexpr std::size_t least_free = 64 << 20, for_cleaning = 128 << 20;
 
 /// Work that takes more bytes than this must leave a part of the machine's memory to other
 /// programs.
@@ -37,10 +37,11 @@ std::size_t sum(std::size_t a, std::size_t b) { return a > without_end - b ? wit
 
 /// Returns the number behind a name in one of the system's lists, such as "MemAvailable:" in
 /// /proc/meminfo.
-std::optional<std::size_t> fact(const std::filesystem::path& list, std::string_view wanted) {
-    std::ifstream facts(list);
+std::optional<std::size_t> listed_number(const std::filesystem::path& list,
+                                         std::string_view wanted) {
+    std::ifstream numbers(list);
     std::string name, rest;
-    for (std::size_t number = 0; facts >> name >> number; std::getline(facts, rest)) {
+    for (std::size_t number = 0; numbers >> name >> number; std::getline(numbers, rest)) {
         if (name == wanted) return number;
     }
     return {};
@@ -66,11 +67,11 @@ constexpr Room unlimited{without_end, without_end, without_end};
 Room of_system() {
     const auto page = static_cast<std::size_t>(::sysconf(_SC_PAGESIZE));
     const auto whole = static_cast<std::size_t>(::sysconf(_SC_PHYS_PAGES)) * page;
-    const auto kilobytes = fact("/proc/meminfo", "MemAvailable:");
+    const auto kilobytes = listed_number("/proc/meminfo", "MemAvailable:");
     const std::size_t free = kilobytes
                                  ? *kilobytes * 1024
                                  : static_cast<std::size_t>(::sysconf(_SC_AVPHYS_PAGES)) * page;
-    return {whole, free, free + fact("/proc/meminfo", "SwapFree:").value_or(0) * 1024};
+    return {whole, free, free + listed_number("/proc/meminfo", "SwapFree:").value_or(0) * 1024};
 }
 
 /// Returns how much memory the control groups of this program may use, and how much of it is free.
@@ -91,7 +92,7 @@ Room of_groups() {
             // count as free memory, since the system drops them when it needs room.
             const std::size_t taken =
                 difference(number_in(at / "memory.current", 0),
-                           fact(at / "memory.stat", "inactive_file").value_or(0));
+                           listed_number(at / "memory.stat", "inactive_file").value_or(0));
             const std::size_t free = difference(limit, taken);
             const std::size_t swap = difference(number_in(at / "memory.swap.max", without_end),
                                                 number_in(at / "memory.swap.current", 0));
@@ -125,7 +126,8 @@ Room room() {
 
 MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
     allowance_.taken = taken;
-    allowance_.kept_back = purpose == For::Saving ? last : std::max(whole_memory() / 16, last);
+    allowance_.kept_back =
+        purpose == For::Saving ? least_free : std::max(whole_memory() / 16, least_free);
 }
 
 namespace {
@@ -134,11 +136,11 @@ namespace {
 struct {
     std::mutex mutex;
     MemoryReclaimer* reclaimer = nullptr;
-} making_room;
+} active;
 
 /// Returns how many bytes are missing for a request; 0 if there is enough free memory.
 std::size_t missing_for(std::size_t bytes, const MemoryAllowance* allowance) {
-    const std::size_t kept_back = allowance ? allowance->kept_back : last;
+    const std::size_t kept_back = allowance ? allowance->kept_back : least_free;
     const std::size_t before = allowance ? allowance->taken.load() : 0;
     const Room now = room();
     return sum(before, bytes) > very_much
@@ -149,18 +151,18 @@ std::size_t missing_for(std::size_t bytes, const MemoryAllowance* allowance) {
 }  // namespace
 
 MemoryReclaimer::MemoryReclaimer(Free free) : free_(std::move(free)) {
-    const std::lock_guard lock(making_room.mutex);
-    around_ = std::exchange(making_room.reclaimer, this);
+    const std::lock_guard lock(active.mutex);
+    around_ = std::exchange(active.reclaimer, this);
 }
 
 MemoryReclaimer::~MemoryReclaimer() {
-    const std::lock_guard lock(making_room.mutex);
-    making_room.reclaimer = around_;
+    const std::lock_guard lock(active.mutex);
+    active.reclaimer = around_;
 }
 
 bool MemoryReclaimer::make_room_for(std::size_t bytes) {
-    const std::lock_guard lock(making_room.mutex);
-    MemoryReclaimer* reclaimer = making_room.reclaimer;
+    const std::lock_guard lock(active.mutex);
+    MemoryReclaimer* reclaimer = active.reclaimer;
     if (!reclaimer || reclaimer->serves_ != memory_allowance) return false;
     const UnderAllowance none(nullptr);  // freeing memory may need some memory, so no limit applies
     const auto missing = [&] {
@@ -174,8 +176,8 @@ bool MemoryReclaimer::make_room_for(std::size_t bytes) {
 }
 
 void MemoryReclaimer::note_taken(std::size_t bytes) {
-    const std::lock_guard lock(making_room.mutex);
-    MemoryReclaimer* reclaimer = making_room.reclaimer;
+    const std::lock_guard lock(active.mutex);
+    MemoryReclaimer* reclaimer = active.reclaimer;
     if (reclaimer && reclaimer->serves_ == memory_allowance)
         reclaimer->recovered_ = difference(reclaimer->recovered_, bytes);
 }
