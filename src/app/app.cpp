@@ -22,7 +22,7 @@ App::App() : toggles{.transparency = true} {
     interface->options = interface->kept = interface->tried = app::load_interface_options();
     interface->processor_draws = !interface->is_on(interface_option::graphics_card);
     say(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",
-                platform::for_system));
+                platform::system_suffix));
     drawings.push_back(tabs::new_drawing(*this));
 }
 

@@ -23,7 +23,7 @@
 namespace quv::platform {
 namespace {
 
-CrashHandlers last;
+CrashHandlers crash_handlers;
 
 /// Set by the first handler that runs. No other handler may start then, since the first one itself
 /// may have broken down.
@@ -53,7 +53,7 @@ bool rescue(std::size_t n) {
         // use the heap, which may be damaged.
         std::set_terminate([] { ::_exit(0); });
         fresh_heap::begin();
-        ::_exit(last.rescue(n) ? 0 : 1);
+        ::_exit(crash_handlers.rescue(n) ? 0 : 1);
     }
     int status = 0;
     while (::waitpid(child, &status, 0) == -1 && errno == EINTR) {
@@ -71,7 +71,8 @@ void rescue_all() {
 /// `addr2line -Cfpie PROGRAM OFFSET` gives the source line of a call in our program.
 void leave_trace() {
     ::alarm(seconds_for_one);  // ends the program if backtrace() waits forever for a lock
-    const int file = ::open(last.trace.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+    const int file =
+        ::open(crash_handlers.trace.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (file == -1) return;
     std::array<void*, 100> calls{};
     const int count = ::backtrace(calls.data(), static_cast<int>(calls.size()));
@@ -102,17 +103,17 @@ int note_refused_request(::Display* display, ::XErrorEvent* error) {
 void go_on_after_refused_requests() { ::XSetErrorHandler(note_refused_request); }
 
 void when_program_breaks_down(CrashHandlers handlers) {
-    last = std::move(handlers);
+    crash_handlers = std::move(handlers);
     void* here = nullptr;
     ::backtrace(&here, 1);  // loads a library, which would be unsafe after a crash
     ::XSetIOErrorHandler([](::Display*) -> int {
         ::alarm(seconds_for_all);  // ends the program if it hangs
-        if (is_first()) last.leave();
+        if (is_first()) crash_handlers.leave();
         std::_Exit(1);  // without destructors, since these would use the lost display
     });
     report_exception = std::set_terminate([] {
         if (is_first()) {
-            last.end();
+            crash_handlers.end();
             leave_trace();
         }
         report_exception();

@@ -23,7 +23,7 @@ inline constexpr std::string_view running_program = "/proc/self/exe";
 bool is_program(std::string_view content);
 /// What follows the program's name in texts for the user. Empty on this system, and " for Windows"
 /// on Windows.
-inline constexpr std::string_view for_system = "";
+inline constexpr std::string_view system_suffix = "";
 /// Limits the memory and the computing time of this process. Larger requests for memory then fail,
 /// and the system ends the process when its time is over.
 void limit_own_process(std::size_t bytes, unsigned seconds);

@@ -69,7 +69,7 @@ survey::Device this_device(const platform::Window& window) {
 void show_dialog(Frame& frame, Survey& survey) {
     constexpr std::string_view broken[]{"Yes", "No"}, again[]{"Yes", "Maybe", "No"};
     const Modal modal("Rate quvCAD", 420);
-    text(message("How do you like quvCAD{}?", platform::for_system));
+    text(message("How do you like quvCAD{}?", platform::system_suffix));
     stars(survey.rating);
     gap(4);
     text("What did you try?");
