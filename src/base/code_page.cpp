@@ -18,7 +18,7 @@ icu::LocalUConverterPointer open(const std::string& code_page) {
 
 }  // namespace
 
-bool has_one_byte_a_letter(const std::string& code_page) {
+bool is_single_byte(const std::string& code_page) {
     return ucnv_getMaxCharSize(open(code_page).getAlias()) == 1;
 }
 

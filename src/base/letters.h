@@ -34,7 +34,7 @@ auto find_name(const All& all, std::string_view name, NameOf name_of = {}) {
 /// Returns the name in `all` that matches a typed name, as `find_name` does. For example, "doors"
 /// gives "Doors" if a layer has that name. Returns `typed` if no name matches.
 template <class All, class NameOf = std::identity>
-std::string spelled(const All& all, std::string_view typed, NameOf name_of = {}) {
+std::string existing_spelling(const All& all, std::string_view typed, NameOf name_of = {}) {
     const auto found = find_name(all, typed, name_of);
     return std::string(found == std::ranges::end(all) ? typed : std::invoke(name_of, *found));
 }

@@ -37,7 +37,7 @@ std::vector<std::string> names(const Props& settings) {
 }
 
 std::string written_name(const Props& settings, const std::string& typed) {
-    return spelled(names(settings), typed);
+    return existing_spelling(names(settings), typed);
 }
 
 std::optional<NamedView> find(const Props& settings, std::string_view name) {

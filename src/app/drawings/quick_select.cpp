@@ -54,8 +54,10 @@ constexpr Property all_properties[]{
     {.name = "Layer",
      .text = [](const Document& doc, const Entity& e,
                 std::string&) { return Name(doc.layer_of(e).name); },
-     .spelling = [](const Document& doc,
-                    std::string_view typed) { return spelled(doc.layers, typed, &Layer::name); }},
+     .spelling =
+         [](const Document& doc, std::string_view typed) {
+             return existing_spelling(doc.layers, typed, &Layer::name);
+         }},
     {.name = "Color",
      .text = [](const Document&, const Entity& e,
                 std::string& room) { return Name(room = e.color.display_name()); }},
@@ -69,7 +71,7 @@ constexpr Property all_properties[]{
      .text = block_of,
      .spelling =
          [](const Document& doc, std::string_view typed) {
-             return spelled(doc.blocks, typed, &BlockMap::Entry::name);
+             return existing_spelling(doc.blocks, typed, &BlockMap::Entry::name);
          }},
     {.name = "Group", .number = [](const Entity& e) { return Number(e.group); }},
     {.name = "Radius", .number = radius_of, .kind = Kind::Length},

@@ -30,7 +30,7 @@ Talk<std::string> ask_new_name() {
     for (;;) {
         Answer a = co_await next;
         const std::string name =
-            spelled(a.document().blocks, trim(a.text()), &BlockMap::Entry::name);
+            existing_spelling(a.document().blocks, trim(a.text()), &BlockMap::Entry::name);
         if (const std::string_view why = objection_to_name(name); !why.empty()) {
             a.refuse(why);
             continue;

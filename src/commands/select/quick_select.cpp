@@ -23,8 +23,8 @@ struct Wanted {
 
     Wanted(std::string_view typed, const Document& document)
         : lower(ascii_lower(trim(typed))),
-          layer(spelled(document.layers, trim(typed), &Layer::name)),
-          block(spelled(document.blocks, trim(typed), &BlockMap::Entry::name)),
+          layer(existing_spelling(document.layers, trim(typed), &Layer::name)),
+          block(existing_spelling(document.blocks, trim(typed), &BlockMap::Entry::name)),
           number(parse_number(lower)),
           length(chosen_lengths(document).read(lower)),
           whole(parse_whole<std::uint32_t>(lower)) {}

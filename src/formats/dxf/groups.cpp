@@ -258,9 +258,9 @@ Result<std::string_view> text_of_file(std::string_view bytes, std::string& stora
     constexpr std::string_view first_in_utf8 = "AC1021";
     const bool is_utf8 = header_value(bytes, "$ACADVER") >= first_in_utf8;
     const std::string code_page = code_page_of(bytes);
-    storage = is_utf8                            ? mended_utf8(bytes, code_page)
-              : has_one_byte_a_letter(code_page) ? with_names_in_utf8(bytes, code_page)
-                                                 : utf8_from(bytes, code_page);
+    storage = is_utf8                     ? mended_utf8(bytes, code_page)
+              : is_single_byte(code_page) ? with_names_in_utf8(bytes, code_page)
+                                          : utf8_from(bytes, code_page);
     return std::string_view(storage);
 }
 

@@ -33,8 +33,8 @@ TEST(Letters, TellNamesApart) {
     const std::string names[]{"Walls", "WALLS", "Doors"};
     EXPECT_EQ(find_name(names, "WALLS") - names, 1);
     EXPECT_EQ(find_name(names, "walls") - names, 0);
-    EXPECT_EQ(spelled(names, "doors"), "Doors");
-    EXPECT_EQ(spelled(names, "roof"), "roof");
+    EXPECT_EQ(existing_spelling(names, "doors"), "Doors");
+    EXPECT_EQ(existing_spelling(names, "roof"), "roof");
 }
 
 }  // namespace

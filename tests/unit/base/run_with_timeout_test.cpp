@@ -7,7 +7,7 @@
 namespace quv {
 namespace {
 
-TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
+TEST(RunWithTimeout, GoesOnWithoutADiskThatDoesNotAnswer) {
     std::promise<int> answer;
     const std::shared_future<int> disk = answer.get_future().share();
     const auto ask = [disk] { return disk.get(); };
@@ -26,7 +26,7 @@ TEST(InTime, GoesOnWithoutADiskThatDoesNotAnswer) {
 }
 
 #ifndef QUVCAD_SANITIZE  // the sanitizers need memory for each thread that they watch
-TEST(InTime, GoesOnWhenTheSystemHasNoThreadLeft) {
+TEST(RunWithTimeout, GoesOnWhenTheSystemHasNoThreadLeft) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     const auto ask_without_threads = [] {
         const rlimit nothing{0, 0};
