@@ -48,7 +48,7 @@ ChosenLengths chosen_lengths(const Document& document, bool annotative) {
     return annotative && !document.paper_space ? own.on_paper() : own;
 }
 
-double kept_on_paper(const Document& document) {
+double paper_length_factor(const Document& document) {
     const ChosenLengths own{display_units(document)};
     return own.are_numbers() ? 1 : units::mm_per_unit(own.units.unit);
 }

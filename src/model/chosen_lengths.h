@@ -46,7 +46,7 @@ ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 /// If the drawing shows fractions of an inch, a typed 1/8 means an eighth of an inch for both kinds
 /// of objects, so the factor is 25.4. If the drawing shows decimal numbers, a typed 2.5 means 2.5
 /// drawing units for an ordinary object, but 2.5 mm for an annotative one, so the factor is 1.
-double kept_on_paper(const Document& document);
+double paper_length_factor(const Document& document);
 
 namespace units {
 

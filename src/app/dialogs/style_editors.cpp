@@ -155,7 +155,7 @@ void save(App& app, const TextStyleEditor& editor) {
     if (editor.for_selection) {
         const std::string style = message("{} {}", name, format_shortest(editor.height));
         const auto is_text = [](const Entity& entity) { return entity.as<Text>() != nullptr; };
-        const double on_paper = kept_on_paper(app.space().doc);
+        const double on_paper = paper_length_factor(app.space().doc);
         change_selected(app, text_style_kind, style, is_text, [&](Entity& entity) {
             Text& text = std::get<Text>(entity.geom);
             const double unit = entity.anno_scales() ? on_paper : 1;

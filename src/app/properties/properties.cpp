@@ -67,7 +67,7 @@ CommonValue compare(const Document& doc, const SelectionSummary& summary, std::s
         if (!type.empty() && each.name != type) continue;
         if (!property.read(*doc.entity(each.first), styles)) return {};
     }
-    const double on_paper = property.is_chosen ? kept_on_paper(doc) : 1;
+    const double on_paper = property.is_chosen ? paper_length_factor(doc) : 1;
     const auto shown = [&](EntityIndex index) {
         const Entity& entity = *doc.entity(index);
         auto value = property.read(entity, styles);
@@ -314,7 +314,7 @@ std::size_t set(App& app, const Property& property, const PropertyValue& value,
     }
     const double* length = property.is_chosen ? std::get_if<double>(&value) : nullptr;
     if (!length) return set_each(app, property, value, value, run, among);
-    const double on_paper = kept_on_paper(app.space().doc);
+    const double on_paper = paper_length_factor(app.space().doc);
     return shows_annotative(app, among)
                ? set_each(app, property, *length / on_paper, value, run, among)
                : set_each(app, property, value, *length * on_paper, run, among);

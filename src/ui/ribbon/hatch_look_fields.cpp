@@ -65,7 +65,7 @@ struct Fields {
         look.length = &lengths;
         double value = looks.spacing;
         if (!enters("Spacing", value, look)) return;
-        const double on_paper = kept_on_paper(document);
+        const double on_paper = paper_length_factor(document);
         const double plain = looks.annotative ? value / on_paper : value;
         change = [=](HatchSettings& own) {
             own.spacing = own.annotative ? plain * on_paper : plain;

@@ -109,7 +109,7 @@ void origin(Frame& frame) {
 void turn_annotative(App& app, const HatchLooks& looks, bool annotative) {
     if (!looks.is_new)
         return properties::make_annotative(app, app.space().selection.indices(), annotative);
-    const double on_paper = kept_on_paper(app.space().doc);
+    const double on_paper = paper_length_factor(app.space().doc);
     properties::change_hatches(app, [&](HatchSettings& own) {
         own.annotative = annotative;
         // Annotative hatches store their spacing in another unit. The spacing is converted, so that
