@@ -48,7 +48,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
     UndoRecord unneeded;
     EditContext edit(drawing, unneeded);
     using Names = dim_styles::Names;
-    const auto note = [&](const Entity& entity, const EntityRun&, Names& names) {
+    const auto note = [&](const Entity& entity, const EntitySpan&, Names& names) {
         if (!kind.concerns(entity)) return;
         const std::string_view name = kind.name_in(entity);
         if (!names.contains(name)) names.emplace(name);
@@ -167,7 +167,7 @@ void convert_styles_of_sheets(Document& drawing) {
     if (unit == 1) return;
 
     const dim_styles::Used used =
-        dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
+        dim_styles::used_in(entity_spans(drawing), drawing.blocks, settings);
     BlockNames renamed;
     for (const std::string& name : used.on_paper) {
         auto record = converted_to_drawing_unit(settings, name, unit);

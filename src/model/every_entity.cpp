@@ -6,32 +6,32 @@
 
 namespace quv {
 
-std::vector<EntityRun> entity_runs(const Document& document) {
-    std::vector<EntityRun> runs;
-    const auto add_pages = [&](EntityRun::In in, std::string_view name, const EntityStore& store) {
+std::vector<EntitySpan> entity_spans(const Document& document) {
+    std::vector<EntitySpan> spans;
+    const auto add_pages = [&](EntitySpan::In in, std::string_view name, const EntityStore& store) {
         for (std::size_t number = 0; number < store.page_count(); ++number) {
             const EntityStore::Page& page = *store.page(number);
             if (page.live == 0) continue;
-            runs.push_back({in, name, page.slots, number * EntityStore::page_size});
+            spans.push_back({in, name, page.slots, number * EntityStore::page_size});
         }
     };
-    add_pages(EntityRun::In::Model, {}, document.entities);
+    add_pages(EntitySpan::In::Model, {}, document.entities);
     for (const Layout& layout : document.layouts) {
-        add_pages(EntityRun::In::Sheet, layout.name, layout.entities);
+        add_pages(EntitySpan::In::Sheet, layout.name, layout.entities);
     }
     for (const BlockMap::Entry& entry : document.blocks) {
-        runs.push_back({EntityRun::In::Block, entry.name, entry.block->entities});
+        spans.push_back({EntitySpan::In::Block, entry.name, entry.block->entities});
     }
-    return runs;
+    return spans;
 }
 
-std::vector<EntityRun> own_entity_runs(const Document& document) {
-    std::vector<EntityRun> runs = entity_runs(document);
-    std::erase_if(runs, [&](const EntityRun& run) {
-        return run.in == EntityRun::In::Block &&
-               blocks::is_still_attached(document.blocks, *document.blocks.find(run.name));
+std::vector<EntitySpan> own_entity_spans(const Document& document) {
+    std::vector<EntitySpan> spans = entity_spans(document);
+    std::erase_if(spans, [&](const EntitySpan& span) {
+        return span.in == EntitySpan::In::Block &&
+               blocks::is_still_attached(document.blocks, *document.blocks.find(span.name));
     });
-    return runs;
+    return spans;
 }
 
 void change_everywhere(EditContext& edit, const std::function<bool(const Entity&)>& concerns,

@@ -14,7 +14,7 @@ namespace quv {
 
 /// A range of entities that lie side by side in memory: all entities of a block, or those of one
 /// page of the model or of a sheet. A page has up to 4096 slots (`EntityStore`).
-struct EntityRun {
+struct EntitySpan {
     enum class In : std::uint8_t { Model, Sheet, Block } in = In::Model;
     std::string_view name;             // name of the sheet or block; empty for the model
     std::span<const Entity> entities;  // may include empty slots, but not in a block
@@ -23,27 +23,27 @@ struct EntityRun {
 /// Returns all entities of a drawing: first those of the model, then those of the sheets, then
 /// those of the blocks. The results refer to the memory of the drawing, so they are valid until it
 /// changes.
-std::vector<EntityRun> entity_runs(const Document& document);
+std::vector<EntitySpan> entity_spans(const Document& document);
 /// Returns all entities of a drawing except those of attached drawings, which can only be changed
 /// in their own files.
-std::vector<EntityRun> own_entity_runs(const Document& document);
+std::vector<EntitySpan> own_entity_spans(const Document& document);
 
-/// Calls `look(entity, run, found)` for every entity, on all cores. `look` stores its results in
-/// `found`. There is one `found` for each range of entities (`EntityRun`), so threads share none.
+/// Calls `look(entity, span, found)` for every entity, on all cores. `look` stores its results in
+/// `found`. There is one `found` for each range of entities (`EntitySpan`), so threads share none.
 /// Returns the `found` of all ranges, in their order.
 template <class Found, class Look>
-std::vector<Found> look_through(const std::vector<EntityRun>& runs, const Look& look) {
-    std::vector<Found> found(runs.size());
-    tasks::for_each_index(runs.size(), [&](std::size_t i) {
-        for (const Entity& entity : runs[i].entities) {
-            if (entity.live()) look(entity, runs[i], found[i]);
+std::vector<Found> look_through(const std::vector<EntitySpan>& spans, const Look& look) {
+    std::vector<Found> found(spans.size());
+    tasks::for_each_index(spans.size(), [&](std::size_t i) {
+        for (const Entity& entity : spans[i].entities) {
+            if (entity.live()) look(entity, spans[i], found[i]);
         }
     });
     return found;
 }
 template <class Found, class Look>
 std::vector<Found> look_through(const Document& document, const Look& look) {
-    return look_through<Found>(entity_runs(document), look);
+    return look_through<Found>(entity_spans(document), look);
 }
 
 /// Calls `change` for every entity of a drawing for which `concerns` returns true. Sheets and

@@ -73,8 +73,8 @@ void bring_group_names(EditContext& edit, const Document& model, NewGroups group
                   [&](const auto& group) { return !group_name(edit.document(), group.first); });
     if (groups.empty()) return;
     using Numbers = std::set<std::uint32_t>;
-    const auto look = [&](const Entity& entity, const EntityRun& run, Numbers& left) {
-        if (run.in != EntityRun::In::Block && groups.contains(entity.group)) {
+    const auto look = [&](const Entity& entity, const EntitySpan& span, Numbers& left) {
+        if (span.in != EntitySpan::In::Block && groups.contains(entity.group)) {
             left.insert(entity.group);
         }
     };

@@ -85,17 +85,19 @@ bool merge_named_styles(Props& target, const Props& source,
 std::string changed_dimensions(const Document& drawing, const Document& edited,
                                std::optional<std::string_view> edited_block,
                                std::string_view style) {
-    std::vector<EntityRun> runs = entity_runs(drawing);
+    std::vector<EntitySpan> spans = entity_spans(drawing);
     if (edited_block) {
-        std::erase_if(runs, [](const EntityRun& run) { return run.in == EntityRun::In::Block; });
-        for (const EntityRun& run : entity_runs(edited)) {
-            if (run.in != EntityRun::In::Block || run.name != *edited_block) runs.push_back(run);
+        std::erase_if(spans,
+                      [](const EntitySpan& span) { return span.in == EntitySpan::In::Block; });
+        for (const EntitySpan& span : entity_spans(edited)) {
+            if (span.in != EntitySpan::In::Block || span.name != *edited_block)
+                spans.push_back(span);
         }
     }
-    const auto count = [&](const Entity& entity, const EntityRun&, std::size_t& found) {
+    const auto count = [&](const Entity& entity, const EntitySpan&, std::size_t& found) {
         found += entity.dim() && dim_style_kind.name_in(entity) == style;
     };
-    const std::vector<std::size_t> found = look_through<std::size_t>(runs, count);
+    const std::vector<std::size_t> found = look_through<std::size_t>(spans, count);
     const std::size_t all = std::accumulate(found.begin(), found.end(), std::size_t{0});
     if (all == 0) return {};
     return message("{} dimension{} changed with the style {}.", all, plural(all), style);

@@ -15,7 +15,7 @@ namespace {
 /// dimension, too.
 bool is_for_sheets(const Document& drawing) {
     const Props& settings = drawing.settings;
-    const auto used = dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
+    const auto used = dim_styles::used_in(entity_spans(drawing), drawing.blocks, settings);
     return used.on_paper.contains(styles::current_name(settings, dim_style_kind));
 }
 

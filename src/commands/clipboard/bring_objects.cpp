@@ -274,10 +274,10 @@ class Import {
         std::vector<std::span<Entity>> all{objects};
         for (auto& [name, block] : blocks) all.emplace_back(block.entities);
         if (conversion_.changes()) {
-            using In = EntityRun::In;
-            std::vector<EntityRun> runs{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
+            using In = EntitySpan::In;
+            std::vector<EntitySpan> spans{{origin_.on_paper ? In::Sheet : In::Model, {}, objects}};
             for (const auto& [name, block] : blocks)
-                runs.push_back({In::Block, name, block.entities});
+                spans.push_back({In::Block, name, block.entities});
             // Dimensions have as many decimals as all other lengths, unless the user has chosen
             // another number for them. The decimals of a drawing in millimetres may be too few for
             // a drawing in metres. So the pasted dimensions get the decimals of their old drawing
@@ -286,7 +286,7 @@ class Import {
             const bool is_converted = conversion_.growth != 1 && !origin_.on_paper;
             if (is_converted && decimals > setting::number(brought, "prec"))
                 brought.set_number("prec", decimals);
-            conversion_.convert_dim_styles(brought, runs);
+            conversion_.convert_dim_styles(brought, spans);
             tasks::for_each_index(
                 objects.size(),
                 [&](std::size_t i) { conversion_.convert(objects[i], origin_.on_paper); }, 256);

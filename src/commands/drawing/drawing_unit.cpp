@@ -91,7 +91,7 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
     const Document& document = edit.document();
     change.blocks = document.blocks;
     Props settings = document.settings;
-    change.convert_dim_styles(settings, entity_runs(document));
+    change.convert_dim_styles(settings, entity_spans(document));
     edit.set_settings(std::move(settings));
     convert_blocks(edit, change);
     convert_layouts(edit, change);
@@ -109,7 +109,7 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
 void keep_paper(EditContext& edit, double ratio) {
     const Document& document = edit.document();
     Props settings = document.settings;
-    const auto used = dim_styles::used_in(entity_runs(document), document.blocks, settings);
+    const auto used = dim_styles::used_in(entity_spans(document), document.blocks, settings);
     dim_styles::keep_on_paper(settings, used, 1 / ratio);
     edit.set_settings(std::move(settings));
     layout::update_cells(edit.layouts_mut(), document);  // updates the scale that title blocks show

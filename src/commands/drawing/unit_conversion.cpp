@@ -50,7 +50,7 @@ UnitConversion UnitConversion::between(const Props& from, const Props& to) {
             units::number_growth(there, here, growth)};
 }
 
-void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects) {
+void UnitConversion::convert_dim_styles(Props& settings, const std::vector<EntitySpan>& objects) {
     if (growth == 1) return;
     dim_styles::Used used = dim_styles::used_in(objects, blocks, settings);
     // Also converts the current style, so that the next dimension gets the same size as the

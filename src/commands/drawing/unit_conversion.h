@@ -27,7 +27,7 @@ struct UnitConversion {
     /// Converts the current dimension style and all those that `objects` use. Must be called before
     /// the objects are converted. Doesn't convert a style that is only used on paper, or one from
     /// an attached drawing.
-    void convert_dim_styles(Props& settings, const std::vector<EntityRun>& objects);
+    void convert_dim_styles(Props& settings, const std::vector<EntitySpan>& objects);
     void convert(Entity& entity, bool for_paper) const;
     void convert(Block& block) const;
     /// Adapts a viewport to the converted model, so that the viewport still shows the same part in

@@ -124,7 +124,7 @@ std::vector<NotedFile> nested_attached_drawings(const Document& document,
 
 std::vector<NotedFile> linked_tables(const Document& document) {
     using Files = std::vector<NotedFile>;
-    const auto look = [](const Entity& entity, const EntityRun&, Files& found) {
+    const auto look = [](const Entity& entity, const EntitySpan&, Files& found) {
         if (entity.kind() != GeomKind::Table) return;
         const auto link = entity.props.text(table_link);
         const auto checksum = entity.props.text(table_checksum);
@@ -132,13 +132,13 @@ std::vector<NotedFile> linked_tables(const Document& document) {
         const fs::path file = *link;
         found.push_back({file.filename().string(), file, {}, std::string(*checksum)});
     };
-    std::vector<EntityRun> runs = own_entity_runs(document);
+    std::vector<EntitySpan> spans = own_entity_spans(document);
     const BlockSet shown = blocks_shown_in(document);
-    std::erase_if(runs, [&](const EntityRun& run) {
-        return run.in == EntityRun::In::Block && !shown.contains(run.name);
+    std::erase_if(spans, [&](const EntitySpan& span) {
+        return span.in == EntitySpan::In::Block && !shown.contains(span.name);
     });
     Files files;
-    for (Files& some : look_through<Files>(runs, look)) {
+    for (Files& some : look_through<Files>(spans, look)) {
         std::ranges::move(some, std::back_inserter(files));
     }
     return files;

@@ -80,7 +80,7 @@ std::vector<Entity> objects_of(const Document& drawing) {
 Document with_own_dim_styles(Document drawing) {
     const StyleKind& kind = dim_style_kind;
     const Props& settings = drawing.settings;
-    const auto used = dim_styles::used_in(entity_runs(drawing), drawing.blocks, settings);
+    const auto used = dim_styles::used_in(entity_spans(drawing), drawing.blocks, settings);
     const Json own{{"units", UnitFormat::from_settings(settings).to_json()}, {"factor", 1.0}};
     const Json* present = settings.find(kind.records);
     Json records = present && present->is_object() ? *present : Json::object();

@@ -146,9 +146,9 @@ Findings look_over(const Document& document) {
             (loss.drawing && loss.drawing(document)) ||
             (loss.layer && std::any_of(document.layers.begin(), document.layers.end(), loss.layer));
     }
-    const auto look = [&](const Entity& entity, const EntityRun& run, Findings& found) {
-        if (run.in == EntityRun::In::Sheet) return;
-        found.look_at(entity, document.layers, run.in == EntityRun::In::Block);
+    const auto look = [&](const Entity& entity, const EntitySpan& span, Findings& found) {
+        if (span.in == EntitySpan::In::Sheet) return;
+        found.look_at(entity, document.layers, span.in == EntitySpan::In::Block);
     };
     for (const Findings& some : look_through<Findings>(document, look)) found.add(some);
     return found;

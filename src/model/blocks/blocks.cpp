@@ -91,7 +91,7 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
     };
     std::vector<Names> taken = look_through<Names>(
         document,
-        [&](const Entity& entity, const EntityRun&, Names& names) { note(entity, names); });
+        [&](const Entity& entity, const EntitySpan&, Names& names) { note(entity, names); });
     Names& more = taken.emplace_back();
     for (const Entity& entity : objects) note(entity, more);
     return next_free_name(

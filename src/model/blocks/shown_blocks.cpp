@@ -16,17 +16,17 @@ namespace {
 
 using Lists = std::vector<std::span<const Entity>>;
 
-Lists objects_in(const Document& drawing, EntityRun::In where) {
+Lists objects_in(const Document& drawing, EntitySpan::In where) {
     Lists lists;
-    for (const EntityRun& run : entity_runs(drawing)) {
-        if (run.in == where) lists.push_back(run.entities);
+    for (const EntitySpan& span : entity_spans(drawing)) {
+        if (span.in == where) lists.push_back(span.entities);
     }
     return lists;
 }
 
 Lists objects_outside_blocks(const Document& drawing) {
-    Lists lists = objects_in(drawing, EntityRun::In::Model);
-    std::ranges::move(objects_in(drawing, EntityRun::In::Sheet), std::back_inserter(lists));
+    Lists lists = objects_in(drawing, EntitySpan::In::Model);
+    std::ranges::move(objects_in(drawing, EntitySpan::In::Sheet), std::back_inserter(lists));
     return lists;
 }
 
@@ -65,7 +65,7 @@ bool is_scaled(const Entity& entity) {
 }  // namespace
 
 BlockSet blocks_shown_in(const Document& drawing, ShownIn where) {
-    const auto in = where == ShownIn::Model ? EntityRun::In::Model : EntityRun::In::Sheet;
+    const auto in = where == ShownIn::Model ? EntitySpan::In::Model : EntitySpan::In::Sheet;
     return shown_by(objects_in(drawing, in), drawing.blocks, any_block);
 }
 
@@ -98,9 +98,9 @@ std::vector<std::string> layers_hiding_blocks(const Document& drawing) {
     }
     const BlockSet shown = blocks_shown_in(drawing);
     std::set<std::string> off;
-    for (const EntityRun& run : entity_runs(drawing)) {
-        if (run.in == EntityRun::In::Block && !shown.contains(run.name)) continue;
-        for (const Entity& entity : run.entities) {
+    for (const EntitySpan& span : entity_spans(drawing)) {
+        if (span.in == EntitySpan::In::Block && !shown.contains(span.name)) continue;
+        for (const Entity& entity : span.entities) {
             const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
             if (!insert || !would_show.contains(insert->name.view())) continue;
             const Layer& layer = drawing.layer_of(entity);
@@ -143,11 +143,11 @@ BlockSet blocks_showing(const BlockMap& blocks, BlockSet some) {
 }
 
 BlockSet drawn_for_paper(const Document& older) {
-    const Lists sheets = objects_in(older, EntityRun::In::Sheet);
+    const Lists sheets = objects_in(older, EntitySpan::In::Sheet);
     BlockSet on_sheets = shown_by(
         sheets, older.blocks,
         [](const Entity&, const Block& block, bool) { return !blocks::is_of_attached(block); });
-    Lists others = objects_in(older, EntityRun::In::Model);
+    Lists others = objects_in(older, EntitySpan::In::Model);
     std::vector<Entity> scaled;
     const auto add_scaled = [&](std::span<const Entity> objects) {
         std::ranges::copy_if(objects, std::back_inserter(scaled), is_scaled);

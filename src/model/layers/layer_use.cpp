@@ -27,7 +27,7 @@ std::vector<bool> layers_in_use(const Document& document) {
         if (layer < used.size()) used[layer] = true;
     };
     using Found = std::vector<std::uint32_t>;  // layers of the entities, some of them repeated
-    const auto look = [](const Entity& entity, const EntityRun&, Found& found) {
+    const auto look = [](const Entity& entity, const EntitySpan&, Found& found) {
         if (found.empty() || found.back() != entity.layer) found.push_back(entity.layer);
     };
     for (const Found& found : look_through<Found>(document, look)) {
@@ -72,16 +72,16 @@ struct Count {
 };
 using Counts = std::map<std::uint32_t, Count>;
 
-std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector<Counts>& counts,
+std::string place_of_first(const std::vector<EntitySpan>& spans, const std::vector<Counts>& counts,
                            std::uint32_t layer) {
     std::size_t hidden = 0;
-    for (std::size_t i = 0; i < runs.size(); ++i) {
-        const bool in_model = runs[i].in == EntityRun::In::Model;
+    for (std::size_t i = 0; i < spans.size(); ++i) {
+        const bool in_model = spans[i].in == EntitySpan::In::Model;
         if (hidden > 0 && !in_model) break;
         const auto found = counts[i].find(layer);
         if (found == counts[i].end()) continue;
-        if (runs[i].in == EntityRun::In::Block) return message("in block {}", runs[i].name);
-        if (!in_model) return message("on layout {}", runs[i].name);
+        if (spans[i].in == EntitySpan::In::Block) return message("in block {}", spans[i].name);
+        if (!in_model) return message("on layout {}", spans[i].name);
         if (found->second.shown > 0) return "in model space";
         hidden += found->second.hidden;
     }
@@ -94,8 +94,8 @@ std::string place_of_first(const std::vector<EntityRun>& runs, const std::vector
 std::vector<std::string> tell_uses(const Document& document,
                                    const std::vector<std::uint32_t>& layers) {
     constexpr std::size_t most_lines = 10;
-    const std::vector<EntityRun> runs = entity_runs(document);
-    const auto note = [&](const Entity& entity, const EntityRun&, Counts& counts) {
+    const std::vector<EntitySpan> spans = entity_spans(document);
+    const auto note = [&](const Entity& entity, const EntitySpan&, Counts& counts) {
         Count& count = counts[entity.layer];
         ++(document.is_visible(entity) ? count.shown : count.hidden);
     };
@@ -107,7 +107,7 @@ std::vector<std::string> tell_uses(const Document& document,
             break;
         }
         lines.push_back(message("{} is used {}.", document.layers[layer].name,
-                                place_of_first(runs, counts, layer)));
+                                place_of_first(spans, counts, layer)));
     }
     return lines;
 }

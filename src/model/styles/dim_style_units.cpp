@@ -127,16 +127,17 @@ void grow_scale(Json& record, double growth, double number_growth) {
     grow_numbers(record, number_growth);
 }
 
-bool is_on_paper(const EntityRun& run, const BlockMap& blocks) {
-    if (run.in != EntityRun::In::Block) return run.in == EntityRun::In::Sheet;
-    const Block* block = blocks.find(run.name);
+bool is_on_paper(const EntitySpan& span, const BlockMap& blocks) {
+    if (span.in != EntitySpan::In::Block) return span.in == EntitySpan::In::Sheet;
+    const Block* block = blocks.find(span.name);
     return block && blocks::is_for_paper(*block);
 }
 
 }  // namespace
 
-Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, const Props& settings) {
-    const auto note = [](const Entity& entity, const EntityRun&, Names& names) {
+Used used_in(const std::vector<EntitySpan>& objects, const BlockMap& blocks,
+             const Props& settings) {
+    const auto note = [](const Entity& entity, const EntitySpan&, Names& names) {
         if (!entity.dim()) return;
         const std::string_view name = dim_style_kind.name_in(entity);
         if (!names.contains(name)) names.emplace(name);

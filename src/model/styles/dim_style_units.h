@@ -24,7 +24,7 @@ using Names = std::set<std::string, std::less<>>;
 struct Used {
     Names on_paper, elsewhere;
 };
-Used used_in(const std::vector<EntityRun>& objects, const BlockMap& blocks, const Props& settings);
+Used used_in(const std::vector<EntitySpan>& objects, const BlockMap& blocks, const Props& settings);
 
 /// Removes the unit from the beginning of the text that follows a dimension's number: " mm wide"
 /// becomes " wide". To be called after a change of the drawing's unit, because the text would still

@@ -88,8 +88,8 @@ struct Check {
     }
 };
 
-std::string place_of(const EntityRun& run) {
-    return message("{} {}", run.in == EntityRun::In::Sheet ? "Layout" : "Block", run.name);
+std::string place_of(const EntitySpan& span) {
+    return message("{} {}", span.in == EntitySpan::In::Sheet ? "Layout" : "Block", span.name);
 }
 
 /// Returns the objects whose id belongs to an earlier object, too.
@@ -130,19 +130,19 @@ Audit audit(const Document& document, std::optional<std::string_view> edited_blo
         std::vector<Document::AuditFinding> model;
         std::vector<std::string> elsewhere;
     };
-    const auto look = [&](const Entity& entity, const EntityRun& run, Found& found) {
-        if (run.in == EntityRun::In::Block && run.name == edited_block) return;
+    const auto look = [&](const Entity& entity, const EntitySpan& span, Found& found) {
+        if (span.in == EntitySpan::In::Block && span.name == edited_block) return;
         const Problem problem = audit_entity(entity, document);
         if (!problem) return;
-        if (run.in != EntityRun::In::Model) {
+        if (span.in != EntitySpan::In::Model) {
             found.elsewhere.push_back(
-                message("{}, object {} {}.", place_of(run), entity.id, *problem));
+                message("{}, object {} {}.", place_of(span), entity.id, *problem));
             return;
         }
-        const auto slot = static_cast<std::size_t>(&entity - run.entities.data()) + run.first;
+        const auto slot = static_cast<std::size_t>(&entity - span.entities.data()) + span.first;
         found.model.push_back({static_cast<EntityIndex>(slot), std::string(*problem)});
     };
-    for (Found& found : look_through<Found>(own_entity_runs(document), look)) {
+    for (Found& found : look_through<Found>(own_entity_spans(document), look)) {
         std::ranges::move(found.model, std::back_inserter(result.findings));
         std::ranges::move(found.elsewhere, std::back_inserter(result.elsewhere));
     }

@@ -31,17 +31,17 @@ Names blocks_shown_by(std::span<const Entity> entities) {
 
 std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove) {
     const BlockMap blocks = edit.document().blocks;
-    const std::vector<EntityRun> runs = entity_runs(edit.document());
-    std::vector<Names> shown(runs.size());
-    tasks::for_each_index(runs.size(),
-                          [&](std::size_t i) { shown[i] = blocks_shown_by(runs[i].entities); });
-    // For each block: the number of ranges of entities (`EntityRun`) that have a reference to it.
+    const std::vector<EntitySpan> spans = entity_spans(edit.document());
+    std::vector<Names> shown(spans.size());
+    tasks::for_each_index(spans.size(),
+                          [&](std::size_t i) { shown[i] = blocks_shown_by(spans[i].entities); });
+    // For each block: the number of ranges of entities (`EntitySpan`) that have a reference to it.
     // Such a range is a whole block, or a part of the model or of a sheet.
     std::map<std::string, std::size_t, std::less<>> users;
     std::map<std::string_view, const Names*> shown_by;  // blocks to which each block has references
-    for (std::size_t i = 0; i < runs.size(); ++i) {
+    for (std::size_t i = 0; i < spans.size(); ++i) {
         for (const std::string& name : shown[i]) ++users[name];
-        if (runs[i].in == EntityRun::In::Block) shown_by[runs[i].name] = &shown[i];
+        if (spans[i].in == EntitySpan::In::Block) shown_by[spans[i].name] = &shown[i];
     }
     std::vector<std::string_view> unused;
     const auto look_at = [&](std::string_view name) {
@@ -91,7 +91,7 @@ std::size_t remove_unused_styles(EditContext& edit, const StyleKind& kind,
     Names used{"standard"};
     const auto note = [&](Names& names, std::string_view name) { names.insert(folded(name)); };
     if (const auto current = document.settings.text(kind.current)) note(used, *current);
-    const auto look = [&](const Entity& entity, const EntityRun&, Names& names) {
+    const auto look = [&](const Entity& entity, const EntitySpan&, Names& names) {
         if (const auto own = entity.props.text(kind.current)) note(names, *own);
         const Dim* dim = entity.dim();
         if (dim && dim->style) note(names, dim->style->view());

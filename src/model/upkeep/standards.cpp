@@ -21,12 +21,12 @@ bool agree(const Layer& a, const Layer& b) {
 
 using Names = std::set<std::string, std::less<>>;
 
-Names named_styles(const std::vector<EntityRun>& runs, const StyleKind& kind) {
-    const auto note = [&](const Entity& entity, const EntityRun&, Names& names) {
+Names named_styles(const std::vector<EntitySpan>& spans, const StyleKind& kind) {
+    const auto note = [&](const Entity& entity, const EntitySpan&, Names& names) {
         if (kind.concerns(entity)) names.emplace(kind.name_in(entity));
     };
     Names all;
-    for (Names& names : look_through<Names>(runs, note)) all.merge(names);
+    for (Names& names : look_through<Names>(spans, note)) all.merge(names);
     return all;
 }
 
@@ -48,8 +48,8 @@ std::vector<std::string> deviations(const Document& drawing, const Document& sta
         const std::string_view key = kind->records;
         const Json* records = drawing.settings.find(key);
         if (!records || !records->is_object()) continue;
-        const Names named = named_styles(entity_runs(drawing), *kind);
-        Names ours = named_styles(own_entity_runs(drawing), *kind);
+        const Names named = named_styles(entity_spans(drawing), *kind);
+        Names ours = named_styles(own_entity_spans(drawing), *kind);
         ours.insert(styles::current_name(drawing.settings, *kind));
         for (const auto& [name, style] : records->items()) {
             // Skips styles that only attached drawings use.

@@ -23,13 +23,14 @@ Shared<Block> block_on(std::uint32_t layer) {
 /// entities in the model and one on the layout "Plan".
 std::string layers_of(const Document& document) {
     using Found = std::vector<std::string>;
-    const auto look = [](const Entity& entity, const EntityRun& run, Found& found) {
-        if (found.empty()) found.emplace_back(run.name.empty() ? "model" : run.name);
+    const auto look = [](const Entity& entity, const EntitySpan& span, Found& found) {
+        if (found.empty()) found.emplace_back(span.name.empty() ? "model" : span.name);
         found.push_back(std::to_string(entity.layer));
     };
-    std::vector<std::string> runs;
-    for (const Found& found : look_through<Found>(document, look)) runs.push_back(join(found, " "));
-    return join(runs, ", ");
+    std::vector<std::string> spans;
+    for (const Found& found : look_through<Found>(document, look))
+        spans.push_back(join(found, " "));
+    return join(spans, ", ");
 }
 
 TEST(EveryEntity, IsFoundAndChangedWhereverItStands) {
