@@ -159,9 +159,9 @@ void convert_styles_of_sheets(Document& drawing) {
     EditContext edit(drawing, unneeded);
     const Props& settings = drawing.settings;
     const Json* units = settings.find("units");
-    if (!units || !units->is_object() || units->contains(styles_count_in_it)) return;
+    if (!units || !units->is_object() || units->contains(dim_styles_use_drawing_unit)) return;
     Json marked = *units;
-    marked[styles_count_in_it] = true;
+    marked[dim_styles_use_drawing_unit] = true;
     edit.set_setting("units", std::move(marked));
     const double unit = drawing.unit_factor();
     if (unit == 1) return;

@@ -48,7 +48,7 @@ void scale_own_height(Geom& geom, double factor) {
     if (dim && *dim && (*dim)->text_h) *dim->edit().text_h *= factor;
 }
 
-double StyleContext::own_height_factor(const Entity& entity) const {
+double StyleContext::stored_height_factor(const Entity& entity) const {
     const auto scales = entity.anno_scales();
     if (!scales) return 1;
     return std::max((scales->empty() ? anno_scale : scales->front()) * unit_factor, 1e-12);
@@ -75,14 +75,14 @@ void StyleContext::annotative_variant(const Entity& entity, Variant& variant) co
     variant.entity = factor ? &entity : nullptr;
     if (!factor) return;
     const bool has_own_height = entity.dim() && entity.dim()->text_h;
-    const double height_factor = has_own_height ? 1 / own_height_factor(entity) : 1;
+    const double height_factor = has_own_height ? 1 / stored_height_factor(entity) : 1;
     if (std::abs(*factor - 1) < 1e-12 && std::abs(height_factor - 1) < 1e-12) return;
 
     variant.entity = &variant.copy.emplace(scaled(entity, *factor, height_factor));
 }
 
 Entity StyleContext::shown_at(const Entity& entity, double scale) const {
-    return scaled(entity, factor_at(scale, *this), 1 / own_height_factor(entity));
+    return scaled(entity, factor_at(scale, *this), 1 / stored_height_factor(entity));
 }
 
 namespace annotate {
@@ -162,11 +162,11 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
     const double factor = styles.anno_scale * styles.unit_factor;
     const std::vector<EntityIndex> open = document.unlocked_only(candidates);
     edit.change_entities(open, [&](Entity& entity) {
-        const double height_before = styles.own_height_factor(entity);
+        const double height_before = styles.stored_height_factor(entity);
         scale_annotation(entity.geom, annotative ? factor : *styles.annotation_factor(entity));
         entity.set_anno_scales(annotative ? std::optional(std::vector{styles.anno_scale})
                                           : std::nullopt);
-        scale_own_height(entity.geom, styles.own_height_factor(entity) / height_before);
+        scale_own_height(entity.geom, styles.stored_height_factor(entity) / height_before);
     });
     outcome.changed = open.size();
     if (const std::size_t skipped = candidates.size() - open.size()) {

@@ -45,7 +45,7 @@ Json UnitFormat::to_json() const {
     return {{"insertion", unit},
             {"format", unit_style_name(format)},
             {"denominator", std::uint64_t{denominator}},
-            {styles_count_in_it, true}};
+            {dim_styles_use_drawing_unit, true}};
 }
 
 namespace units {

@@ -13,7 +13,7 @@ namespace quv {
 /// Key of a flag in the setting "units". In drawings with this flag, all lengths in dimension
 /// styles are in the unit of the drawing. In older files without the flag, the styles of dimensions
 /// on paper have their lengths in millimetres.
-inline constexpr const char* styles_count_in_it = "stylesCountInIt";
+inline constexpr const char* dim_styles_use_drawing_unit = "stylesCountInIt";
 
 /// The unit of a drawing, and how lengths are written.
 struct UnitFormat {

@@ -47,7 +47,7 @@ Json with_scaled_lengths(const App& app, const Json& record, double growth) {
     Json other = record;
     dim_styles::grow_lengths(other, growth);
     const Json* multiplier = json_member(&record, "altFactor");
-    if (multiplier && style.tells_true_lengths()) other["altFactor"] = *multiplier;
+    if (multiplier && style.converts_on_paper()) other["altFactor"] = *multiplier;
     return other;
 }
 /// Returns the factor from a length in the unit of the drawing to a length in the unit of the space
@@ -182,11 +182,11 @@ void save(App& app, const DimStyleEditor& editor) {
         if (!changed.empty()) app.say(changed);
     }
     const DimStyleEditor present = present_dim_style(app);
-    const bool is_attached = editor.members.has(dim_style_origin);
+    const bool is_attached = editor.members.has(attached_units_key);
     if (name != present.name || editor.members != present.members || is_attached) {
         app.edit("Dimension style", [&](EditContext& edit) {
             const Json record = record_of(app, editor);
-            const bool is_copy = is_attached && !before.has(dim_style_origin);
+            const bool is_copy = is_attached && !before.has(attached_units_key);
             const UnitFormat units = UnitFormat::from_settings(edit.document().settings);
             styles::save_dim_style(
                 edit, name, is_copy ? dim_styles::own_dim_style(record, units).record : record);

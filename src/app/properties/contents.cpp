@@ -81,7 +81,7 @@ void justify(Entity& entity, const PropertyValue& value, const StyleContext& sty
     const auto place = std::ranges::find(alignments, std::get<std::string>(value)) - alignments;
     if (text->multiline()) {
         const double factor =
-            styles.annotation_factor(entity).value_or(1 / styles.own_height_factor(entity));
+            styles.annotation_factor(entity).value_or(1 / styles.stored_height_factor(entity));
         const auto steps = static_cast<double>(place - static_cast<int>(text->align));
         text->p = text->p + at_angle(text->rot) * (steps * text->mw * factor / 2);
     }

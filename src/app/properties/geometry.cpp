@@ -214,23 +214,24 @@ double scale_on_paper(const Entity& entity, const StyleContext& styles) {
 /// its own, shows the text height of its style. If the user enters 0, removes the dimension's own
 /// height.
 constexpr Property height_of_dim() {
-    return {"dth",
-            "Text height",
-            Length,
-            [](const Entity& entity, const StyleContext& styles) -> Maybe {
-                const Dim* dim = entity.dim();
-                if (!dim) return {};
-                const double height = dim->text_h ? *dim->text_h / styles.own_height_factor(entity)
-                                                  : styles.dim_style(*dim).text_height;
-                return height * scale_on_paper(entity, styles);
-            },
-            [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
-                const double height = std::get<double>(value) * styles.own_height_factor(entity) /
-                                      scale_on_paper(entity, styles);
-                if (Dim* dim = shape<Dim>(entity))
-                    dim->text_h = height > 0 ? std::optional(height) : std::nullopt;
-            },
-            zero_or_more};
+    return {
+        "dth",
+        "Text height",
+        Length,
+        [](const Entity& entity, const StyleContext& styles) -> Maybe {
+            const Dim* dim = entity.dim();
+            if (!dim) return {};
+            const double height = dim->text_h ? *dim->text_h / styles.stored_height_factor(entity)
+                                              : styles.dim_style(*dim).text_height;
+            return height * scale_on_paper(entity, styles);
+        },
+        [](Entity& entity, const PropertyValue& value, const StyleContext& styles) {
+            const double height = std::get<double>(value) * styles.stored_height_factor(entity) /
+                                  scale_on_paper(entity, styles);
+            if (Dim* dim = shape<Dim>(entity))
+                dim->text_h = height > 0 ? std::optional(height) : std::nullopt;
+        },
+        zero_or_more};
 }
 
 /// Makes a property for the distance between the columns or rows of a rectangular array.

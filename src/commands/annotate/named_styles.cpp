@@ -106,7 +106,7 @@ std::string changed_dimensions(const Document& drawing, const Document& edited,
 StyleForHere dim_style_for_here(EditContext& edit, std::string_view name) {
     const Props& settings = edit.document().settings;
     const Json* record = styles::record(settings, dim_style_kind, name);
-    if (!json_member(record, dim_style_origin)) return {std::string(name)};
+    if (!json_member(record, attached_units_key)) return {std::string(name)};
     dim_styles::OwnDimStyle own =
         dim_styles::own_dim_style(*record, UnitFormat::from_settings(settings));
     const auto is_taken = [&](const std::string& candidate) {

@@ -59,7 +59,7 @@ void UnitConversion::convert_dim_styles(Props& settings, const std::vector<Entit
     if (!used.on_paper.contains(current)) used.elsewhere.insert(current);
     for (const std::string& name : used.elsewhere) {
         const Json* record = styles::record(settings, dim_style_kind, name);
-        if (!json_member(record, dim_style_origin)) grown_styles.insert(name);
+        if (!json_member(record, attached_units_key)) grown_styles.insert(name);
     }
     dim_styles::convert(settings, growth, number_growth, grown_styles);
 }

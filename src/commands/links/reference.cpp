@@ -87,7 +87,7 @@ Document with_own_dim_styles(Document drawing) {
     for (const dim_styles::Names* names : {&used.on_paper, &used.elsewhere}) {
         for (const std::string& name : *names) {
             Json record = kind.shown(settings, name);
-            const std::string origin(dim_style_origin);
+            const std::string origin(attached_units_key);
             if (!record.contains(origin)) record[origin] = own;
             records[name] = std::move(record);
         }

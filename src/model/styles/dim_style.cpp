@@ -61,7 +61,8 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
     resolved.angular_precision = read.decimals("angPrec");
     resolved.suffix = read.text("dimSuffix");
     resolved.units = UnitFormat::from_settings(settings);
-    if (const Json* origin = json_member(style, dim_style_origin); origin && origin->is_object()) {
+    if (const Json* origin = json_member(style, attached_units_key);
+        origin && origin->is_object()) {
         resolved.units = UnitFormat::from_settings(Props(origin->get<JsonMap>()));
         const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
         if (std::isfinite(factor) && factor > 0) resolved.measure = factor;
@@ -77,8 +78,8 @@ DimStyle DimStyle::resolve(const Props& settings, const Json* style) {
     return resolved;
 }
 
-void DimStyle::measure_paper(double millimetres) {
-    if (tells_true_lengths()) {
+void DimStyle::adapt_to_paper(double millimetres) {
+    if (converts_on_paper()) {
         measure /= millimetres;
         return;
     }

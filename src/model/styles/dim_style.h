@@ -42,7 +42,7 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
 /// Key of a member that only styles from attached drawings have. This member is an object with the
 /// "units" of the attached drawing, and with a "factor" that converts lengths of this drawing into
 /// these units.
-inline constexpr std::string_view dim_style_origin = "measuredIn";
+inline constexpr std::string_view attached_units_key = "measuredIn";
 
 /// A dimension style, with all values that are needed to draw a dimension.
 struct DimStyle {
@@ -79,11 +79,11 @@ struct DimStyle {
     /// Whether dimensions on paper show their lengths in `units`. This is the case for feet and
     /// inches, and for styles from attached drawings. With all other styles, dimensions on paper
     /// show millimetres.
-    bool tells_true_lengths() const { return has_own_units || units.is_in_feet_and_inches(); }
+    bool converts_on_paper() const { return has_own_units || units.is_in_feet_and_inches(); }
     /// Adapts the style to dimensions on paper, whose measured lengths are in millimetres. Converts
     /// the tolerances and the factor for alternate units, which are stored for drawing units.
     /// `millimetres` is the length of one drawing unit.
-    void measure_paper(double millimetres);
+    void adapt_to_paper(double millimetres);
 
     /// Returns a size of this style, such as that of arrows, as a multiple of the text height.
     /// Leaders need this, because they have a text height of their own, and all of their sizes

@@ -178,7 +178,7 @@ void convert_text(Geom& dimension, double growth) {
 }
 
 void grow_lengths(Json& record, double growth) {
-    const std::string origin(dim_style_origin);
+    const std::string origin(attached_units_key);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
         // All lengths in this record are in units of the attached drawing. So only the factor
         // changes, which converts lengths of this drawing into these units.
@@ -241,9 +241,9 @@ void keep_on_paper(Props& settings, const Used& used, double growth) {
 
 OwnDimStyle own_dim_style(const Json& attached, const UnitFormat& here) {
     OwnDimStyle own{attached};
-    const Json* origin = json_member(&attached, dim_style_origin);
+    const Json* origin = json_member(&attached, attached_units_key);
     const double factor = json_as_number(json_member(origin, "factor")).value_or(1);
-    own.record.erase(std::string(dim_style_origin));
+    own.record.erase(std::string(attached_units_key));
     if (factor == 1 || !(factor > 0)) return own;
     own.growth = units::tidy(1 / factor);
     const UnitFormat there = UnitFormat::from_settings(Props(origin->get<JsonMap>()));

@@ -151,7 +151,7 @@ void save_dim_style(EditContext& edit, std::string_view name, Json record) {
     // A new style uses the units of this drawing, even if it is a copy of a style from an attached
     // drawing.
     const Json* present = styles::record(edit.document().settings, dim_style_kind, name);
-    if (!json_member(present, dim_style_origin)) record.erase(std::string(dim_style_origin));
+    if (!json_member(present, attached_units_key)) record.erase(std::string(attached_units_key));
     save(edit, dim_style_kind, std::string(name), std::move(record));
     set_current_dim_style(edit, name);
 }
@@ -160,7 +160,7 @@ void set_current_dim_style(EditContext& edit, std::string_view name) {
     setting::set(edit, "dimStyle", name);
     const Json record = DimStyle::from_settings(edit.document().settings, name);
     for (const auto& [member, value] : record.items()) {
-        if (member != dim_style_origin) edit.set_setting(member, value);
+        if (member != attached_units_key) edit.set_setting(member, value);
     }
 }
 

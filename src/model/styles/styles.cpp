@@ -98,7 +98,7 @@ DimStyle StyleContext::dim_style(const Dim& dim) const {
     const auto named = dim.style ? dim_styles.find(dim.style->str()) : dim_styles.end();
     DimStyle style = named == dim_styles.end() ? current_dim_style : named->second;
     if (std::abs(dim.k - 1) >= 1e-12) style.scale *= dim.k;
-    if (unit_factor != drawing_unit_factor) style.measure_paper(drawing_unit_factor / unit_factor);
+    if (unit_factor != drawing_unit_factor) style.adapt_to_paper(drawing_unit_factor / unit_factor);
     return style;
 }
 

@@ -98,7 +98,7 @@ struct StyleContext {
     /// number that is stored. An annotative dimension stores its height on paper: at the scale
     /// 1:50, 125 mm in the drawing are stored as 2.5, so the factor is 0.02. If the dimension has
     /// several annotation scales, the first one counts. For all other dimensions the factor is 1.
-    double own_height_factor(const Entity& entity) const;
+    double stored_height_factor(const Entity& entity) const;
 };
 
 /// The styles for the objects of a block. The lengths of these objects may be in another unit than

@@ -220,7 +220,8 @@ TEST(Annotation, CountsOnceForTheTextOfADimension) {
     annotate::set_scale(edit, 0.02);
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
     const StyleContext styles = StyleContext::from_document(doc, nullptr);
-    EXPECT_DOUBLE_EQ(*doc.entity(0)->dim()->text_h, 3 * styles.own_height_factor(*doc.entity(0)));
+    EXPECT_DOUBLE_EQ(*doc.entity(0)->dim()->text_h,
+                     3 * styles.stored_height_factor(*doc.entity(0)));
 
     annotate::make_annotative(edit, {0}, false);  // keeps the visible size
     EXPECT_DOUBLE_EQ(shown_dim_height(doc), 150);
