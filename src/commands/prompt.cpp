@@ -107,8 +107,8 @@ CommandInput Prompt::meaning_of(CommandInput input) const {
     if (std::holds_alternative<Enter>(input) && default_answer) return *default_answer;
     const std::string* typed = std::get_if<std::string>(&input);
     if (!typed || !takes.drawing_text) return input;
-    return edit_text ? text::as_meant(*typed, text::Lines::Several, *edit_text)
-                     : text::as_meant(*typed, text::Lines::One);
+    return edit_text ? text::interpret_typed(*typed, text::Lines::Several, *edit_text)
+                     : text::interpret_typed(*typed, text::Lines::One);
 }
 
 namespace {

@@ -51,7 +51,7 @@ std::string text::struck_out(std::string_view text) {
     return struck;
 }
 
-std::string text::with_signs(std::string_view text) {
+std::string text::replace_percent_codes(std::string_view text) {
     std::string result;
     bool strikes_out = false;
     const auto add = [&](std::string_view piece) {
@@ -71,14 +71,15 @@ std::string text::with_signs(std::string_view text) {
     }
 }
 
-std::string text::with_lines(std::string_view text) {
+std::string text::replace_line_codes(std::string_view text) {
     return replace_all(replace_all(text, "\\P", "\n"), "\\p", "\n");
 }
 
-std::string text::as_meant(std::string_view typed, Lines lines, std::string_view before) {
+std::string text::interpret_typed(std::string_view typed, Lines lines, std::string_view before) {
     if (trim_end(typed) == trim_end(before)) return std::string(typed);
-    const bool breaks = lines == Lines::Several && with_lines(before) == before;
-    return replace_all(with_signs(breaks ? with_lines(typed) : typed), line_end, "\n");
+    const bool breaks = lines == Lines::Several && replace_line_codes(before) == before;
+    return replace_all(replace_percent_codes(breaks ? replace_line_codes(typed) : typed), line_end,
+                       "\n");
 }
 
 }  // namespace quv

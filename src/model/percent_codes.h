@@ -7,13 +7,13 @@ namespace quv::text {
 
 /// Replaces codes by the characters for which they stand: %%c by Ø, %%d by °, %%p by ±. Few
 /// keyboards have these characters, so users type the codes, and DXF files contain them.
-std::string with_signs(std::string_view text);
+std::string replace_percent_codes(std::string_view text);
 
 inline constexpr std::string_view stroke = "\u0336";  // strikes out the character before it
 std::string struck_out(std::string_view text);
 
 /// Replaces each \P, the code for a line break, by a line break.
-std::string with_lines(std::string_view text);
+std::string replace_line_codes(std::string_view text);
 
 /// Stands for a line break where only one line can be shown. It looks like a space.
 inline constexpr std::string_view line_end = " \u2028";
@@ -23,6 +23,6 @@ enum class Lines : bool { One, Several };
 /// If the text may have several lines, \P becomes a line break. `before` is the text that the user
 /// has edited. If it already contains \P, as the path "C:\Plans" does, \P is no line break in the
 /// input either, and stays.
-std::string as_meant(std::string_view typed, Lines lines, std::string_view before = {});
+std::string interpret_typed(std::string_view typed, Lines lines, std::string_view before = {});
 
 }  // namespace quv::text

@@ -101,7 +101,8 @@ Conversation find_text(CommandStart) {
     const std::string replacement = a.text();
     Picks found = texts_with(a.document(), wanted, true);
     if (found.empty() && texts_with(a.document(), wanted, false).empty()) {
-        wanted = text::with_lines(wanted);  // no text contains \P itself, so a line break is meant
+        wanted = text::replace_line_codes(
+            wanted);  // no text contains \P itself, so a line break is meant
         found = texts_with(a.document(), wanted, true);
     }
     if (replacement.empty()) {
@@ -113,10 +114,10 @@ Conversation find_text(CommandStart) {
     found = still_editable(a, found);
     tell_hidden(a.here(), a.document().unlocked_only(texts_with(a.document(), wanted, false)));
     const std::string in_lines =
-        names_folder(replacement) ? replacement : text::with_lines(replacement);
+        names_folder(replacement) ? replacement : text::replace_line_codes(replacement);
     a.edit().change_entities(found, [&](Entity& entity) {
         geom::visit_texts(entity.geom, [&](std::string& text) {
-            const bool holds_folder = text::with_lines(text) != text;
+            const bool holds_folder = text::replace_line_codes(text) != text;
             text = replace_words(text, wanted, holds_folder ? replacement : in_lines);
         });
     });

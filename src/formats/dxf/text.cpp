@@ -36,7 +36,7 @@ std::string plain_line(std::string_view content) {
         line += character ? *character == "\n" ? " " : *character : content.substr(at, 1);
         at += character ? 2 : 1;
     }
-    return text::with_signs(read_text(line));
+    return text::replace_percent_codes(read_text(line));
 }
 
 bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
@@ -282,7 +282,7 @@ class FormatCodes {
     }
 
     void write(std::string_view text, const CharacterMap& characters) {
-        const std::string letters = text::with_signs(text);
+        const std::string letters = text::replace_percent_codes(text);
         std::string shown;
         for (std::size_t at = 0; at < letters.size();) {
             letters_ += characters.of(next_character(letters, at));

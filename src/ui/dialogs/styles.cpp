@@ -66,7 +66,7 @@ struct MemberRow {
     void operator()(std::string_view) const {
         std::string text(members.text(member.key).value_or(""));
         if (field(member.label, text))
-            members.set_text(member.key, text::as_meant(text, text::Lines::One));
+            members.set_text(member.key, text::interpret_typed(text, text::Lines::One));
     }
     void operator()(bool) const {
         bool on = members.is_true(member.key);

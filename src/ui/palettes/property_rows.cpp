@@ -156,7 +156,7 @@ void property_rows(App& app, std::span<const Property> table) {
 
 void enter_text(App& app, const Property& property, std::string_view typed, Among among) {
     const auto lines = property.has_lines ? text::Lines::Several : text::Lines::One;
-    properties::set(app, property, text::as_meant(typed, lines, text_before_typing()),
+    properties::set(app, property, text::interpret_typed(typed, lines, text_before_typing()),
                     run_of_changes(), among);
 }
 

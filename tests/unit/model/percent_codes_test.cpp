@@ -21,8 +21,8 @@ TEST(TypedText, IsTakenAsItWasMeant) {
         {"50 %%c", "50 %%c ", "50 %%c ", "50 %%c "},
     };
     for (const Case& c : cases) {
-        EXPECT_EQ(text::as_meant(c.typed, text::Lines::One, c.before), c.line);
-        EXPECT_EQ(text::as_meant(c.typed, text::Lines::Several, c.before), c.lines);
+        EXPECT_EQ(text::interpret_typed(c.typed, text::Lines::One, c.before), c.line);
+        EXPECT_EQ(text::interpret_typed(c.typed, text::Lines::Several, c.before), c.lines);
     }
 }
 
