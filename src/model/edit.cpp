@@ -54,7 +54,7 @@ Changes EditContext::take_changes() {
 }
 
 void EditContext::forget_unchanged_objects() {
-    if (record_.before.empty() || !record_.before.is_in(document_.entities)) return;
+    if (record_.before.empty() || !record_.before.matches(document_.entities)) return;
     record_.before = {};
     document_.entities.shrink();  // removes the slots of objects that were added and erased again
     if (first_objects_) changes_.slots.clear();

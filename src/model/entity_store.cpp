@@ -50,7 +50,7 @@ bool EntityStore::same(const EntityStore& other) const {
                               [](const auto& a, const auto& b) { return a.same(b); });
 }
 
-std::vector<EntityIndex> EntityStore::apart_from(const EntityStore& other) const {
+std::vector<EntityIndex> EntityStore::slots_that_may_differ(const EntityStore& other) const {
     std::vector<EntityIndex> apart;
     for (std::size_t number = 0; number < std::max(page_count(), other.page_count()); ++number) {
         const auto page_of = [&](const EntityStore& store) -> const Shared<Page>& {

@@ -62,7 +62,7 @@ class EntityStore {
     bool same(const EntityStore& other) const;
     /// Returns the slots whose content may differ between this store and another one. These are all
     /// slots on pages that the stores don't share, except slots that are empty in both.
-    std::vector<EntityIndex> apart_from(const EntityStore& other) const;
+    std::vector<EntityIndex> slots_that_may_differ(const EntityStore& other) const;
     void reserve(std::size_t count) { pages_.reserve(count / page_size + 1); }
     /// Adds empty slots until there are `size` slots.
     void grow(std::size_t size);

@@ -96,7 +96,7 @@ void SlotHistory::PageNotes::restore(Shared<Page>& target, const PageNotes& pres
     }
 }
 
-std::size_t SlotHistory::PageNotes::bytes_beside(const PageNotes& other) const {
+std::size_t SlotHistory::PageNotes::unshared_bytes(const PageNotes& other) const {
     std::size_t bytes = singles.size() * sizeof(Single);
     if (page && !page.same(other.page) && !page.same(EntityStore::empty_page())) {
         bytes += sizeof(Page);
@@ -112,7 +112,7 @@ std::size_t SlotHistory::PageNotes::bytes_beside(const PageNotes& other) const {
     return bytes;
 }
 
-std::size_t SlotHistory::bytes_beside(const SlotHistory& other) const {
+std::size_t SlotHistory::unshared_bytes(const SlotHistory& other) const {
     static const PageNotes nothing;
     std::vector<std::pair<const PageNotes*, const PageNotes*>> pairs;
     for (const auto& [number, notes] : pages_) {
@@ -121,7 +121,7 @@ std::size_t SlotHistory::bytes_beside(const SlotHistory& other) const {
     }
     std::atomic<std::size_t> bytes = 0;
     tasks::for_each_index(pairs.size(), [&](std::size_t k) {
-        bytes += pairs[k].first->bytes_beside(*pairs[k].second);
+        bytes += pairs[k].first->unshared_bytes(*pairs[k].second);
     });
     return bytes;
 }
@@ -161,7 +161,7 @@ void SlotHistory::note_all(const EntityStore& store, const std::vector<EntityInd
     });
 }
 
-SlotHistory SlotHistory::same_slots_of(const EntityStore& store) const {
+SlotHistory SlotHistory::with_content_of(const EntityStore& store) const {
     SlotHistory history;
     std::vector<std::pair<const PageNotes*, PageNotes*>> pairs;
     std::vector<std::size_t> numbers;
@@ -184,7 +184,7 @@ SlotHistory SlotHistory::same_slots_of(const EntityStore& store) const {
     return history;
 }
 
-bool SlotHistory::is_in(const EntityStore& store) const {
+bool SlotHistory::matches(const EntityStore& store) const {
     std::vector<const decltype(pages_)::value_type*> pages;
     for (const auto& page : pages_) pages.push_back(&page);
     std::atomic<bool> same = true;

@@ -40,9 +40,9 @@ class SlotHistory {
     /// already. The indices must be ascending and distinct.
     void note_all(const EntityStore& store, const std::vector<EntityIndex>& indices);
     /// Returns a new history of the same slots, with the content that they have in `store` now.
-    SlotHistory same_slots_of(const EntityStore& store) const;
+    SlotHistory with_content_of(const EntityStore& store) const;
     /// Whether every slot of this history has the same content in `store` as here.
-    bool is_in(const EntityStore& store) const;
+    bool matches(const EntityStore& store) const;
     /// Which slots `add` takes over from another history: all of them, or only those that this
     /// history lacks.
     enum class Take : std::uint8_t { All, Missing };
@@ -50,7 +50,7 @@ class SlotHistory {
     void add(const SlotHistory& other, Take take);
 
     /// Returns how many bytes this history takes, without the memory that it shares with `other`.
-    std::size_t bytes_beside(const SlotHistory& other) const;
+    std::size_t unshared_bytes(const SlotHistory& other) const;
 
     /// Writes the content of this history back into a store. `present` must be a history of the
     /// same slots with their present content. `present` makes this function faster: if the store
@@ -77,7 +77,7 @@ class SlotHistory {
         std::vector<Single> singles;
 
         const Entity* find(std::size_t slot) const;
-        std::size_t bytes_beside(const PageNotes& other) const;
+        std::size_t unshared_bytes(const PageNotes& other) const;
         void note(const EntityStore& store, std::size_t index);
         void add_single(std::size_t slot, const Entity& content);
         void forget(std::size_t slot);

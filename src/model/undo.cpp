@@ -20,7 +20,7 @@ namespace {
 
 /// Returns how many bytes the objects of `layouts` take, without the memory that they share with
 /// `others`. Both lists have the same layouts, but from different moments.
-std::size_t bytes_beside(const std::vector<Layout>& layouts, const std::vector<Layout>& others) {
+std::size_t unshared_bytes(const std::vector<Layout>& layouts, const std::vector<Layout>& others) {
     std::size_t pages = 0;
     for (const Layout& layout : layouts) {
         const auto place = layout::find(others, layout.number);
@@ -47,7 +47,7 @@ void let_go(UndoRecord step) {
 }  // namespace
 
 void UndoRecord::close(const Document& document) {
-    after = before.same_slots_of(document.entities);
+    after = before.with_content_of(document.entities);
     if (settings) settings->after = document.settings;
     if (layers) layers->after = {document.layers, document.current_layer};
     if (layouts) layouts->after = document.layouts;
@@ -77,11 +77,11 @@ void UndoRecord::join(const UndoRecord& later) {
 }
 
 void UndoRecord::weigh() {
-    bytes_before = before.bytes_beside(after);
-    bytes_after = after.bytes_beside(before);
+    bytes_before = before.unshared_bytes(after);
+    bytes_after = after.unshared_bytes(before);
     if (layouts) {
-        bytes_before += bytes_beside(layouts->before, layouts->after);
-        bytes_after += bytes_beside(layouts->after, layouts->before);
+        bytes_before += unshared_bytes(layouts->before, layouts->after);
+        bytes_after += unshared_bytes(layouts->after, layouts->before);
     }
 }
 

@@ -13,7 +13,7 @@ CarriedOver carry_over(Drawing& drawing, const Space& edited) {
     EntityStore& stored = model.layouts[*place].entities;
     if (&edited == &drawing.model) {
         Changes changes = working_drawing::take_tables(sheet, model);
-        changes.slots = stored.apart_from(sheet.entities);
+        changes.slots = stored.slots_that_may_differ(sheet.entities);
         sheet.entities = stored;
         return {&*drawing.sheet, std::move(changes)};
     }
