@@ -55,7 +55,7 @@ void restate_cut(const Answer& a, EntityIndex index, const Geom& before) {
             std::swap(old.a, old.b);
             constraints::reverse(list, lines);
         }
-        constraints::let_go_of_ends(list, entity->id, old, *is);
+        constraints::remove_constraints_of_moved_ends(list, entity->id, old, *is);
     });
 }
 

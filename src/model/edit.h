@@ -80,7 +80,7 @@ struct UndoRecord {
     double growth = 1;
     /// The last message about constraints that the user got during this step. Later edits of the
     /// step don't repeat this message.
-    std::string objection;
+    std::string last_constraint_message;
     /// Number of dimensions that may show an outdated size after this step. The user was told this
     /// number (`tell_old_sizes`).
     std::size_t old_sizes = 0;

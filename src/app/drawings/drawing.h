@@ -56,7 +56,7 @@ struct Drawing {
     /// Model space. Its document always holds the whole drawing, with the objects of all sheets.
     /// Only the changes of an open block are missing until the block editor is closed.
     Space model;
-    constraints::Keeper constraints;  // between objects of the model
+    constraints::Enforcer constraints;  // between objects of the model
     std::optional<OpenSheet> sheet;
     std::optional<OpenBlock> block;
     enum class Shown : std::uint8_t { Model, Sheet, Block } shown = Shown::Model;

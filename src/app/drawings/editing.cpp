@@ -245,9 +245,10 @@ bool App::make(UndoRecord& step, const Edit& change) {
         // back together. Only objects of the model have constraints. If the whole model was
         // converted to another unit, its constraints are still met.
         if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
-            const Result<std::string> followed = drawing().constraints.follow(edit);
+            const Result<std::string> followed = drawing().constraints.enforce(edit);
             const std::string told = followed ? *followed : followed.reason();
-            if (!told.empty() && std::exchange(step.objection, told) != told) say(Failure{told});
+            if (!told.empty() && std::exchange(step.last_constraint_message, told) != told)
+                say(Failure{told});
         }
         const Changes changes = edit.take_changes();
         if (all_finite(on.doc, changes.slots)) {

@@ -420,7 +420,7 @@ Outcome store(EditContext& edit, std::vector<Constraint> list,
 
 // --- after every edit ----------------------------------------------------------
 
-void Keeper::read(const EditContext& edit) {
+void Enforcer::read(const EditContext& edit) {
     settings_ = edit.document().settings;
     list_ = read_list(*settings_);
     if (!list_ || list_->empty()) return;
@@ -434,7 +434,7 @@ void Keeper::read(const EditContext& edit) {
     });
 }
 
-EntityIds Keeper::changed_objects(const EditContext& edit) const {
+EntityIds Enforcer::changed_objects(const EditContext& edit) const {
     Changes changes = edit.changes();
     changes.settle();
     EntityIds changed;
@@ -446,8 +446,8 @@ EntityIds Keeper::changed_objects(const EditContext& edit) const {
     return changed;
 }
 
-void Keeper::let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
-                               const EntityIds& changed) const {
+void Enforcer::remove_unmet_revived(std::vector<Constraint>& list, const EditContext& edit,
+                                    const EntityIds& changed) const {
     const Objects objects(edit.document(), places_);
     const auto now = [&](std::uint64_t id) { return objects.find(id); };
     const auto before = [&](std::uint64_t id) {
@@ -465,7 +465,7 @@ void Keeper::let_go_of_revived(std::vector<Constraint>& list, const EditContext&
     });
 }
 
-Result<std::string> Keeper::follow(EditContext& edit) {
+Result<std::string> Enforcer::enforce(EditContext& edit) {
     if (edit.changes().slots.empty()) return std::string();
     if (!settings_ || !settings_->same(edit.document().settings)) read(edit);
     if (!list_) return Failure{list_.reason()};
@@ -480,7 +480,7 @@ Result<std::string> Keeper::follow(EditContext& edit) {
         list_ = list;
         return Done{};
     };
-    let_go_of_revived(list, edit, changed);
+    remove_unmet_revived(list, edit, changed);
     if (const Outcome kept = keep(); !kept) return Failure{kept.reason()};
     auto solved = solve(edit.document(), list, places_, changed, &edit.record().before);
     if (!solved) return Failure{solved.reason()};

@@ -64,13 +64,13 @@ Outcome store(EditContext& edit, std::vector<Constraint> list,
 /// Changes objects after each edit of a drawing, so that they meet their constraints again.
 /// Remembers the slots of objects with constraints from one edit to the next, since a search among
 /// a million objects takes time.
-class Keeper {
+class Enforcer {
   public:
     /// Changes all objects that depend on the edited objects through constraints, as a part of the
     /// same edit. Fails if a constraint can't be met. If a constraint has undone a part of the
     /// edit, returns a message that tells this, because users don't see constraints. Otherwise
     /// returns an empty text.
-    Result<std::string> follow(EditContext& edit);
+    Result<std::string> enforce(EditContext& edit);
 
   private:
     /// Reads the constraints of the drawing, which are stored as one of its settings, and finds
@@ -81,8 +81,8 @@ class Keeper {
     /// aren't met. For example, a line with a constraint is joined into a polyline, for which the
     /// constraint is ignored. Later a cut makes this polyline a line again. If the old constraint
     /// stayed, it would suddenly move objects.
-    void let_go_of_revived(std::vector<Constraint>& list, const EditContext& edit,
-                           const EntityIds& changed) const;
+    void remove_unmet_revived(std::vector<Constraint>& list, const EditContext& edit,
+                              const EntityIds& changed) const;
 
     std::optional<Props> settings_;  // the settings from which `list_` was read
     Result<std::vector<Constraint>> list_ = std::vector<Constraint>();

@@ -159,8 +159,8 @@ void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint6
     }
 }
 
-void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
-                    Line now) {
+void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64_t line,
+                                      const Line& before, Line now) {
     // A constraint on the length of the line keeps its first end, and moves its second end until
     // the length is right again.
     for (const Constraint& constraint : list) {

@@ -73,7 +73,7 @@ void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint6
 /// end of the line that has moved. There is one exception: if the line has become longer at this
 /// end, an object that follows the end (the target of the constraint) keeps its constraint, and
 /// moves along.
-void let_go_of_ends(std::vector<Constraint>& list, std::uint64_t line, const Line& before,
-                    Line now);
+void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64_t line,
+                                      const Line& before, Line now);
 
 }  // namespace quv::constraints
