@@ -75,7 +75,7 @@ bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_vi
 
 /// Whether an entity hides what lies below it: a wipeout, or a reference to a block that has a
 /// wipeout at any depth.
-bool covers(const Entity& entity, const BlockMap& blocks);
+bool is_or_has_wipeout(const Entity& entity, const BlockMap& blocks);
 
 /// New names of blocks by their old names.
 using BlockNames = std::map<std::string, std::string, std::less<>>;

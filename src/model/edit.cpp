@@ -71,7 +71,7 @@ Entity EditContext::new_entity(Geom geom) const {
     entity.lt = current.lt;
     entity.lw = current.lw;
     entity.dorder = order_;
-    if (covers(entity, document_.blocks)) {
+    if (is_or_has_wipeout(entity, document_.blocks)) {
         const auto highest = static_cast<double>(document_.draw_orders().second);
         // When EXPLODE takes a block reference apart, the pieces get draw orders below that of the
         // reference. The distance of 10 leaves room for the pieces above all other objects.

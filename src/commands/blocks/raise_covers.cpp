@@ -24,7 +24,7 @@ Names new_covers(const BlockMap& before, const BlockMap& now) {
     const auto hides = [](std::string_view name, const BlockMap& blocks) {
         Entity reference;
         reference.geom = Insert{.name = name};
-        return covers(reference, blocks);
+        return is_or_has_wipeout(reference, blocks);
     };
     Names names;
     for (const BlockMap::Entry& entry : now) {

@@ -39,7 +39,7 @@ bool BlockMap::erase(std::string_view name) {
     return true;
 }
 
-bool covers(const Entity& entity, const BlockMap& blocks) {
+bool is_or_has_wipeout(const Entity& entity, const BlockMap& blocks) {
     const Insert* reference = entity.as<Insert>();
     if (!reference) return entity.as<Wipeout>();
     std::vector<std::string_view> waiting{reference->name};
