@@ -34,7 +34,7 @@ Document drawing_of(const ClipboardContent& content) {
             std::ranges::copy(objects.subspan(first, slots.size()), slots.begin());
         });
     for (const Entity& entity : objects) {
-        document.next_id = std::max(document.next_id, Document::after(entity.id));
+        document.next_id = std::max(document.next_id, Document::number_after(entity.id));
     }
     return document;
 }

@@ -177,12 +177,12 @@ bool operator==(const Layout& a, const Layout& b) {
 
 EntityIndex Document::push_entity(Entity entity) {
     if (entity.id == 0) entity.id = next_id;
-    next_id = std::max(next_id, after(entity.id));
+    next_id = std::max(next_id, number_after(entity.id));
     return entities.append(std::move(entity));
 }
 
 void Document::push_entities(std::vector<Entity> many) {
-    for (const Entity& entity : many) next_id = std::max(next_id, after(entity.id));
+    for (const Entity& entity : many) next_id = std::max(next_id, number_after(entity.id));
     entities.append_all(std::move(many));
 }
 

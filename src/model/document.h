@@ -214,7 +214,9 @@ struct Document {
     std::vector<std::string> remove_self_references();
     /// Returns the number after `value`, which is an id or another counter. Returns `value` itself
     /// if it is the largest possible number.
-    static std::uint64_t after(std::uint64_t value) { return value + 1 == 0 ? value : value + 1; }
+    static std::uint64_t number_after(std::uint64_t value) {
+        return value + 1 == 0 ? value : value + 1;
+    }
 };
 
 /// Returns the layers with these names, regardless of letter case.

@@ -97,7 +97,7 @@ void EditContext::record_undo(std::size_t index) {
 
 EntityIndex EditContext::add_entity(Entity entity) {
     record_undo(document_.entities.size());
-    entity.id = std::exchange(next_id_, Document::after(next_id_));
+    entity.id = std::exchange(next_id_, Document::number_after(next_id_));
     return document_.push_entity(std::move(entity));
 }
 
@@ -113,7 +113,8 @@ std::vector<EntityIndex> EditContext::add_entities(std::vector<Entity> entities)
     std::iota(slots.begin(), slots.end(), static_cast<EntityIndex>(document_.entities.size()));
     record_.before.note_all(document_.entities, slots);
     changes_.slots.insert(changes_.slots.end(), slots.begin(), slots.end());
-    for (Entity& entity : entities) entity.id = std::exchange(next_id_, Document::after(next_id_));
+    for (Entity& entity : entities)
+        entity.id = std::exchange(next_id_, Document::number_after(next_id_));
     document_.push_entities(std::move(entities));
     return slots;
 }
@@ -170,7 +171,7 @@ bool EditContext::give_new_id(std::size_t index) {
     const Entity* present = document_.entity(index);
     if (!present) return false;
     Entity entity = *present;
-    entity.id = std::exchange(next_id_, Document::after(next_id_));
+    entity.id = std::exchange(next_id_, Document::number_after(next_id_));
     replace_entity(index, std::move(entity));
     return true;
 }

@@ -142,7 +142,7 @@ bool add(const Answer& a, const Draft& draft, double value = 0) {
         return fail(
             "An existing constraint controls this property. Edit or delete it with PARAMETERS.");
     }
-    made.number = Document::after(made.number);
+    made.number = Document::number_after(made.number);
     list->push_back(made);
     const Outcome stored = constraints::store(a.edit(), *list, made.target);
     if (!stored) return fail(stored.reason());

@@ -150,7 +150,7 @@ bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, Lay
         document.entities.edit_all(indices,
                                    [&](EntityIndex, Entity& entity) { piece.correct(entity); });
     }
-    if (count > 0) document.next_id = Document::after(std::ranges::max(largest_ids));
+    if (count > 0) document.next_id = Document::number_after(std::ranges::max(largest_ids));
     return true;
 }
 

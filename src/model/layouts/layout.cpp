@@ -177,13 +177,13 @@ void default_layouts(Document& document) {
 
 std::uint64_t give_missing_ids(Layout& layout, std::uint64_t next) {
     layout.entities.for_each([&](EntityIndex, const Entity& entity) {
-        next = std::max(next, Document::after(entity.id));
+        next = std::max(next, Document::number_after(entity.id));
     });
     const std::vector<EntityIndex> nameless =
         layout.entities.indices_where([](const Entity& entity) { return entity.id == 0; });
     for (const EntityIndex index : nameless) {
         Entity entity = *layout.entities.at(index);
-        entity.id = std::exchange(next, Document::after(next));
+        entity.id = std::exchange(next, Document::number_after(next));
         layout.entities.put(index, std::move(entity));
     }
     return next;
