@@ -138,7 +138,7 @@ Conversation scale_viewport(CommandStart) {
         if (view) {
             Layout& sheet = changed_sheet(a);
             layout::set_view(sheet.viewports[chosen], *view);
-            if (chosen == 0) layout::tell_again(sheet, "scale");
+            if (chosen == 0) layout::restore_cell_value(sheet, "scale");
             tell_scale(a, chosen);
             if (a.chose("Fit")) co_return;
             const double scale = view->scale / a.document().unit_factor();

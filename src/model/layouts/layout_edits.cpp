@@ -66,7 +66,7 @@ Result<std::string> copy(EditContext& edit, LayoutNumber original) {
     Layout copy = layouts[*place];
     copy.number = Layout::next_number();
     copy.name = unique_layout_name(layouts, copy.name + " copy");
-    tell_again(copy, "sheet");
+    restore_cell_value(copy, "sheet");
     regroup(edit, copy.entities);
     std::string told = message("Layout copied as {}.", copy.name);
     const std::string hidden = why_title_block_is_hidden(copy, edit.document().layers);

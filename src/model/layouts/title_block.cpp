@@ -92,11 +92,11 @@ std::string_view field_of(const Entity& entity) {
 
 /// Properties of a cell of the title block: the text and the text height that the program has given
 /// it last. If the cell has another text or height now, the user has changed it.
-constexpr std::string_view told_text = "told", given_height = "givenHeight";
+constexpr std::string_view last_value_key = "told", last_height_key = "givenHeight";
 
-void note(Entity& cell, std::string_view told, double height) {
-    cell.props.set_text(told_text, told);
-    cell.props.set_number(given_height, height);
+void note(Entity& cell, std::string_view last_value, double height) {
+    cell.props.set_text(last_value_key, last_value);
+    cell.props.set_number(last_height_key, height);
 }
 
 bool has_title_block(const EntityStore& sheet) {
@@ -209,27 +209,29 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
             double strip_width, std::string_view font) {
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
-    // `told` and `given` are the text and the text height that the program has given the cell last.
-    // Cells of older files don't store them. Their `told` is the text that the program would write
-    // now. Their `given` is the present height if it fits the cell exactly, else the usual height.
+    // `last_value` and `last_height` are the text and the text height that the program has given
+    // the cell last. Cells of older files don't store them. Their `last_value` is the text that the
+    // program would write now. Their `last_height` is the present height if it fits the cell
+    // exactly, else the usual height.
     const std::string now = value.value_or(shown.s.str());
-    std::string told(part.props.text(told_text).value_or(now));
-    double given =
-        part.props.number(given_height).value_or(shown.h == fitting() ? shown.h : usual_height);
+    std::string last_value(part.props.text(last_value_key).value_or(now));
+    double last_height =
+        part.props.number(last_height_key).value_or(shown.h == fitting() ? shown.h : usual_height);
     // A scale that the user has typed, such as "1:50 and 1:10", is replaced when the scale of the
     // sheet changes.
-    const bool follows = shown.s.view() == told ||
-                         (cell.field == "scale" && told != now && names_scale(shown.s.view()));
+    const bool follows =
+        shown.s.view() == last_value ||
+        (cell.field == "scale" && last_value != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // `told` becomes the text that the program would write now, such as the sheet's name, even if
-    // the user has typed another text into the cell. When the two texts become equal, the cell
-    // counts as unchanged. For example, the user types "Plan" into the cell for the sheet's name,
-    // and later renames the sheet to "Plan". If the sheet is renamed once more, the cell shows its
-    // new name. The cell for the drawing's name is different: it keeps a typed text, even if the
-    // drawing has the same name for a while.
-    if (follows || cell.field != "name") told = now;
-    if (shown.h == given) std::get<Text>(part.geom).h = given = fitting();
-    note(part, told, given);
+    // `last_value` becomes the text that the program would write now, such as the sheet's name,
+    // even if the user has typed another text into the cell. When the two texts become equal, the
+    // cell counts as unchanged. For example, the user types "Plan" into the cell for the sheet's
+    // name, and later renames the sheet to "Plan". If the sheet is renamed once more, the cell
+    // shows its new name. The cell for the drawing's name is different: it keeps a typed text, even
+    // if the drawing has the same name for a while.
+    if (follows || cell.field != "name") last_value = now;
+    if (shown.h == last_height) std::get<Text>(part.geom).h = last_height = fitting();
+    note(part, last_value, last_height);
 }
 
 }  // namespace
@@ -255,14 +257,16 @@ bool update_cells(std::vector<Layout>& layouts, const Document& drawing) {
     return changed;
 }
 
-void tell_again(Layout& layout, std::string_view field) {
-    const auto told_by = [](const Entity& cell) { return cell.props.text(told_text).value_or(""); };
+void restore_cell_value(Layout& layout, std::string_view field) {
+    const auto last_value_of = [](const Entity& cell) {
+        return cell.props.text(last_value_key).value_or("");
+    };
     const auto is_typed = [&](const Entity& entity) {
-        return field_of(entity) == field && entity.as<Text>()->s != told_by(entity);
+        return field_of(entity) == field && entity.as<Text>()->s != last_value_of(entity);
     };
     layout.entities.edit_all(
         layout.entities.indices_where(is_typed),
-        [&](EntityIndex, Entity& cell) { geom::set_text(cell.geom, told_by(cell)); });
+        [&](EntityIndex, Entity& cell) { geom::set_text(cell.geom, last_value_of(cell)); });
 }
 
 std::string why_title_block_is_hidden(const Layout& layout, const std::vector<Layer>& layers) {
@@ -291,7 +295,7 @@ bool is_title_block_part(const Entity& entity) {
 void leave_title_block(Entity& part) {
     if (!is_title_block_part(part)) return;
     for (const std::string_view key :
-         {std::string_view("tb"), std::string_view("field"), told_text, given_height})
+         {std::string_view("tb"), std::string_view("field"), last_value_key, last_height_key})
         part.props.erase(key);
     if (part.props.empty()) part.props.reset();
 }
@@ -317,8 +321,8 @@ void ComingParts::settle(std::span<Entity> coming) {
         // The text of a cell is replaced by the value of the new sheet only if the program, not the
         // user, has written it. Cells in blocks of older files don't store which text the program
         // has written, so their present text counts as written by the program.
-        if (stays && (field == "sheet" || field == "scale") && !part.props.has(told_text))
-            part.props.set_text(told_text, part.as<Text>()->s);
+        if (stays && (field == "sheet" || field == "scale") && !part.props.has(last_value_key))
+            part.props.set_text(last_value_key, part.as<Text>()->s);
     }
 }
 

@@ -34,7 +34,7 @@ bool update_cells(std::vector<Layout>& layouts, const Document& drawing);
 /// the user has typed another text there. To be called when the typed text has become wrong. This
 /// is the case for the scale after the user has chosen another one, and for the sheet's name after
 /// the sheet was copied.
-void tell_again(Layout& layout, std::string_view field);
+void restore_cell_value(Layout& layout, std::string_view field);
 /// Changes the name of a drawing, also in its title blocks.
 void rename_drawing(Document& drawing, std::string name);
 

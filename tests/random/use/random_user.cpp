@@ -71,7 +71,7 @@ std::string picture(Document document) {
     document.kept.erase("space");
     for (Layout& layout : document.layouts) {
         for (Viewport& viewport : layout.viewports) layout::set_view(viewport, {});
-        layout::tell_again(layout, "scale");
+        layout::restore_cell_value(layout, "scale");
     }
     layout::update_cells(document.layouts, document);
     document.current_layer = 0;
