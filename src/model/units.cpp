@@ -106,7 +106,8 @@ std::string architectural(double inches, std::uint32_t finest) {
 std::string engineering(double inches, unsigned precision) {
     double feet = std::floor(inches / 12);
     const double near = a_hair / std::pow(10, precision);
-    std::string rest = format_fixed_decimals(geom::settled(inches - 12 * feet, near), precision);
+    std::string rest =
+        format_fixed_decimals(geom::without_rounding_error(inches - 12 * feet, near), precision);
     if (quv::parse_number(rest).value_or(0) >= 12) {
         feet += 1;
         rest = format_fixed_decimals(0, precision);

@@ -135,7 +135,7 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
     if (dim.is_linear()) {
-        const double near = geom::closeness({dim.a, dim.b, moved.a, moved.b});
+        const double near = geom::point_tolerance({dim.a, dim.b, moved.a, moved.b});
         return std::abs(distance(dim.a, dim.b) - distance(moved.a, moved.b)) <= near;
     }
     std::swap(moved.a1, moved.a2);
@@ -152,7 +152,7 @@ std::vector<Place> places_of(const Dim& dim) {
         along = {left_of(tess::measuring_direction(dim))};
     const std::vector<P> points = measured_points(dim);
     std::vector<Place> places;
-    for (const P point : points) places.push_back({point, geom::closeness(points), along});
+    for (const P point : points) places.push_back({point, geom::point_tolerance(points), along});
     return places;
 }
 

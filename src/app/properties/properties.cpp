@@ -48,13 +48,13 @@ const StyleContext& styles_of(const App& app) {
 double measure_closeness(const Entity& entity, Property::Kind kind, const StyleContext& styles) {
     const BBox box = tess::bounds(entity, styles);
     if (!box.valid()) return 0;
-    const double near = 2 * geom::closeness({box.min, box.max});
+    const double tolerance = 2 * geom::point_tolerance({box.min, box.max});
     const double size = std::max(box.width(), box.height());
-    if (kind == Property::Kind::Length) return near;
-    if (kind == Property::Kind::Angle) return size > near ? near / size : 0;
+    if (kind == Property::Kind::Length) return tolerance;
+    if (kind == Property::Kind::Angle) return size > tolerance ? tolerance / size : 0;
     if (kind != Property::Kind::Area) return 0;
     const auto measures = geom::area_perimeter(entity.geom);
-    return near * (measures ? measures->second : 2 * (box.width() + box.height()));
+    return tolerance * (measures ? measures->second : 2 * (box.width() + box.height()));
 }
 
 /// Returns the value that the selected objects have in common for a property, if there is one. The

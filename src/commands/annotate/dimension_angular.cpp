@@ -49,8 +49,8 @@ Angles both_ways(P vertex, Side one, Side other) { return {vertex, {{one, other}
 /// lines, because rounding errors turn them more.
 bool are_parallel(const Line& one, const Line& other) {
     const P way1 = one.b - one.a, way2 = other.b - other.a;
-    const double near = geom::closeness({one.a, one.b, other.a, other.b});
-    return std::abs(cross(way1, way2)) <= near * (length(way1) + length(way2));
+    const double tolerance = geom::point_tolerance({one.a, one.b, other.a, other.b});
+    return std::abs(cross(way1, way2)) <= tolerance * (length(way1) + length(way2));
 }
 
 /// Returns the four angles around the point where two lines cross. The lines are extended if they

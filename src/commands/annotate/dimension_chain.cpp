@@ -47,8 +47,8 @@ std::optional<Base> last_linear_dimension(const Answer& a, const StyleContext& s
 /// Whether an aligned dimension would have another direction than `along`. An aligned dimension
 /// runs from its first point to its second one, but all dimensions of a chain must lie on one line.
 bool turns(const Dim& dim, P along) {
-    const double near = geom::closeness({dim.a, dim.b});
-    return distance(dim.a, dim.b) <= near || std::abs(cross(along, dim.b - dim.a)) > near;
+    const double tolerance = geom::point_tolerance({dim.a, dim.b});
+    return distance(dim.a, dim.b) <= tolerance || std::abs(cross(along, dim.b - dim.a)) > tolerance;
 }
 
 /// Returns the next dimension of a chain. The new dimension ends at the point `at`. With

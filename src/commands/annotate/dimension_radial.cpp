@@ -18,9 +18,10 @@ Dim radial_dimension(const Entity& arc_or_circle, bool diameter) {
 
 std::vector<Arc> arcs_measured(const Document& document, const Dim& dim) {
     if (dim.kind != DimKind::Radius) return {};
-    const double near = geom::closeness({dim.c}, dim.r);
+    const double tolerance = geom::point_tolerance({dim.c}, dim.r);
     const auto is_measured = [&](const auto* round) {
-        return round && distance(round->c, dim.c) <= near && std::abs(round->r - dim.r) <= near;
+        return round && distance(round->c, dim.c) <= tolerance &&
+               std::abs(round->r - dim.r) <= tolerance;
     };
     std::vector<Arc> arcs;
     for (const EntityIndex index : document.indices_matching([&](const Entity& entity) {

@@ -65,7 +65,7 @@ double rounded(double length) {
 
 Plan in_rows(const Items& items) {
     // A horizontal line that was rotated may have a tiny height, which is a rounding error.
-    const double none = geom::closeness({items.box.min, items.box.max});
+    const double none = geom::point_tolerance({items.box.min, items.box.max});
     const auto spacing = [&](double extent) {
         return rounded(1.5 * (extent > none ? extent : items.size));
     };

@@ -27,7 +27,7 @@ std::optional<Arc> by_angle(P center, P start, double degrees) {
 std::optional<Arc> by_radius(P start, P end, double radius) {
     const double half = distance(start, end) / 2, room = std::abs(radius) - half;
     // The radius of a half circle may be a little too small because of a rounding error.
-    if (!(room >= -geom::closeness({start, end}))) return {};
+    if (!(room >= -geom::point_tolerance({start, end}))) return {};
     const double away =
         std::copysign(std::sqrt(std::max(room * (std::abs(radius) + half), 0.0)), radius);
     const P center = midpoint(start, end) + left_of(unit_towards(start, end)) * away;

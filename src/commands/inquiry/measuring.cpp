@@ -43,7 +43,7 @@ Extent extent_of(std::span<const P> corners) {
 std::string distance_line(P a, P b, const std::function<std::string(double)>& length_text) {
     const P way = b - a;
     const auto text = [&](double measure) {
-        return length_text(geom::settled(measure, geom::closeness({a, b})));
+        return length_text(geom::without_rounding_error(measure, geom::point_tolerance({a, b})));
     };
     return message("Distance = {},  Angle in XY Plane = {}°,  Delta X = {},  Delta Y = {}",
                    text(length(way)), direction_text(way, 2), text(way.x), text(way.y));

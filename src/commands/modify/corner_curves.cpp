@@ -144,7 +144,7 @@ void add_corners(const PickedShape& first, const PickedShape& second, P center, 
     if (distance(from, to) < 1e-9) return;
     const P out = from - center, back = to - center;
     const double aside = cross(out, back) / radius;
-    const bool is_half = dot(out, back) < 0 && std::abs(aside) <= geom::closeness({from, to});
+    const bool is_half = dot(out, back) < 0 && std::abs(aside) <= geom::point_tolerance({from, to});
     for (const double turn : {1, -1}) {
         if (!is_half && (aside < 0) != (turn < 0)) continue;
         const auto [start, end] = turn < 0 ? std::pair(back, out) : std::pair(out, back);
@@ -199,7 +199,7 @@ bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span
         const double way = way_to(place);
         if (way > 0 && (next == 0 || way < next)) next = way;
     }
-    return way_to(object.at) <= next + geom::closeness({touch});
+    return way_to(object.at) <= next + geom::point_tolerance({touch});
 }
 
 /// Returns the length by which an arc becomes longer. Returns 0 for other objects.
@@ -232,8 +232,9 @@ Result<Corner> corner_of_curves(const PickedShape& first, const PickedShape& sec
                            growth(first.geom, corner.first) + growth(second.geom, corner.second);
         // If two fillets are equally near to the picked points, the better one keeps more of the
         // clicked sides.
-        const double near = geom::closeness({from, to});
-        if (way > shortest + near || (way >= shortest - near && kept <= most_kept)) continue;
+        const double tolerance = geom::point_tolerance({from, to});
+        if (way > shortest + tolerance || (way >= shortest - tolerance && kept <= most_kept))
+            continue;
         shortest = way;
         most_kept = kept;
         best = corner;

@@ -97,8 +97,8 @@ Result<Corner> corner_of_lines(const PickedShape& first, const PickedShape& seco
     const double radius = chamfer ? 0 : std::get<Fillet>(shape).radius;
     const double cut1 = chamfer ? chamfer->a : radius * touching_length(kept1.way, kept2.way);
     const double cut2 = chamfer ? chamfer->b : cut1;
-    const double near = geom::closeness({*corner, kept1.end, kept2.end});
-    if (cut1 > kept1.room(*corner) + near || cut2 > kept2.room(*corner) + near) {
+    const double tolerance = geom::point_tolerance({*corner, kept1.end, kept2.end});
+    if (cut1 > kept1.room(*corner) + tolerance || cut2 > kept2.room(*corner) + tolerance) {
         return Failure{chamfer ? "The chamfer distances are too big for those lines."
                                : "The radius is too big for those lines."};
     }
@@ -156,8 +156,8 @@ PolylineCorners corners_of_polyline(const Pline& with_doubles, const CornerShape
         // If a segment has corners at both ends, each corner may cut off up to half of the segment.
         // If it has only one corner, the whole segment may be cut off.
         const auto fits = [&](double length, double room, std::size_t neighbour) {
-            const double near = geom::closeness({corner->at}) / 2;
-            return length <= room / (corners[neighbour] ? 2 : 1) + near;
+            const double tolerance = geom::point_tolerance({corner->at}) / 2;
+            return length <= room / (corners[neighbour] ? 2 : 1) + tolerance;
         };
         const bool wanted = std::max(cut.a, cut.b) > 1e-12;
         if (!wanted || !fits(cut.a, corner->room_in, (i + n - 1) % n) ||

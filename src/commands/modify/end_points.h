@@ -121,7 +121,7 @@ bool EndPoints::visit_cells(P point, const Visit& visit) const {
 
 template <class Accept>
 std::optional<EndPoints::Meeting> EndPoints::best_at(P point, const Accept& accept) {
-    const double rounding = geom::closeness({point});
+    const double rounding = geom::point_tolerance({point});
     std::optional<Meeting> best;
     visit_cells(point, [&](std::size_t cell) {
         const std::uint32_t last = first_of_cell_[cell + 1];

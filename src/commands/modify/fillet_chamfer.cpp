@@ -48,8 +48,8 @@ constexpr PickRule a_second_curve = pick::a<Line, Arc, Circle>("Pick a line, arc
 /// Whether two lines, arcs or circles have the same shape. Their directions may differ.
 bool same_course(const Geom& one, const Geom& other) {
     const PathSeg a = path::from_geom(one)->segs.front(), b = path::from_geom(other)->segs.front();
-    const double near = geom::closeness({a.first(), a.last(), a.c}, a.r);
-    const auto are_near = [&](P p, P q) { return distance(p, q) <= near; };
+    const double tolerance = geom::point_tolerance({a.first(), a.last(), a.c}, a.r);
+    const auto are_near = [&](P p, P q) { return distance(p, q) <= tolerance; };
     return are_near(a.at(0.5), b.at(0.5)) &&
            ((are_near(a.first(), b.first()) && are_near(a.last(), b.last())) ||
             (are_near(a.first(), b.last()) && are_near(a.last(), b.first())));

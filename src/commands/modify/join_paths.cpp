@@ -111,7 +111,7 @@ class Chain {
         const P here = at_start ? first() : last();
         const double start = distance(piece.segs.front().first(), here);
         const double end = distance(piece.segs.back().last(), here);
-        const double rounding = geom::closeness({here});
+        const double rounding = geom::point_tolerance({here});
         const bool turned = at_start ? start < end - rounding : end < start - rounding;
         const auto segs = turned ? path::reversed_segments(piece.segs) : piece.segs;
         segs_.insert(at_start ? segs_.begin() : segs_.end(), segs.begin(), segs.end());
@@ -161,7 +161,7 @@ std::vector<JoinPiece> chained(std::vector<JoinPiece> pieces) {
         remaining.remove(i);
         Chain chain(std::exchange(pieces[i], {}));
         while (!chain.closed()) {
-            const double rounding = geom::closeness({chain.first(), chain.last()});
+            const double rounding = geom::point_tolerance({chain.first(), chain.last()});
             const auto ahead = remaining.best_at(chain.last());
             const auto behind = remaining.best_at(chain.first());
             const bool at_start = behind && (!ahead || behind->comes_before(*ahead, rounding));

@@ -26,8 +26,8 @@ std::optional<Entity> parallel_copy(const Entity& source, std::optional<double> 
     // The user has picked a point through which the copy should go. Returns nothing if the copy
     // misses this point. This happens beside a short segment of the source that has no parallel
     // segment in the copy.
-    const double near = 1e-6 * *distance + geom::closeness({side});
-    if (copy && through && !(geom::offset_distance(*copy, side) <= near)) return {};
+    const double tolerance = 1e-6 * *distance + geom::point_tolerance({side});
+    if (copy && through && !(geom::offset_distance(*copy, side) <= tolerance)) return {};
     return copy;
 }
 

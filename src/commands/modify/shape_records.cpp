@@ -16,7 +16,7 @@ class Grid {
     /// Makes a grid for an object with this bounding box. For very large coordinates, the grid is
     /// wider than `spacing`, because their rounding errors exceed this spacing.
     Grid(double spacing, const BBox& box) : spacing_(spacing) {
-        const double least = 8 * geom::closeness({box.min, box.max});
+        const double least = 8 * geom::point_tolerance({box.min, box.max});
         while (spacing_ < least && std::isfinite(least)) spacing_ *= 10;
     }
 

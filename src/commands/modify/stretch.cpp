@@ -181,11 +181,11 @@ struct Round {
 
 bool measures(const Dim& dim, const Round& round) {
     const double r = dim.arclen && dim.ar > 0 ? dim.ar : dim.r;
-    const double near = geom::closeness({dim.c}, r);
-    if (distance(dim.c, round.c) > near || std::abs(r - round.r) > near) return false;
+    const double tolerance = geom::point_tolerance({dim.c}, r);
+    if (distance(dim.c, round.c) > tolerance || std::abs(r - round.r) > tolerance) return false;
     if (!dim.arclen) return true;
-    return round.ends && distance(dim.c + at_angle(dim.a1) * r, round.ends->first) <= near &&
-           distance(dim.c + at_angle(dim.a2) * r, round.ends->second) <= near;
+    return round.ends && distance(dim.c + at_angle(dim.a1) * r, round.ends->first) <= tolerance &&
+           distance(dim.c + at_angle(dim.a2) * r, round.ends->second) <= tolerance;
 }
 
 /// Returns the dimensions that measure the radius, diameter or length of circles and arcs which
@@ -216,9 +216,9 @@ Picks dimensions_of_moved(const Answer& a, const Picks& objects, const BBox& win
         const bool is_round =
             dim && (dim->kind == DimKind::Radius || dim->kind == DimKind::Diameter || dim->arclen);
         if (!is_round) return false;
-        const double near = geom::closeness({dim->c}, dim->r);
-        const auto first = std::ranges::lower_bound(moved, dim->c.x - near, {}, &Round::x);
-        const auto last = std::ranges::upper_bound(moved, dim->c.x + near, {}, &Round::x);
+        const double tolerance = geom::point_tolerance({dim->c}, dim->r);
+        const auto first = std::ranges::lower_bound(moved, dim->c.x - tolerance, {}, &Round::x);
+        const auto last = std::ranges::upper_bound(moved, dim->c.x + tolerance, {}, &Round::x);
         return std::any_of(first, last, [&](const Round& round) { return measures(*dim, round); });
     };
     return document.unlocked_only(document.indices_matching(measures_any));

@@ -143,12 +143,12 @@ Loop straightened(const Loop& loop, double tolerance) {
 }
 
 double net_area(std::span<const Loop> loops) {
-    double total = 0, near = 0;
+    double total = 0, tolerance = 0;
     for (const Nested& loop : nest(loops)) {
         total += loop.around.size() % 2 == 0 ? loop.area : -loop.area;
     }
-    for (const Loop& loop : loops) near += geom::area_closeness(loop);
-    return geom::settled(total, near);
+    for (const Loop& loop : loops) tolerance += geom::area_tolerance(loop);
+    return geom::without_rounding_error(total, tolerance);
 }
 
 bool point_in_loops(std::span<const Loop> loops, P point) {

@@ -44,7 +44,7 @@ std::optional<double> gap_between(const Course& a, const Course& b, double toler
     const double farthest = tolerance + 2 * coarsest;
     if (!a.box.grown(farthest).contains(b.box) || !b.box.grown(farthest).contains(a.box)) return {};
     tolerance += chord_error(*a.loop, coarsest) + chord_error(*b.loop, coarsest) +
-                 geom::closeness({a.box.min, a.box.max});
+                 geom::point_tolerance({a.box.min, a.box.max});
     double gap = 0;
     for (const auto& [loop, course] : {std::pair(a.loop, b.loop), std::pair(b.loop, a.loop)}) {
         const LoopEdges edges(*course);

@@ -68,10 +68,10 @@ constexpr double finest_turn = 1e-5;
 /// same number, wherever they lie in the drawing.
 double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
-    const double near =
-        has_center ? geom::closeness({dim.c}, dim.r) : geom::closeness({dim.a, dim.b});
-    const double turn = std::min(near / dim.r * 180 / pi, finest_turn);
-    return geom::settled(measured_exactly(dim), is_angle(dim) ? turn : near);
+    const double tolerance =
+        has_center ? geom::point_tolerance({dim.c}, dim.r) : geom::point_tolerance({dim.a, dim.b});
+    const double turn = std::min(tolerance / dim.r * 180 / pi, finest_turn);
+    return geom::without_rounding_error(measured_exactly(dim), is_angle(dim) ? turn : tolerance);
 }
 
 std::string number_of(const Dim& dim, const DimStyle& style) {
@@ -181,7 +181,7 @@ class Drafter {
                             out_.text_at + P{begin + width, 0.5 * height_});
     }
     bool heads_fit(double room, P tip, P other) const {
-        return room >= 2 * arrow_ - geom::closeness({tip, other});
+        return room >= 2 * arrow_ - geom::point_tolerance({tip, other});
     }
     /// Adds an arrowhead at each end of a dimension line. If the line is too short for both, the
     /// arrowheads stand outside and point inwards, each with a short piece of line behind it.
@@ -220,7 +220,7 @@ class Drafter {
         constexpr double longest = 16;
         if (widest_line() > longest * height_ && level_size(room) < smallest) {
             place_beyond_ends(middle, along, inwards);  // text too long for the dimension line
-        } else if (room <= smallest * height_ + geom::closeness({p1, p2})) {
+        } else if (room <= smallest * height_ + geom::point_tolerance({p1, p2})) {
             place_beside_end(p1, p2, along);  // no room for text between the extension lines
         } else {
             place_between_ends(middle, along, room, inwards, depth);
@@ -358,7 +358,7 @@ class Drafter {
         const P near = dim_.c + u * dim_.r, far = dim_.c - u * dim_.r;
         if (!diameter && dim_.jog) return jogged(near);
         const double given = distance(dim_.c, dim_.loc);
-        const bool reaches_outside = given >= dim_.r - geom::closeness({dim_.c, dim_.loc});
+        const bool reaches_outside = given >= dim_.r - geom::point_tolerance({dim_.c, dim_.loc});
         const bool heads_outside = !heads_fit(2 * dim_.r, near, far);
         P end = near;
         if (heads_outside) {
@@ -520,12 +520,12 @@ std::string dimension_value_text(const DimStyle& style, double length) {
 }
 
 bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
-    const double near = geom::closeness({one.a, one.b, one.c, other.a, other.b, other.c},
-                                        std::max({one.r, one.ar, other.r, other.ar}));
+    const double tolerance = geom::point_tolerance({one.a, one.b, one.c, other.a, other.b, other.c},
+                                                   std::max({one.r, one.ar, other.r, other.ar}));
     const double apart = std::abs(measured_exactly(one) - measured_exactly(other));
-    if (apart <= near) return true;
+    if (apart <= tolerance) return true;
     // Writing texts takes long, so the texts are compared only if the numbers are close enough.
-    return apart <= last_digit(one, style) + 40 * near &&
+    return apart <= last_digit(one, style) + 40 * tolerance &&
            number_of(one, style) == number_of(other, style);
 }
 

@@ -29,17 +29,17 @@ Sizes sizes_of(const Entity& entity) {
     const auto measured = geom::area_perimeter(entity.geom);
     if (const Spline* spline = entity.as<Spline>(); spline && !measured) {
         const double length = geom::measures_of(*spline).length;
-        return {.length = geom::settled(length, geom::closeness(spline->pts))};
+        return {.length = geom::without_rounding_error(length, geom::point_tolerance(spline->pts))};
     }
     if (!measured) return {};
     const auto [area, length] = *measured;
-    const auto settled = [](P center, double r) {
-        return geom::settled(r, geom::closeness({center}, r));
+    const auto radius_of = [](P center, double r) {
+        return geom::without_rounding_error(r, geom::point_tolerance({center}, r));
     };
     if (const Circle* circle = entity.as<Circle>())
-        return {length, settled(circle->c, circle->r), area};
+        return {length, radius_of(circle->c, circle->r), area};
     if (const Arc* arc = entity.as<Arc>())
-        return {.length = length, .radius = settled(arc->c, arc->r)};
+        return {.length = length, .radius = radius_of(arc->c, arc->r)};
     Sizes sizes;
     if (entity.as<Pline>() || entity.as<Ellipse>() || entity.as<Spline>()) sizes.length = length;
     if (is_closed(entity.geom)) sizes.area = area;

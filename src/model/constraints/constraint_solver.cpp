@@ -132,12 +132,12 @@ double slack(Rule rule, const Entity& target, const Entity* source) {
             farthest = {std::max(farthest.x, std::abs(p.x)), std::max(farthest.y, std::abs(p.y))};
         }
     }
-    if (!follows_direction(rule)) return geom::closeness({farthest});
+    if (!follows_direction(rule)) return geom::point_tolerance({farthest});
     const Line& guide = *source->as<Line>();
     const Line* line = target.as<Line>();
     const double reach =
         line ? distance(line->a, line->b) : distance(guide.a, target.as<Circle>()->c);
-    return geom::closeness({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
+    return geom::point_tolerance({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
 }
 
 /// Whether the key points of `present` and `wanted` are the same, within the tolerance `slack`.

@@ -167,7 +167,7 @@ void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64
         if (constraint.rule != Rule::Linear || constraint.target != line) continue;
         now.b = now.a + unit_towards(now.a, now.b) * constraint.value;
     }
-    const double near = geom::closeness({before.a, before.b, now.a, now.b});
+    const double tolerance = geom::point_tolerance({before.a, before.b, now.a, now.b});
     const auto place = [](const Line& of, bool end) { return end ? of.b : of.a; };
     std::erase_if(list, [&](const Constraint& constraint) {
         if (constraint.rule != Rule::Coincident) return false;
@@ -175,7 +175,7 @@ void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64
         if (!leads && constraint.target != line) return false;
         const bool end = leads ? constraint.source_end : constraint.target_end;
         const P was = place(before, end), way = place(now, end) - was;
-        if (length(way) <= near) return false;
+        if (length(way) <= tolerance) return false;
         return !leads || dot(way, was - place(before, !end)) < 0;
     });
 }

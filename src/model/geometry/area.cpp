@@ -93,22 +93,23 @@ double solid_area(const Solid& solid) {
     std::vector<P> outline = solid.pts.copy();
     // The last two corners of a solid are stored in reverse order.
     if (outline.size() == 4) std::swap(outline[2], outline[3]);
-    return settled(std::abs(polygon_area_signed(outline)), area_closeness(outline));
+    return without_rounding_error(std::abs(polygon_area_signed(outline)), area_tolerance(outline));
 }
 
-double area_closeness(std::span<const P> outline) {
-    return closeness(outline) * outline_length(outline) * share_of_area;
+double area_tolerance(std::span<const P> outline) {
+    return point_tolerance(outline) * outline_length(outline) * share_of_area;
 }
 
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom) {
-    const auto measures = [](double area, double length, double near) {
-        return std::pair(settled(area, near * length * share_of_area), settled(length, near));
+    const auto measures = [](double area, double length, double tolerance) {
+        return std::pair(without_rounding_error(area, tolerance * length * share_of_area),
+                         without_rounding_error(length, tolerance));
     };
     if (const auto* g = std::get_if<Circle>(&geom))
-        return measures(pi * g->r * g->r, 2 * pi * g->r, closeness({g->c}, g->r));
+        return measures(pi * g->r * g->r, 2 * pi * g->r, point_tolerance({g->c}, g->r));
     if (const auto* g = std::get_if<Arc>(&geom)) {
         const double sweep = sweep_between(g->a1, g->a2);
-        return measures(segment_area(g->r, sweep), g->r * sweep, closeness({g->c}, g->r));
+        return measures(segment_area(g->r, sweep), g->r * sweep, point_tolerance({g->c}, g->r));
     }
     if (const auto* g = std::get_if<Pline>(&geom)) {
         const auto course = path::from_geom(geom);
@@ -116,24 +117,24 @@ std::optional<std::pair<double, double>> area_perimeter(const Geom& geom) {
         const std::span<const double> bulges = g->bulges;
         const std::size_t used = std::min(bulges.size(), g->segment_count());
         return measures(pline_area(g->pts, bulges.first(used)), path::length(course->segs),
-                        closeness(g->pts));
+                        point_tolerance(g->pts));
     }
     if (const auto* g = std::get_if<Ellipse>(&geom)) {
         const auto [area, length] = ellipse_measures(*g);
-        return measures(area, length, closeness({g->c}, std::max(g->rx, g->ry)));
+        return measures(area, length, point_tolerance({g->c}, std::max(g->rx, g->ry)));
     }
     if (const auto* g = std::get_if<Donut>(&geom)) {
         return measures(pi * (g->ro - g->ri) * (g->ro + g->ri), 2 * pi * (g->ri + g->ro),
-                        closeness({g->c}, g->ro));
+                        point_tolerance({g->c}, g->ro));
     }
     if (const auto* g = std::get_if<Spline>(&geom)) {
         if (!is_closed(*g)) return {};
         const auto [area, length] = measures_of(*g);
-        return measures(std::abs(area), length, closeness(g->pts));
+        return measures(std::abs(area), length, point_tolerance(g->pts));
     }
     if (const auto* g = std::get_if<Wipeout>(&geom)) {
         return measures(std::abs(polygon_area_signed(g->pts)), outline_length(g->pts),
-                        closeness(g->pts));
+                        point_tolerance(g->pts));
     }
     return {};
 }

@@ -3,34 +3,35 @@
 
 namespace quv::geom {
 
-double closeness(std::initializer_list<P> places, double radius) {
+double point_tolerance(std::initializer_list<P> places, double radius) {
     double largest = 0;
     for (const P p : places) largest = std::max({largest, std::abs(p.x), std::abs(p.y)});
     return std::max(1e-9, 32 * std::numeric_limits<double>::epsilon() * (largest + radius));
 }
 
-double closeness(std::span<const P> places) {
+double point_tolerance(std::span<const P> places) {
     BBox box;
     for (const P p : places) box.add(p);
-    return box.valid() ? closeness({box.min, box.max}) : 0;
+    return box.valid() ? point_tolerance({box.min, box.max}) : 0;
 }
 
-double settled(double measure, double near) {
+double without_rounding_error(double measure, double tolerance) {
     // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
-    // This leaves larger rounding errors than `near` allows for. So the loop first looks for a
+    // This leaves larger rounding errors than `tolerance` allows for. So the loop first looks for a
     // number with up to 5 decimals, and accepts it with a larger tolerance: 9.99999999 becomes 10.
     // Numbers with more decimals lie so close together that every length would be within this
-    // tolerance of one of them. So they need the tolerance `near`.
-    const double near_after_map = std::max(near, std::min(20 * near, 2e-7));
+    // tolerance of one of them. So they need the tolerance `tolerance`.
+    const double tolerance_after_map = std::max(tolerance, std::min(20 * tolerance, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {
         const double rounded = std::round(measure * parts) / parts;
-        if (std::abs(rounded - measure) <= (decimals <= 5 ? near_after_map : near)) return rounded;
+        if (std::abs(rounded - measure) <= (decimals <= 5 ? tolerance_after_map : tolerance))
+            return rounded;
     }
     return measure;
 }
 
-bool is_one_place(P a, P b) { return distance(a, b) <= closeness({a, b}); }
+bool is_one_place(P a, P b) { return distance(a, b) <= point_tolerance({a, b}); }
 
 std::optional<P> crossing(const Line& one, const Line& other) {
     const P way = one.b - one.a, other_way = other.b - other.a;
@@ -40,22 +41,23 @@ std::optional<P> crossing(const Line& one, const Line& other) {
 }
 
 std::vector<double> line_circle_params(P a, P b, P center, double r) {
-    const double length = distance(a, b), near = closeness({a, b, center}, r);
+    const double length = distance(a, b), tolerance = point_tolerance({a, b, center}, r);
     if (!(length >= 1e-12)) return {};
     const P along = (b - a) * (1 / length);
     const double foot = dot(center - a, along), away = std::abs(cross(center - a, along));
-    if (!(away <= r + near)) return {};
-    if (away >= r - near) return {foot / length};
+    if (!(away <= r + tolerance)) return {};
+    if (away >= r - tolerance) return {foot / length};
     const double half = std::sqrt((r - away) * (r + away));
     return {(foot - half) / length, (foot + half) / length};
 }
 
 std::vector<P> circle_circle_points(P c1, double r1, P c2, double r2) {
-    const double gap = distance(c1, c2), near = closeness({c1, c2}, std::max(r1, r2));
-    if (!(gap > near) || gap > r1 + r2 + near || gap < std::abs(r1 - r2) - near) return {};
+    const double gap = distance(c1, c2), tolerance = point_tolerance({c1, c2}, std::max(r1, r2));
+    if (!(gap > tolerance) || gap > r1 + r2 + tolerance || gap < std::abs(r1 - r2) - tolerance)
+        return {};
     const P way = (c2 - c1) * (1 / gap);
-    if (gap >= r1 + r2 - near) return {c1 + way * r1};
-    if (gap <= std::abs(r1 - r2) + near) return {c1 + way * std::copysign(r1, r1 - r2)};
+    if (gap >= r1 + r2 - tolerance) return {c1 + way * r1};
+    if (gap <= std::abs(r1 - r2) + tolerance) return {c1 + way * std::copysign(r1, r1 - r2)};
     const double along = (gap * gap + r1 * r1 - r2 * r2) / (2 * gap);
     const P foot = c1 + way * along;
     const P aside = left_of(way) * std::sqrt(std::max((r1 - along) * (r1 + along), 0.0));
@@ -93,7 +95,7 @@ std::optional<ConstructionLine> construction_line(const Entity& entity) {
 std::optional<double> line_length(const Entity& entity) {
     const Line* line = entity.as<Line>();
     if (!line || entity.is_construction_line()) return {};
-    return settled(distance(line->a, line->b), closeness({line->a, line->b}));
+    return without_rounding_error(distance(line->a, line->b), point_tolerance({line->a, line->b}));
 }
 
 Line turned_line(const Entity& entity, double angle) {
@@ -144,9 +146,10 @@ Entity part_of(const Entity& whole, Geom part) {
     const auto endless = construction_line(whole);
     if (!endless) return made;
     const Line& uncut = *whole.as<Line>();
-    const double near = 1e-9 * distance(uncut.a, uncut.b);
+    const double tolerance = 1e-9 * distance(uncut.a, uncut.b);
     const auto is_endless = [&](P end) {
-        return distance(end, uncut.b) <= near || (!endless->ray && distance(end, uncut.a) <= near);
+        return distance(end, uncut.b) <= tolerance ||
+               (!endless->ray && distance(end, uncut.a) <= tolerance);
     };
     Line* line = std::get_if<Line>(&made.geom);
     const bool first = line && is_endless(line->a), last = line && is_endless(line->b);

@@ -79,7 +79,7 @@ Pline without_doubles(const Pline& pline) {
     for (std::size_t i = 0; i < n; ++i) {
         const P here = pline.pts[i], next = pline.pts[(i + 1) % n];
         const bool ends = !pline.closed && i + 1 == n;
-        if (!ends && distance(here, next) <= closeness({here, next})) continue;
+        if (!ends && distance(here, next) <= point_tolerance({here, next})) continue;
         points.push_back(here);
         bulges.push_back(pline.bulge(i));
     }

@@ -74,8 +74,9 @@ Pline without_doubles(const Pline& pline);
 std::vector<Affine> instance_transforms(const Insert& insert, P block_base);
 
 /// Returns the area and the perimeter of a geometry. Removes rounding errors, so that 9.9999999996
-/// becomes 10 (`settled`). For the area, an open polyline is closed by a straight line from its
-/// last vertex to the first. Returns nothing for kinds without an area, and for open splines.
+/// becomes 10 (`without_rounding_error`). For the area, an open polyline is closed by a straight
+/// line from its last vertex to the first. Returns nothing for kinds without an area, and for open
+/// splines.
 std::optional<std::pair<double, double>> area_perimeter(const Geom& geom);
 double pline_area(std::span<const P> vertices, std::span<const double> bulges);
 double solid_area(const Solid& solid);
@@ -90,15 +91,15 @@ std::vector<double> reversed_bulges(std::size_t vertices, std::span<const double
 
 /// Returns the distance up to which two points count as the same point. It is 1e-9, or more if the
 /// coordinates are so large that they have larger rounding errors.
-double closeness(std::initializer_list<P> places, double radius = 0);
-double closeness(std::span<const P> places);
+double point_tolerance(std::initializer_list<P> places, double radius = 0);
+double point_tolerance(std::span<const P> places);
 bool is_one_place(P a, P b);
 
 /// Removes rounding errors from a measured length or area: returns the number with the fewest
-/// decimals that differs from it by no more than `near`. So 9.9999999996 becomes 10.
-double settled(double measure, double near);
+/// decimals that differs from it by no more than `tolerance`. So 9.9999999996 becomes 10.
+double without_rounding_error(double measure, double tolerance);
 /// Returns by how much rounding errors of the coordinates may change the area within an outline.
-double area_closeness(std::span<const P> outline);
+double area_tolerance(std::span<const P> outline);
 
 /// Returns the point where two endless lines cross; nothing if they are parallel.
 std::optional<P> crossing(const Line& one, const Line& other);

@@ -47,8 +47,8 @@ void drop_doubles(Path& path, double apart) {
     };
     for (const PathSeg& segment : path.segs) {
         const P start = sides.empty() ? segment.first() : sides.back().last();
-        const double near = std::max(closeness({start}), apart);
-        if (segment.length() <= near && distance(start, segment.last()) <= near) continue;
+        const double tolerance = std::max(point_tolerance({start}), apart);
+        if (segment.length() <= tolerance && distance(start, segment.last()) <= tolerance) continue;
         sides.push_back(segment);
         if (sides.size() > 1) connect(sides[sides.size() - 2], sides.back());
     }

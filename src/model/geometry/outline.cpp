@@ -48,7 +48,7 @@ bool meet_apart(const Path& path, std::size_t i, std::size_t j) {
     const std::size_t n = path.segs.size();
     const PathSeg &s = path.segs[i], &t = path.segs[j];
     const bool before = (i + 1) % n == j, after = (j + 1) % n == i;
-    if (!before && !after) return are_nearer(s, t, geom::closeness({s.first()}));
+    if (!before && !after) return are_nearer(s, t, geom::point_tolerance({s.first()}));
     if (run_along(s, t)) return true;
     // Where a path goes on smoothly from one segment to the next, rounding errors can make the two
     // segments cross near their common corner. Such crossings don't count.
@@ -180,7 +180,7 @@ std::optional<Path> parts_with_room(const Path& copy, const Path& path, double d
         if (at.empty() || at.front() > 0) at.insert(at.begin(), 0);
         if (at.back() < copy.end()) at.push_back(copy.end());
     }
-    const double slack = 1e-6 * distance + geom::closeness({path.at(0)});
+    const double slack = 1e-6 * distance + geom::point_tolerance({path.at(0)});
     const std::vector<Run> runs = runs_with_room(copy, at, path, distance - slack);
     const bool all = runs.size() == 1 && runs[0].from == at.front() && runs[0].to == at.back();
     auto left = all ? std::optional(copy) : joined(copy, runs, distance, slack);

@@ -92,8 +92,9 @@ enum class StepToEnd { Counts, LeftOut };
 /// a millionth of a step.
 double count_steps(double length, double step, StepToEnd last);
 
-/// If a position is closer to an end of its segment than the tolerance (`geom::closeness`), the
-/// functions below return exactly this end. So callers can compare positions with 0 and `end()`.
+/// If a position is closer to an end of its segment than the tolerance (`geom::point_tolerance`),
+/// the functions below return exactly this end. So callers can compare positions with 0 and
+/// `end()`.
 
 /// Returns where two segments meet, as pairs of positions on the first and the second segment. Each
 /// position is a share of the segment's length: (1, 0.5) if the first segment ends in the middle of

@@ -8,8 +8,8 @@ namespace quv::path {
 namespace {
 
 /// Returns the distance up to which two points on a segment count as the same point.
-double closeness(const PathSeg& segment) {
-    return geom::closeness({segment.a, segment.b, segment.c}, segment.r);
+double point_tolerance(const PathSeg& segment) {
+    return geom::point_tolerance({segment.a, segment.b, segment.c}, segment.r);
 }
 
 /// Returns the position of an angle on an arc, as a share of the arc's sweep: 0 at the start and 1
@@ -24,7 +24,7 @@ double share_of_sweep(const PathSeg& arc, double angle) {
 
 /// Rounds a position on a segment to an end of the segment, if it is close enough. Returns 0 or 1
 /// if `share` differs from this number by no more than `slack`, else `share` itself.
-double settled(double share, double slack) {
+double snapped_to_end(double share, double slack) {
     if (std::abs(share) <= slack) return 0;
     return std::abs(share - 1) <= slack ? 1 : share;
 }
@@ -37,17 +37,17 @@ double nearest_share(const PathSeg& segment, P point) {
                                      : dot(point - segment.a, way) / dot(way, way);
     const double length = segment.length();
     if (!(length >= 1e-12)) return 0;
-    return settled(std::clamp(share, 0.0, 1.0), closeness(segment) / length);
+    return snapped_to_end(std::clamp(share, 0.0, 1.0), point_tolerance(segment) / length);
 }
 
 /// Collects the places where two segments meet.
 class Meetings {
   public:
     Meetings(const PathSeg& s1, const PathSeg& s2)
-        : s1_(s1), s2_(s2), near_(std::max(closeness(s1), closeness(s2))) {}
+        : s1_(s1), s2_(s2), tolerance_(std::max(point_tolerance(s1), point_tolerance(s2))) {}
     Shares shares;
 
-    double near() const { return near_; }
+    double tolerance() const { return tolerance_; }
     /// Adds the place where two segments cross. `u1` and `u2` are its positions on the two
     /// segments, as shares of their lengths. The place may lie beyond an end of a segment. `sine`
     /// is the sine of the angle at which the segments cross.
@@ -55,11 +55,12 @@ class Meetings {
     /// At a small angle, the segments stay close together for a long way. So the end of one segment
     /// can touch the other segment, although they would cross only beyond this end.
     void add(double u1, double u2, double sine) {
-        const double together = near_ / sine, length1 = s1_.length(), length2 = s2_.length();
+        const double together = tolerance_ / sine, length1 = s1_.length(), length2 = s2_.length();
         // If the segments stay together on the whole length of the shorter one, they run along each
         // other, which doesn't count as meeting.
         if (!(together < std::min(length1, length2))) return;
-        const double end1 = settled(u1, together / length1), end2 = settled(u2, together / length2);
+        const double end1 = snapped_to_end(u1, together / length1),
+                     end2 = snapped_to_end(u2, together / length2);
         if ((end1 == 0 || end1 == 1) && at_end(end1, nearest_share(s2_, s1_.at(end1)))) return;
         if ((end2 == 0 || end2 == 1) && at_end(nearest_share(s1_, s2_.at(end2)), end2)) return;
         if (std::min(u1, u2) >= 0 && std::max(u1, u2) <= 1) shares.emplace_back(u1, u2);
@@ -67,13 +68,13 @@ class Meetings {
 
   private:
     bool at_end(double u1, double u2) {
-        if (distance(s1_.at(u1), s2_.at(u2)) > near_) return false;
+        if (distance(s1_.at(u1), s2_.at(u2)) > tolerance_) return false;
         shares.emplace_back(u1, u2);
         return true;
     }
 
     const PathSeg &s1_, &s2_;
-    double near_;
+    double tolerance_;
 };
 
 Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
@@ -88,13 +89,13 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
 /// radius r. At the point where they touch, the angle between them is 0. From there, the line moves
 /// away from the circle. The result is the sine of the angle at the place where the distance
 /// between the two has grown to `near`.
-double touching_sine(double near, double r) { return std::sqrt(2 * near / r); }
+double touching_sine(double tolerance, double r) { return std::sqrt(2 * tolerance / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
     Meetings meetings(line, arc);
     const auto params = geom::line_circle_params(line.a, line.b, arc.c, arc.r);
     const double chord = params.empty() ? 0 : (params.back() - params.front()) * line.length();
-    const double sine = std::max(chord / 2 / arc.r, touching_sine(meetings.near(), arc.r));
+    const double sine = std::max(chord / 2 / arc.r, touching_sine(meetings.tolerance(), arc.r));
     for (const double t : params) {
         const P at = line.a + (line.b - line.a) * t;
         meetings.add(t, share_of_sweep(arc, direction(at - arc.c)), sine);
@@ -109,7 +110,7 @@ Shares arc_meets_arc(const PathSeg& s1, const PathSeg& s2) {
     // The sine of the angle at which a line crosses a circle is half the chord divided by the
     // radius. For two circles, it is half their common chord divided by this r.
     const double r = s1.r * s2.r / distance(s1.c, s2.c);
-    const double sine = std::max(chord / 2 / r, touching_sine(meetings.near(), r));
+    const double sine = std::max(chord / 2 / r, touching_sine(meetings.tolerance(), r));
     for (const P p : points) {
         meetings.add(share_of_sweep(s1, direction(p - s1.c)),
                      share_of_sweep(s2, direction(p - s2.c)), sine);
@@ -158,7 +159,7 @@ void add_own_meetings(const Path& path, OwnSides own, std::vector<double>& param
             if (k <= i) return true;
             const PathSeg& other = path.segs[k];
             const double hair =
-                std::max(closeness(one), std::min(one.length(), other.length()) * hair_share);
+                std::max(point_tolerance(one), std::min(one.length(), other.length()) * hair_share);
             for (const auto& [u1, u2] : segment_intersections(one, other)) {
                 const double loop = ways[k] + u2 * other.length() - (ways[i] + u1 * one.length());
                 const double rest = path.closed ? ways.back() - loop : loop;
@@ -191,7 +192,7 @@ bool is_one_place(const Path& path, double t1, double t2) {
     // different places.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
-    return (high - low) * segment.length() <= closeness(segment);
+    return (high - low) * segment.length() <= point_tolerance(segment);
 }
 
 double nearest_param(std::span<const PathSeg> segments, P point) {

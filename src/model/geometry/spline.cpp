@@ -278,8 +278,8 @@ std::vector<P> spline_points(const Spline& spline, double tolerance, std::size_t
     if (n < 2) return spline.pts.copy();
     const BBox box = box_of(spline.pts);
     SplineSampler sampler(spline, places);
-    tolerance =
-        std::max({tolerance, distance(box.min, box.max) * 1e-9, closeness({box.min, box.max})});
+    tolerance = std::max(
+        {tolerance, distance(box.min, box.max) * 1e-9, point_tolerance({box.min, box.max})});
     for (;; tolerance *= 4) {  // four times the tolerance takes half as many points
         if (auto points = sampler.points(tolerance, most + n)) return std::move(*points);
     }

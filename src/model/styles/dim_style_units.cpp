@@ -58,7 +58,7 @@ std::string_view first_number(std::string_view text) {
 std::string grown_number(double length, double growth) {
     constexpr double share = 1e-5;
     const double grown = length * growth;
-    return format_shortest(geom::settled(grown, share * std::abs(grown)));
+    return format_shortest(geom::without_rounding_error(grown, share * std::abs(grown)));
 }
 
 /// Multiplies the deviations in the text after a dimension's number, such as "±0,05" or

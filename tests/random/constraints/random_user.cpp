@@ -47,7 +47,7 @@ std::string text_of(const Document& document) {
 
 /// Returns the tolerance for comparing two points. It grows with the coordinates of the drawing,
 /// because rounding errors do.
-double closeness(const Document& document) {
+double point_tolerance(const Document& document) {
     double largest = 0;
     document.entities.for_each([&](EntityIndex, const Entity& entity) {
         for (const P p : geom::entity_key_points(entity.geom)) {
@@ -70,7 +70,7 @@ std::set<std::uint64_t> apart(const Document& now, const Document& before) {
 /// Whether an edit has only shortened or removed lines, and has neither lengthened nor moved any
 /// line.
 bool only_cuts(const Document& before, const Document& now) {
-    const double near = closeness(before);
+    const double near = point_tolerance(before);
     bool only = true;
     before.entities.for_each([&](EntityIndex index, const Entity& old) {
         const Entity* left = now.entity(index);
@@ -546,7 +546,7 @@ void RandomConstraintUser::judge(const Document& before, const Document& edited,
     const bool held_back = std::ranges::any_of(app_.log, is_objection, &LogLine::text);
     if (held_back) expect(is_stuck(), "objects don't follow, without a reason");
     const Document& now = drawing();
-    near_ = std::max(closeness(now), closeness(edited));
+    near_ = std::max(point_tolerance(now), point_tolerance(edited));
     expect(now.entities.size() == edited.entities.size(), "constraints have changed the edit");
     moved_ = apart(now, before);
     edited_ = apart(edited, before);
