@@ -6,7 +6,7 @@
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
 #include "model/blocks/blocks.h"
-#include "model/geometry/met_boxes.h"
+#include "model/geometry/overlapping_boxes.h"
 #include "model/geometry/spatial_order.h"
 
 // Finds draw orders with which a block of an older file looks as before.
@@ -61,7 +61,7 @@ class OlderBlock {
         const auto comes_later = [](std::uint32_t item, std::uint32_t other) {
             return other < item;
         };
-        const MetBoxes areas_below(all, areas_, boxes_, comes_later);
+        const OverlappingBoxes areas_below(all, areas_, boxes_, comes_later);
         for (const std::uint32_t i : all) {
             std::int32_t& order = orders_[i];
             areas_below.visit(i, [&](std::uint32_t area) {

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "base/tasks.h"
-#include "model/geometry/met_boxes.h"
+#include "model/geometry/overlapping_boxes.h"
 #include "model/geometry/spatial_order.h"
 
 namespace quv {
@@ -151,7 +151,7 @@ void PaintOrder::settle_all_coats(const std::vector<EntityIndex>& areas) {
     const auto lies_on = [this](EntityIndex upper, EntityIndex lower) {
         return covers(upper, lower);
     };
-    const MetBoxes below(areas, areas_, reach_, lies_on);
+    const OverlappingBoxes below(areas, areas_, reach_, lies_on);
     for (std::size_t i = 0; i < areas.size(); ++i) {
         std::uint32_t highest = 0;
         const bool is_known = below.visit(i, [&](EntityIndex lower) {
@@ -173,7 +173,7 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
     const auto lies_farther = [this](EntityIndex upper, EntityIndex lower) {
         return is_nearer(lower, upper);
     };
-    const MetBoxes below(ordered, ordered_, reach_, lies_farther);
+    const OverlappingBoxes below(ordered, ordered_, reach_, lies_farther);
     // The greatest `DrawOrder::height` found so far. `highest[0]` is for negative draw orders, and
     // `highest[1]` for positive ones.
     std::int32_t highest[2]{};

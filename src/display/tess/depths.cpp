@@ -6,7 +6,7 @@
 #include "base/tasks.h"
 #include "display/hatch/hatch.h"
 #include "display/tess/block.h"
-#include "model/geometry/met_boxes.h"
+#include "model/geometry/overlapping_boxes.h"
 #include "model/geometry/spatial_order.h"
 
 // Calculates the depths of the objects in a block. depths.h explains what a depth is.
@@ -64,7 +64,7 @@ class Diver {
         const auto lies_below = [this](std::uint32_t lower, std::uint32_t upper) {
             return is_covered(lower, upper);
         };
-        const MetBoxes above(from_above_, index, boxes_, lies_below);
+        const OverlappingBoxes above(from_above_, index, boxes_, lies_below);
         for (std::size_t first = 0, last = 0; first < from_above_.size(); first = last) {
             const std::int32_t order = objects_[from_above_[first]].order;
             while (last < from_above_.size() && objects_[from_above_[last]].order == order) ++last;

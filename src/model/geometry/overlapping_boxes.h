@@ -20,12 +20,12 @@ namespace quv {
 /// limit for the number of boxes that all these later searches examine. When it is reached, they
 /// are given up.
 template <class Accept>
-class MetBoxes {
+class OverlappingBoxes {
   public:
     /// Finds the neighbours of each of the `items` in `index`. `boxes[item]` is the box of an item.
     /// `items`, `index` and `boxes` must exist as long as this object.
-    MetBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
-             std::span<const BBox> boxes, Accept accept)
+    OverlappingBoxes(std::span<const std::uint32_t> items, const BoxIndex& index,
+                     std::span<const BBox> boxes, Accept accept)
         : items_(items), index_(index), boxes_(boxes), accept_(accept) {
         looks_ = 1'000'000 + 100 * static_cast<std::int64_t>(items.size());
         few_.resize(items.size());
