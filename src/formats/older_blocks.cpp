@@ -115,7 +115,7 @@ class OlderBlock {
 
 WipeoutSet::WipeoutSet(const BlockMap& blocks) {
     const auto hides = [this](const Entity& entity) { return include(entity); };
-    for (const BlockMap::Entry* entry : blocks::from_inside(blocks)) {
+    for (const BlockMap::Entry* entry : blocks::innermost_first(blocks)) {
         if (std::ranges::any_of(entry->block->entities, hides)) names_.insert(entry->name);
     }
 }

@@ -86,7 +86,7 @@ void name_styles(Document& drawing, const StyleKind& kind) {
 /// paper or drawing units.
 void note_block_units(Document& drawing) {
     const auto is_silent = [](const BlockMap::Entry& entry) {
-        return !blocks::says_how_it_counts(*entry.block) && !blocks::is_of_attached(*entry.block);
+        return !blocks::stores_paper_flag(*entry.block) && !blocks::is_of_attached(*entry.block);
     };
     if (std::ranges::none_of(drawing.blocks, is_silent)) return;
     const BlockSet for_paper = drawn_for_paper(drawing);
@@ -97,7 +97,7 @@ void note_block_units(Document& drawing) {
     for (const std::string& name : silent) {
         Shared<Block> block = *drawing.blocks.shared(name);
         drawing.blocks.put(name, {});  // releases the block, so that `edit` needn't copy it
-        blocks::note_how_it_counts(block.edit(), for_paper.contains(name));
+        blocks::store_paper_flag(block.edit(), for_paper.contains(name));
         drawing.blocks.put(name, std::move(block));
     }
 }

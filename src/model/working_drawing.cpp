@@ -101,7 +101,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
     }
 
     std::vector<Entity> objects = live_entities(editor);
-    blocks::Shows leads_back(edited.blocks, name);
+    blocks::ShowsBlock leads_back(edited.blocks, name);
     edited.left_out =
         std::erase_if(objects, [&](const Entity& entity) { return leads_back(entity); });
     const Block* previous = drawing.blocks.find(name);
@@ -111,7 +111,7 @@ EditedBlocks edited_blocks(const Document& drawing, const Document& editor, std:
         block.base = previous->base;
         block.kept = previous->kept;
     }
-    blocks::define(block, std::move(objects));
+    blocks::set_objects(block, std::move(objects));
     edited.blocks.put(name, Shared<Block>(std::move(block)));
     return edited;
 }

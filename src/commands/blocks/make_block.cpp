@@ -63,7 +63,7 @@ Conversation make_block(CommandStart) {
         a.say(Failure{"No objects selected."});
         co_return;
     }
-    blocks::Shows shows_itself(a.document().blocks, name);
+    blocks::ShowsBlock shows_itself(a.document().blocks, name);
     if (std::ranges::any_of(block.entities,
                             [&](const Entity& entity) { return shows_itself(entity); })) {
         a.say(
@@ -97,8 +97,8 @@ Conversation paste_as_block(CommandStart) {
     const ImportedNames imported = adapt_to_drawing(a.edit(), objects, origin);
     const std::string name = blocks::free_name(a.document(), objects, "A$C");
     Block block{.base = base};
-    blocks::note_how_it_counts(block, content.from_sheet);
-    blocks::define(block, std::move(objects));
+    blocks::store_paper_flag(block, content.from_sheet);
+    blocks::set_objects(block, std::move(objects));
     a.edit().put_block(name, std::move(block));
     // On a sheet, scales the new reference, so that PASTEBLOCK shows the copied objects in the same
     // size as PASTECLIP.

@@ -34,7 +34,7 @@ Block block_of(const Document& document, Picks chosen, P way) {
     }
     if (way != P{}) move_all(objects, way);
     Block block = blocks::made_in(document);
-    blocks::define(block, std::move(objects));
+    blocks::set_objects(block, std::move(objects));
     return block;
 }
 

@@ -84,7 +84,7 @@ BlockNames equal_blocks(const Document& here, const PresentNames& present, const
     // Compares the innermost blocks first. Two blocks are equal only if they refer to equal blocks,
     // which may have different names in the two drawings. So `equal` must already have the names of
     // the inner blocks.
-    for (const BlockMap::Entry* entry : blocks::from_inside(shown)) {
+    for (const BlockMap::Entry* entry : blocks::innermost_first(shown)) {
         const Block& theirs = coming.find(entry->name)->second;
         if (std::ranges::any_of(theirs.entities, shows_new)) continue;
         const auto serves = [&](const std::string& candidate) {

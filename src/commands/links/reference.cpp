@@ -245,7 +245,7 @@ void store_attached_drawing(EditContext& edit, const std::string& name, const Re
                       .attached_as = name});
 
     Block block;
-    blocks::define(block, std::move(objects));
+    blocks::set_objects(block, std::move(objects));
     block.kept.set_text(stored::xref_path, from.path);
     block.kept.set(annotate::added_scales, scales);
     if (!from.stamp.empty()) block.kept.set_text(attached::stamp_key, from.stamp);

@@ -115,8 +115,7 @@ const ExportBlocks::ExportBlock* ExportBlocks::make(const Insert& reference,
     room_ -= weight;
     for (const Entity& piece : *pieces) look_at(piece, styles, depth + 1);
     export_block.block.entities = std::move(*pieces);
-    blocks::note_how_it_counts(export_block.block,
-                               styles.unit_factor != styles.drawing_unit_factor);
+    blocks::store_paper_flag(export_block.block, styles.unit_factor != styles.drawing_unit_factor);
     export_block.name = free_name(reference.name.view());
     return &export_block;
 }

@@ -120,7 +120,7 @@ bool block_reaches(const BlockMap& blocks, std::string_view from, std::string_vi
     return false;
 }
 
-std::vector<const BlockMap::Entry*> blocks::from_inside(const BlockMap& blocks) {
+std::vector<const BlockMap::Entry*> blocks::innermost_first(const BlockMap& blocks) {
     const BlockGraph graph(blocks);
     std::vector<const BlockMap::Entry*> found;
     for (const std::size_t n : graph.closed()) found.push_back(&blocks.entries()[n]);

@@ -36,15 +36,15 @@ constexpr std::string_view for_paper_key = "forPaper";
 
 Block made_in(const Document& place) {
     Block block;
-    note_how_it_counts(block, place.paper_space);
+    store_paper_flag(block, place.paper_space);
     return block;
 }
 
 bool is_for_paper(const Block& block) { return block.kept.is_true(for_paper_key); }
 
-bool says_how_it_counts(const Block& block) { return block.kept.has(for_paper_key); }
+bool stores_paper_flag(const Block& block) { return block.kept.has(for_paper_key); }
 
-void note_how_it_counts(Block& block, bool for_paper) {
+void store_paper_flag(Block& block, bool for_paper) {
     block.kept.set_flag(for_paper_key, for_paper);
 }
 
@@ -104,7 +104,7 @@ std::string free_name(const Document& document, std::span<const Entity> objects,
         first);
 }
 
-void define(Block& block, std::vector<Entity> objects) {
+void set_objects(Block& block, std::vector<Entity> objects) {
     // In most blocks all objects have the same draw order, and need no sorting.
     if (!std::ranges::is_sorted(objects, {}, &Entity::dorder)) {
         std::ranges::stable_sort(objects, {}, &Entity::dorder);
@@ -113,7 +113,7 @@ void define(Block& block, std::vector<Entity> objects) {
     block.entities = std::move(objects);
 }
 
-bool Shows::operator()(const Entity& entity) {
+bool ShowsBlock::operator()(const Entity& entity) {
     const Insert* insert = entity.as<Insert>();
     if (!insert) return false;
     const auto [known, is_new] = known_.try_emplace(insert->name.str());

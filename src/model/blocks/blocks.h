@@ -35,8 +35,8 @@ Block made_in(const Document& place);
 bool is_for_paper(const Block& block);
 /// Whether a block has the flag that tells if it was made on a sheet. Blocks from older files lack
 /// this flag.
-bool says_how_it_counts(const Block& block);
-void note_how_it_counts(Block& block, bool for_paper);
+bool stores_paper_flag(const Block& block);
+void store_paper_flag(Block& block, bool for_paper);
 
 /// Whether a block is an attached drawing or came with one. Stays true after the attached drawing
 /// was bound.
@@ -56,19 +56,20 @@ bool is_still_attached(const BlockMap& blocks, const Layer& layer);
 
 /// Stores these objects in a block, sorted by their draw order. Hidden objects become visible,
 /// because users could not make them visible inside a block.
-void define(Block& block, std::vector<Entity> objects);
+void set_objects(Block& block, std::vector<Entity> objects);
 
 /// Returns all blocks, sorted so that each block comes after all blocks to which it has references.
 /// Leaves out blocks that contain themselves, and blocks with references to these. No open drawing
 /// has such blocks.
-std::vector<const BlockMap::Entry*> from_inside(const BlockMap& blocks);
+std::vector<const BlockMap::Entry*> innermost_first(const BlockMap& blocks);
 
 /// Finds out whether an entity is a reference to the block `target`, or to a block that contains
 /// `target` at any depth. Stores the answer for each block name, so that only the first of many
 /// references to the same block takes time.
-class Shows {
+class ShowsBlock {
   public:
-    Shows(const BlockMap& blocks, std::string_view target) : blocks_(blocks), target_(target) {}
+    ShowsBlock(const BlockMap& blocks, std::string_view target)
+        : blocks_(blocks), target_(target) {}
     bool operator()(const Entity& entity);
 
   private:

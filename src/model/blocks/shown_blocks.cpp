@@ -92,7 +92,7 @@ std::vector<std::string> layers_hiding_blocks(const Document& drawing) {
         return insert ? would_show.contains(insert->name.view())
                       : entity.layer != 0 && drawing.is_visible(entity);
     };
-    for (const BlockMap::Entry* entry : blocks::from_inside(drawing.blocks)) {
+    for (const BlockMap::Entry* entry : blocks::innermost_first(drawing.blocks)) {
         if (std::ranges::any_of(entry->block->entities, shows_elsewhere))
             would_show.insert(entry->name);
     }

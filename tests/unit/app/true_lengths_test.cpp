@@ -68,7 +68,7 @@ Document drawing_in(std::string_view unit, const Place& place) {
     std::vector<Entity> content = objects(place.counts_as_paper());
     if (place.in != In::Loose) {
         Block block{.entities = std::move(content)};
-        blocks::note_how_it_counts(block, place.counts_as_paper());
+        blocks::store_paper_flag(block, place.counts_as_paper());
         drawing.blocks.put("Part", Shared<Block>(std::move(block)));
         const double size = place.counts_as_paper() == place.on_sheet ? 1
                             : place.on_sheet                          ? scale

@@ -145,7 +145,7 @@ TEST(DrawingUnit, LeavesPaperAsItIs) {
                  measure = entity_of(Shared<Dim>(dimension()));
     const auto for_paper = [](std::vector<Entity> objects) {
         Block block{std::move(objects)};
-        blocks::note_how_it_counts(block, true);
+        blocks::store_paper_flag(block, true);
         return Shared<Block>(std::move(block));
     };
     drawing.blocks.put("Logo", for_paper({fill}));

@@ -14,7 +14,7 @@ Geom reference(std::string_view block) { return Insert{.name = block}; }
 
 void add_block(Document& doc, std::string_view name, Geom content, bool for_paper = true) {
     Block block;
-    blocks::note_how_it_counts(block, for_paper);
+    blocks::store_paper_flag(block, for_paper);
     block.entities.push_back(Entity{.geom = std::move(content)});
     doc.blocks.put(name, Shared(std::move(block)));
 }

@@ -16,7 +16,7 @@ Entity unit_line() { return entity_of(Line{{0, 0}, {1, 0}}); }
 /// does with a new block.
 void define(Document& document, std::string_view name, std::vector<Entity> objects) {
     Block block;
-    blocks::define(block, std::move(objects));
+    blocks::set_objects(block, std::move(objects));
     document.blocks.put(name, Shared<Block>(std::move(block)));
 }
 

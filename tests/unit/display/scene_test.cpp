@@ -767,7 +767,7 @@ TEST(Scene, HidesDimensionsBelowFillsAtEveryAnnotationScale) {
     fill.color = Color::rgb(255, 0, 0);
     objects.push_back(fill);
     Block plan;
-    blocks::define(plan, objects);
+    blocks::set_objects(plan, objects);
     Editor attached, loose;
     attached.document.blocks.put("Plan", Shared<Block>(std::move(plan)));
     attached.add(entity_of(reference("Plan")));
@@ -927,11 +927,11 @@ TEST(Scene, ShowsLinesOfLargeReferencesWhereTheirCoversAreHidden) {
     fill.color = Color::rgb(255, 0, 0);
     std::vector<Entity> inner = lines;
     inner.push_back(fill);
-    blocks::define(plan, inner);
+    blocks::set_objects(plan, inner);
     for (const bool is_nested : {false, true}) {
         Editor editor;
         editor.document.layers.resize(2);
-        blocks::define(around, {entity_of(reference("Plan")), fill});
+        blocks::set_objects(around, {entity_of(reference("Plan")), fill});
         if (is_nested) plan.entities = lines;
         editor.document.blocks.put("Plan", Shared<Block>(plan));
         editor.document.blocks.put("Around", Shared<Block>(around));

@@ -320,7 +320,7 @@ TEST(DxfWriter, WritesWhatLiesBelowFirst) {
     };
     EXPECT_TRUE(has_line_on_top());
     objects[0].dorder = -1;
-    blocks::define(block, objects);
+    blocks::set_objects(block, objects);
     with_block.blocks.put("A", Shared<Block>(block));
     EXPECT_FALSE(has_line_on_top());
 }

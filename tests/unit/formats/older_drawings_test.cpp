@@ -115,7 +115,7 @@ TEST(OlderDrawings, TellForWhatTheirBlocksWereMade) {
     std::string for_paper, silent;
     for (const BlockMap::Entry& entry : drawing.blocks) {
         if (blocks::is_for_paper(*entry.block)) for_paper += entry.name + " ";
-        if (!blocks::says_how_it_counts(*entry.block)) silent += entry.name;
+        if (!blocks::stores_paper_flag(*entry.block)) silent += entry.name;
     }
     EXPECT_EQ(for_paper, "Logo Title ");
     EXPECT_EQ(silent, "plan");

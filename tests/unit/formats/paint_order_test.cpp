@@ -147,7 +147,7 @@ void put_block(Document& document, std::string_view name, std::vector<Entity> ob
         objects.push_back({.geom = Pline{Points(coast)}});
     }
     Block block;
-    blocks::define(block, std::move(objects));
+    blocks::set_objects(block, std::move(objects));
     document.blocks.put(name, Shared<Block>(std::move(block)));
 }
 

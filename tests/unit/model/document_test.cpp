@@ -159,7 +159,7 @@ TEST(BlockMap, IsListedFromInside) {
     map.put("Door", block_of({}));
     map.put("Loop", block_of({"Loop"}));
     std::vector<std::string> names;
-    for (const BlockMap::Entry* entry : blocks::from_inside(map)) names.push_back(entry->name);
+    for (const BlockMap::Entry* entry : blocks::innermost_first(map)) names.push_back(entry->name);
     EXPECT_EQ(names, (std::vector<std::string>{"Door", "Room", "House"}));
 }
 
