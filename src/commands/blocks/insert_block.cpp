@@ -52,7 +52,7 @@ Conversation insert_block(CommandStart) {
         Answer a = co_await next;
         if (a.is_point()) {
             const Entity reference = a.edit().new_entity(draft.at(a.point()));
-            annotate::fit_blocks(a.edit(), *a.here().whole_drawing, {&reference, 1});
+            annotate::add_scale_to_new_blocks(a.edit(), *a.here().whole_drawing, {&reference, 1});
             a.edit().add_entity(reference);
             a.say(message("Inserted \"{}\".", draft.name));
             co_return;

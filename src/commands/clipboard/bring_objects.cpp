@@ -58,7 +58,8 @@ class Import {
             objects.size(), [&](std::size_t i) { adapt_entity(objects[i]); }, 256);
         if (!is_attached()) regroup(objects);
         bring_blocks(blocks);
-        if (origin_.takes_scale_of) annotate::fit_blocks(edit_, *origin_.takes_scale_of, objects);
+        if (origin_.takes_scale_of)
+            annotate::add_scale_to_new_blocks(edit_, *origin_.takes_scale_of, objects);
     }
 
     ImportedNames result() const { return {new_blocks_, new_layers_}; }

@@ -68,10 +68,10 @@ Result<Spacing> equal_steps(double length, double step) {
 
 std::size_t set_marks(const Answer& a, const Path& path, const Spacing& spacing, const Mark& mark) {
     EditContext& edit = a.edit();
-    // All marks are copies of this entity. So `fit_blocks`, which is slow for a large block, is
-    // called only once.
+    // All marks are copies of this entity. So `add_scale_to_new_blocks`, which is slow for a large
+    // block, is called only once.
     Entity next = edit.new_entity(mark.block ? Geom(Insert{.name = *mark.block}) : Geom(Point{}));
-    annotate::fit_blocks(edit, *a.here().whole_drawing, {&next, 1});
+    annotate::add_scale_to_new_blocks(edit, *a.here().whole_drawing, {&next, 1});
     Walk walk(path);
     for (std::size_t k = spacing.first; k < spacing.end; ++k) {
         const auto [at, along] = walk.to(static_cast<double>(k) * spacing.step);

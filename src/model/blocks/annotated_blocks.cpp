@@ -101,7 +101,8 @@ void add_scale_to_shown_blocks(EditContext& edit, double scale) {
         add_scale_to_block(edit, name, scale);
 }
 
-void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references) {
+void add_scale_to_new_blocks(EditContext& edit, const Document& drawing,
+                             std::span<const Entity> references) {
     const Document& here = edit.document();
     const double scale = here.annotation_scale();
     std::vector<std::string> misfitting;

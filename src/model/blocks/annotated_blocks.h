@@ -24,7 +24,8 @@ void add_scale_to_shown_blocks(EditContext& edit, double scale);
 /// the older references, too. During an edit of the model, a block counts as in use if the model
 /// shows it. During an edit of a sheet, it counts as in use if any sheet shows it. `drawing` is the
 /// whole drawing with all its sheets.
-void fit_blocks(EditContext& edit, const Document& drawing, std::span<const Entity> references);
+void add_scale_to_new_blocks(EditContext& edit, const Document& drawing,
+                             std::span<const Entity> references);
 
 /// Key of a list in the block of an attached drawing. The list has the annotation scales that were
 /// added to the objects of the block after it was read from the attached file. The file lacks these

@@ -25,7 +25,7 @@ Space* NewObjects::of(const App& app) {
     own.entities = {};
     UndoRecord unneeded;
     EditContext edit(own, unneeded);
-    annotate::fit_blocks(edit, app.drawing().model.doc, *objects_);
+    annotate::add_scale_to_new_blocks(edit, app.drawing().model.doc, *objects_);
     own.blocks = blocks_shown_by({*objects_}, own.blocks);
     for (Entity entity : *objects_) {
         // The current layer may have changed since the command made the object.
