@@ -252,7 +252,7 @@ void keep_views(Layout& wanted, const Layout& present, const Layout& now, double
         const layout::ViewportView last = layout::view_of(now.viewports[i]);
         if (last != layout::view_of(present.viewports[i]) &&
             layout::keeps_view(present.viewports[i], wanted.viewports[i], growth)) {
-            layout::set_view(wanted.viewports[i], layout::grown(last, growth));
+            layout::set_view(wanted.viewports[i], layout::scaled_with_model(last, growth));
         }
     }
 }

@@ -23,9 +23,9 @@ void store_present_views(const Document& drawing, UndoRecord& step, Half half) {
     std::vector<Layout>& present = half == Half::Before ? after : before;
     const std::vector<Layout>& wanted = half == Half::Before ? before : after;
     for (Layout& layout : present) {
-        const Layout* now = layout::numbered(drawing.layouts, layout.number);
+        const Layout* now = layout::find_by_number(drawing.layouts, layout.number);
         if (!now) continue;
-        const Layout* other = layout::numbered(wanted, layout.number);
+        const Layout* other = layout::find_by_number(wanted, layout.number);
         const std::size_t staying = other ? other->viewports.size() : 0;
         const double growth = half == Half::Before ? 1 / step.growth : step.growth;
         for (std::size_t i = 0; i < std::min(layout.viewports.size(), now->viewports.size()); ++i) {
@@ -60,7 +60,7 @@ std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     // no single sheets are added to the result.
     if (!step.layouts || step.settings || step.layers || step.blocks) return places;
     for (const Layout& layout : step.layouts->after) {
-        const Layout* before = layout::numbered(step.layouts->before, layout.number);
+        const Layout* before = layout::find_by_number(step.layouts->before, layout.number);
         if (before &&
             !(before->viewports == layout.viewports && before->entities.same(layout.entities))) {
             places.push_back(layout.number);
@@ -80,7 +80,7 @@ std::string elsewhere(const Drawing& on, const UndoRecord& step) {
     std::vector<std::string> sheets;
     for (const std::optional<LayoutNumber>& place : places) {
         if (!place) return " in model space";
-        const Layout* layout = layout::numbered(on.model.doc.layouts, *place);
+        const Layout* layout = layout::find_by_number(on.model.doc.layouts, *place);
         if (layout && std::ranges::count(sheets, layout->name) == 0) sheets.push_back(layout->name);
     }
     return sheets.empty() ? "" : " on " + join(sheets, ", ");

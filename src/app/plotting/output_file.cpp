@@ -41,7 +41,7 @@ void tell_hidden(App& app, std::span<const LayoutNumber> sheets) {
     };
     std::vector<const Layout*> printed;
     for (const LayoutNumber number : sheets) {
-        printed.push_back(layout::numbered(drawing.layouts, number));
+        printed.push_back(layout::find_by_number(drawing.layouts, number));
     }
     const auto shows_model = [](const Layout* sheet) { return !sheet->viewports.empty(); };
     if (printed.empty() || std::ranges::any_of(printed, shows_model))

@@ -14,7 +14,7 @@ namespace {
 Result<output::Picture> picture_of(const Document& document, const PageRequest& request,
                                    const BBox& area) {
     const Layout* sheet =
-        request.sheet ? layout::numbered(document.layouts, *request.sheet) : nullptr;
+        request.sheet ? layout::find_by_number(document.layouts, *request.sheet) : nullptr;
     const auto page = output::plot_page_for_settings(document, request.settings, area, sheet);
     if (!page) return Failure{page.reason()};
     const double scale = request.longest_side / std::max(page->width, page->height);

@@ -35,7 +35,8 @@ std::string names_of_some(const std::vector<LayoutNumber>& sheets,
                           const std::vector<Layout>& layouts) {
     if (sheets.size() == layouts.size()) return {};
     std::vector<std::string> names;
-    for (const LayoutNumber sheet : sheets) names.push_back(layout::numbered(layouts, sheet)->name);
+    for (const LayoutNumber sheet : sheets)
+        names.push_back(layout::find_by_number(layouts, sheet)->name);
     return message("{} of {} layouts: {}.", sheets.size(), layouts.size(), join(names, ", "));
 }
 

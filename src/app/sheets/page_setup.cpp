@@ -25,7 +25,7 @@ void open_for(App& app, LayoutNumber layout) {
 }
 
 void apply(App& app, const PageSetup& chosen) {
-    const Layout* before = layout::numbered(app.drawing().model.doc.layouts, chosen.layout);
+    const Layout* before = layout::find_by_number(app.drawing().model.doc.layouts, chosen.layout);
     if (!before) return;
     if (before->paper == chosen.paper && layout::is_landscape(*before) == chosen.landscape) return;
     const BBox model_extents = app.drawing().model.scene.extents();

@@ -164,7 +164,7 @@ Result<std::vector<PlotPage>> layouts_plot_content(const Document& document,
                                                    const PlotOptions& options) {
     std::vector<PlannedPage> plans;
     for (const LayoutNumber layout : layouts) {
-        plans.push_back(plan_layout(document, *layout::numbered(document.layouts, layout)));
+        plans.push_back(plan_layout(document, *layout::find_by_number(document.layouts, layout)));
     }
     return draw(std::move(plans), options);
 }

@@ -95,7 +95,7 @@ std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber
     return static_cast<std::size_t>(found - layouts.begin());
 }
 
-const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number) {
+const Layout* find_by_number(const std::vector<Layout>& layouts, LayoutNumber number) {
     const auto place = find(layouts, number);
     return place ? &layouts[*place] : nullptr;
 }
@@ -129,12 +129,12 @@ ViewportView view_of(const Viewport& viewport) {
     return {{viewport.cx, viewport.cy}, viewport.scale, viewport.fit, viewport.fitted_to_nothing};
 }
 
-ViewportView grown(const ViewportView& view, double growth) {
+ViewportView scaled_with_model(const ViewportView& view, double growth) {
     return {view.center * growth, view.scale / growth, view.fit, view.fitted_to_nothing};
 }
 
 bool keeps_view(const Viewport& before, const Viewport& after, double growth) {
-    const ViewportView expected = grown(view_of(before), growth), view = view_of(after);
+    const ViewportView expected = scaled_with_model(view_of(before), growth), view = view_of(after);
     const auto is_same = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::abs(b); };
     return view.fit == expected.fit && is_same(view.scale, expected.scale) &&
            is_same(view.center.x, expected.center.x) && is_same(view.center.y, expected.center.y);

@@ -15,7 +15,7 @@ namespace quv::layout {
 /// Returns the position of a layout in a list; nothing if it isn't there.
 std::optional<std::size_t> find(const std::vector<Layout>& layouts, LayoutNumber number);
 /// Returns the layout with this number; null if there is none.
-const Layout* numbered(const std::vector<Layout>& layouts, LayoutNumber number);
+const Layout* find_by_number(const std::vector<Layout>& layouts, LayoutNumber number);
 /// Returns the layout with this name, or else one whose name differs only in letter case. Returns
 /// null if there is none.
 const Layout* find_layout(const std::vector<Layout>& layouts, std::string_view name);
@@ -74,7 +74,7 @@ struct ViewportView {
 ViewportView view_of(const Viewport& viewport);
 /// Returns the view that shows the same part of the model after the whole model was scaled by
 /// `growth`.
-ViewportView grown(const ViewportView& view, double growth);
+ViewportView scaled_with_model(const ViewportView& view, double growth);
 /// Whether a viewport shows the same part of the model before and after a change that has scaled
 /// the whole model by `growth`.
 bool keeps_view(const Viewport& before, const Viewport& after, double growth);

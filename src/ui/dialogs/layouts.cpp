@@ -17,7 +17,7 @@ namespace quv::ui {
 namespace {
 
 std::string_view name_of(const App& app, LayoutNumber layout) {
-    const Layout* found = layout::numbered(app.drawing().model.doc.layouts, layout);
+    const Layout* found = layout::find_by_number(app.drawing().model.doc.layouts, layout);
     return found ? std::string_view(found->name) : "";
 }
 

@@ -37,7 +37,7 @@ void follow_picture(InterfaceMemory::Page& page, const PagePicture& shown) {
 
 Size page_picture_size(const Frame& frame, const PageRequest& request, float longest_side) {
     const auto& layouts = frame.app.drawing().model.doc.layouts;
-    const Layout* sheet = request.sheet ? layout::numbered(layouts, *request.sheet) : nullptr;
+    const Layout* sheet = request.sheet ? layout::find_by_number(layouts, *request.sheet) : nullptr;
     const auto [width, height] = output::page_size(request.settings, sheet);
     const double scale =
         std::min(longest_side / std::max(width, height), double{most_points_per_millimetre});

@@ -27,7 +27,7 @@ void list_of_sheets(PublishDialog& dialog, const std::vector<Layout>& layouts) {
     const ScrollArea area("sheets", {.height = 200, .fill = theme::field, .gap = 0});
     for (std::size_t i = 0; i < dialog.sheets.size(); ++i) {
         const bool selected = i == dialog.selected;
-        const Layout& layout = *layout::numbered(layouts, dialog.sheets[i]);
+        const Layout& layout = *layout::find_by_number(layouts, dialog.sheets[i]);
         if (menu_row(message("{}. {}", i + 1, layout.name),
                      {.shortcut = paper_of(layout), .highlighted = selected})) {
             dialog.selected = i;
@@ -66,7 +66,9 @@ PageRequest request_of(const PublishDialog& dialog) {
 void show_dialog(Frame& frame, PublishDialog& dialog) {
     App& app = frame.app;
     const std::vector<Layout>& layouts = app.drawing().model.doc.layouts;
-    const auto is_gone = [&](LayoutNumber sheet) { return !layout::numbered(layouts, sheet); };
+    const auto is_gone = [&](LayoutNumber sheet) {
+        return !layout::find_by_number(layouts, sheet);
+    };
     if (std::ranges::any_of(dialog.sheets, is_gone)) return app.dialogs.close<PublishDialog>();
 
     constexpr float preview_side = 300, width = 790;
