@@ -59,7 +59,7 @@ struct Reading {
     // True if the true mirror image would run from right to left, as after a reflection from left
     // to right. The readable text then runs in the opposite direction. False if the true mirror
     // image would be upside down, as after a reflection from top to bottom.
-    bool runs_back;
+    bool starts_at_image_end;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
     const P along = mirror.turn(at_angle(rotation));
@@ -280,8 +280,8 @@ double map_direction(const Affine& transform, double angle) {
 
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror) {
-    const auto [rotation, runs_back] = reading_of_image(mirror, text.rotation);
-    if (runs_back) {
+    const auto [rotation, starts_at_image_end] = reading_of_image(mirror, text.rotation);
+    if (starts_at_image_end) {
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }

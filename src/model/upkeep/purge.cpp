@@ -18,7 +18,7 @@ void merge(Names& all, const std::vector<Names>& found) {
     for (const Names& names : found) all.insert(names.begin(), names.end());
 }
 
-Names blocks_shown_by(std::span<const Entity> entities) {
+Names directly_shown_blocks(std::span<const Entity> entities) {
     Names names;
     for (const Entity& entity : entities) {
         const Insert* insert = entity.live() ? entity.as<Insert>() : nullptr;
@@ -33,8 +33,8 @@ std::size_t remove_unused_blocks(EditContext& edit, const CanRemove& can_remove)
     const BlockMap blocks = edit.document().blocks;
     const std::vector<EntitySpan> spans = entity_spans(edit.document());
     std::vector<Names> shown(spans.size());
-    tasks::for_each_index(spans.size(),
-                          [&](std::size_t i) { shown[i] = blocks_shown_by(spans[i].entities); });
+    tasks::for_each_index(
+        spans.size(), [&](std::size_t i) { shown[i] = directly_shown_blocks(spans[i].entities); });
     // For each block: the number of ranges of entities (`EntitySpan`) that have a reference to it.
     // Such a range is a whole block, or a part of the model or of a sheet.
     std::map<std::string, std::size_t, std::less<>> users;
