@@ -157,10 +157,10 @@ class DisplaySink {
     /// `first` to `last`. The depth of an object says how early it is painted in its block
     /// (tess/depths.h). A scene has a separate chunk for each depth, so it asks for one depth at a
     /// time.
-    struct Steps {
+    struct DepthRange {
         std::uint32_t first = 0, last = std::numeric_limits<std::uint32_t>::max();
         bool include(std::uint32_t depth) const { return depth >= first && depth <= last; }
-    } steps;
+    } depth_range;
 
     /// Whether the sink receives gradients as a few large triangles, by `gradient_triangle`.
     /// Otherwise it receives many small ones, by `shaded_triangle`. These are so small that

@@ -151,8 +151,8 @@ void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P or
     sink.coarse = true;
     sink.patterns.window = chunk.patterns.window;
     sink.patterns.room = chunk.strokes;
-    sink.steps.first = chunk.step;
-    if (chunk.step < chunk.place.steps) sink.steps.last = chunk.step;
+    sink.depth_range.first = chunk.inner_depth;
+    if (chunk.inner_depth < chunk.place.max_inner_depth) sink.depth_range.last = chunk.inner_depth;
     ChunkFacts facts;
     if (chunk.part) {
         show_part(chunk, facts, pass, tolerance, sink);

@@ -170,7 +170,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     const auto chunk_for = [&](ChunkKey own) {
         const auto takes = [&](std::size_t place) {
             const SceneChunk& chunk = *chunks[place];
-            if (chunk.for_parts || chunk.step > 0 || key_of(chunk) != own) return false;
+            if (chunk.for_parts || chunk.inner_depth > 0 || key_of(chunk) != own) return false;
             return own.place.goes_by_order() ||
                    (chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight);
         };
@@ -200,20 +200,21 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     }
 }
 
-void Scene::State::follow_steps() {
+void Scene::State::follow_inner_depths() {
     for (std::size_t place = 0; place < chunks.size(); ++place) {
         const SharedChunk first = chunks[place];
-        if (first->place.steps == 0 || first->step > 0 || !first->dirty) continue;
+        if (first->place.max_inner_depth == 0 || first->inner_depth > 0 || !first->dirty) continue;
         std::vector<std::size_t>& deeper = deeper_chunks[place];
-        for (std::uint32_t step = 1; step <= first->place.steps; ++step) {
-            if (deeper.size() < step) {
+        for (std::uint32_t inner_depth = 1; inner_depth <= first->place.max_inner_depth;
+             ++inner_depth) {
+            if (deeper.size() < inner_depth) {
                 deeper.push_back(chunks.size());
                 chunks.push_back(
                     std::make_shared<SceneChunk>(new_chunk(next_render_serial(), key_of(*first))));
-                chunks.back()->step = step;
-                chunks.back()->depth = {step, step};
+                chunks.back()->inner_depth = inner_depth;
+                chunks.back()->depth = {inner_depth, inner_depth};
             }
-            SceneChunk& chunk = *chunks[deeper[step - 1]];
+            SceneChunk& chunk = *chunks[deeper[inner_depth - 1]];
             chunk.members = first->members;
             chunk.weight = first->weight;
             chunk.dirty = true;
@@ -222,7 +223,7 @@ void Scene::State::follow_steps() {
 }
 
 void Scene::State::tessellate_dirty(const Document& document, const StyleContext& styles) {
-    follow_steps();
+    follow_inner_depths();
     std::vector<SceneChunk*> dirty;
     for (const SharedChunk& chunk : chunks) {
         if (chunk->dirty) dirty.push_back(chunk.get());

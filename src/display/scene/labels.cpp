@@ -25,9 +25,9 @@ std::vector<TextLabel> Scene::labels(const SceneChunk& chunk, const Document& do
             tess::collect_labels(entity, styles, color, labels);
         });
     }
-    if (chunk.place.steps > 0) {
+    if (chunk.place.max_inner_depth > 0) {
         std::erase_if(labels, [&](const TextLabel& label) {
-            return std::min(label.depth, chunk.place.steps) != chunk.step;
+            return std::min(label.depth, chunk.place.max_inner_depth) != chunk.inner_depth;
         });
     }
     return labels;

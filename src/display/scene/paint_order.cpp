@@ -118,12 +118,12 @@ void PaintOrder::resize(std::size_t count) {
 void PaintOrder::put(EntityIndex slot, const Object& object) {
     kinds_[slot] = static_cast<std::uint8_t>(object.fills);
     if (object.order != 0) kinds_[slot] |= Ordered;
-    if (object.steps > 0) kinds_[slot] |= Steps;
+    if (object.max_inner_depth > 0) kinds_[slot] |= InnerDepths;
     if (!kinds_[slot]) return;
     if (object.has_parts) kinds_[slot] |= Parts;
     reach_[slot] = object.reach;
     order_[slot] = object.order;
-    place_[slot] = {.steps = object.steps};
+    place_[slot] = {.max_inner_depth = object.max_inner_depth};
 }
 
 std::vector<EntityIndex> PaintOrder::all_of(std::uint8_t kinds) const {
@@ -209,10 +209,11 @@ void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
 bool PaintOrder::differs(EntityIndex slot, const Object& object) const {
     if (slot >= kinds_.size()) return true;
     const std::uint8_t before = kinds_[slot];
-    if (!before && object.order == 0 && object.fills == Fills::Nothing && object.steps == 0)
+    if (!before && object.order == 0 && object.fills == Fills::Nothing &&
+        object.max_inner_depth == 0)
         return false;
     return !before || fills(slot) != object.fills || order_[slot] != object.order ||
-           reach_[slot] != object.reach || place_[slot].steps != object.steps ||
+           reach_[slot] != object.reach || place_[slot].max_inner_depth != object.max_inner_depth ||
            bool(before & Parts) != object.has_parts;
 }
 

@@ -67,7 +67,7 @@ class PaintOrder {
         /// For a block reference, the greatest depth of an object in its block. The depth says how
         /// early an object is painted: the object with the greatest depth comes first
         /// (tess/depths.h).
-        std::uint32_t steps = 0;
+        std::uint32_t max_inner_depth = 0;
         bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
 
@@ -93,7 +93,7 @@ class PaintOrder {
     PaintPlace place_above(std::int32_t order) const;
 
   private:
-    enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, Steps = 16 };
+    enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, InnerDepths = 16 };
     struct DrawOrder {
         /// Says when all objects with this draw order are painted: their level, without its sign.
         /// Positive draw orders have positive levels, and negative ones have negative levels.

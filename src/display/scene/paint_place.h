@@ -15,7 +15,7 @@ struct PaintPlace {
     /// For a block reference, the greatest depth of an object in its block; 0 for all other
     /// objects. The depth says how early an object is painted: the object with the greatest depth
     /// comes first (tess/depths.h). A scene has a separate chunk for each depth.
-    std::uint32_t steps = 0;
+    std::uint32_t max_inner_depth = 0;
 
     static constexpr std::uint32_t most_coats = 256;
     /// Whether several areas that overlap may have this place in the order of painting. Then they

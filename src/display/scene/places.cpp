@@ -20,7 +20,7 @@ std::uint16_t power_of(double weight) {
 /// (tess/depths.h). A block can have any number of depths, but a scene paints only the depths 0 to
 /// 99 separately. It paints all objects at greater depths together, since the order of a block's
 /// lowest objects is hardly visible.
-constexpr std::uint32_t most_steps = 100;
+constexpr std::uint32_t max_painted_depth = 100;
 
 bool lasts(const Entity& entity, double weight) {
     constexpr double large = 256;
@@ -58,7 +58,8 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
                     : tess::has_arrows(*entity, block) ? PaintOrder::Fills::Arrows
                                                        : PaintOrder::Fills::Nothing;
     painted.has_parts = in_parts;
-    painted.steps = in_parts || !block ? 0 : std::min(block->steps, most_steps);
+    painted.max_inner_depth =
+        in_parts || !block ? 0 : std::min(block->max_depth, max_painted_depth);
     if (marks & Construction) {
         const auto line = geom::construction_line(*entity);
         painted.reach = BBox::around(line->far_start(), line->far_end());

@@ -205,9 +205,9 @@ TessCache& Scene::cache() const { return state_->cache; }
 void Scene::lie_among(const Document& document, const Scene& others) {
     for (const SharedChunk& chunk : state_->chunks) {
         const EntityIndex first = chunk->part ? chunk->reference : chunk->members->front();
-        const std::uint32_t steps = chunk->place.steps;
+        const std::uint32_t max_inner_depth = chunk->place.max_inner_depth;
         chunk->place = others.state_->paint_order.place_above(document.entity(first)->dorder);
-        chunk->place.steps = steps;
+        chunk->place.max_inner_depth = max_inner_depth;
     }
 }
 

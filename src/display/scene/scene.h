@@ -86,7 +86,7 @@ struct SceneChunk : ChunkFacts {
     /// The chunk draws only those objects of blocks that lie at this depth. An object that other
     /// objects of its block cover has a greater depth, and is painted earlier (tess/depths.h). If
     /// the objects of a block have several depths, each depth has a chunk of its own.
-    std::uint32_t step = 0;
+    std::uint32_t inner_depth = 0;
     /// How early the chunk is painted among the chunks with the same `place` (tess/depths.h). Depth
     /// 0 is the usual order: first areas, then lines, then texts. Objects of a block that are
     /// covered by other objects of this block have a greater depth. They are painted earlier, among

@@ -37,7 +37,7 @@ struct Scene::State {
     /// Updates `deeper_chunks`, the separate chunks for covered objects in blocks. If the chunk
     /// that draws the other objects of the same references is dirty, these chunks become dirty,
     /// too, and get the same entities.
-    void follow_steps();
+    void follow_inner_depths();
 
     // --- references with very large blocks, each drawn in several chunks ---
     PartsOfReferences parts;

@@ -148,7 +148,7 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
     std::optional<LineStyle> current;
     for (const BlockRecording::Run& run : recording.runs) {
         const BlockRecording::Size size = BlockRecording::size_of(run.kind);
-        if (!sink.steps.include(run.depth)) {
+        if (!sink.depth_range.include(run.depth)) {
             p += run.count * size.points;
             c += run.count * size.colors;
             continue;

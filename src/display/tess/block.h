@@ -129,7 +129,7 @@ struct DepthInput {
     DepthInput(const Block& block, const StyleContext& inside, const Shown& shown);
     /// Returns the greatest depth of an object in the block. A depth says how early an object is
     /// painted (depths.h). `depths` is the result of `depths_of`.
-    std::uint32_t steps(std::span<const Depth> depths) const;
+    std::uint32_t max_depth(std::span<const Depth> depths) const;
 
     std::vector<PiledObject> objects;
     std::vector<BBox> boxes;  // one box for each object, large enough for every annotation scale

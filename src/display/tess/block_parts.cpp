@@ -45,17 +45,21 @@ class Splitter {
         parts_->block = facts_.block;
         for (std::uint32_t i = 0; i < depth_input_.objects.size(); ++i) {
             if (const BlockFacts* with_parts = shows_parts(i))
-                depth_input_.objects[i].steps = parts_of(*with_parts, styles_)->steps;
+                depth_input_.objects[i].max_inner_depth = parts_of(*with_parts, styles_)->max_depth;
         }
         const std::vector<Depth> depths = depths_of(depth_input_.objects, depth_input_.boxes, true);
-        parts_->steps = depth_input_.steps(depths);
+        parts_->max_depth = depth_input_.max_depth(depths);
         std::map<std::pair<Depth, std::uint32_t>, std::vector<std::uint32_t>> alike;
         for (std::uint32_t i = 0; i < depth_input_.objects.size(); ++i) {
             const Depth depth = depths.empty() ? Depth() : depths[i];
             if (shows_parts(i)) {
-                add({{i}, depth_input_.boxes[i], depth, depth_input_.objects[i].steps, true});
+                add({{i},
+                     depth_input_.boxes[i],
+                     depth,
+                     depth_input_.objects[i].max_inner_depth,
+                     true});
             } else {
-                alike[{depth, depth_input_.objects[i].steps}].push_back(i);
+                alike[{depth, depth_input_.objects[i].max_inner_depth}].push_back(i);
             }
         }
         for (auto& [kind, objects] : alike) cut(kind.first, kind.second, std::move(objects));
@@ -85,13 +89,13 @@ class Splitter {
     /// Divides objects that are painted equally early (with the same depth, depths.h) into
     /// portions. The objects of a portion are neighbours in the drawing, and few enough to be drawn
     /// in one frame.
-    void cut(Depth depth, std::uint32_t steps, std::vector<std::uint32_t> objects) {
+    void cut(Depth depth, std::uint32_t max_inner_depth, std::vector<std::uint32_t> objects) {
         if (!depth.goes_by_order()) objects.resize(order_by_place(objects, depth_input_.boxes));
-        BlockParts::Portion portion{.depth = depth, .steps = steps};
+        BlockParts::Portion portion{.depth = depth, .max_inner_depth = max_inner_depth};
         double weight = 0;
         const auto finish = [&] {
             std::ranges::sort(portion.objects);
-            add(std::exchange(portion, {.depth = depth, .steps = steps}));
+            add(std::exchange(portion, {.depth = depth, .max_inner_depth = max_inner_depth}));
             weight = 0;
         };
         for (const std::uint32_t i : objects) {
@@ -146,9 +150,9 @@ class Lister {
                 box.add(all[last].box);
             box = placement.box_of(box).grown(beyond_box(placement, facts));
             ReferencePart part{block, first, last, way, placement, scale, box};
-            for (; part.step <= portion.steps; ++part.step) {
-                const std::uint32_t deeper = depth.areas + part.step;
-                part.depth = part.step == 0 ? depth : Depth{deeper, deeper};
+            for (; part.inner_depth <= portion.max_inner_depth; ++part.inner_depth) {
+                const std::uint32_t deeper = depth.areas + part.inner_depth;
+                part.depth = part.inner_depth == 0 ? depth : Depth{deeper, deeper};
                 list.push_back(part);
             }
         }
@@ -166,7 +170,7 @@ class Lister {
 
   private:
     static bool are_alike(const BlockParts::Portion& a, const BlockParts::Portion& b) {
-        return a.depth == b.depth && a.steps == b.steps && !b.has_parts;
+        return a.depth == b.depth && a.max_inner_depth == b.max_inner_depth && !b.has_parts;
     }
 
     const StyleContext& styles_;

@@ -21,13 +21,13 @@ struct BlockParts {
         /// If the objects are block references, the greatest depth of an object in their blocks.
         /// The depth says how early an object is painted: the object with the greatest depth comes
         /// first (depths.h).
-        std::uint32_t steps = 0;
+        std::uint32_t max_inner_depth = 0;
         bool has_parts = false;  // true if this is a reference to another block that is divided
     };
     std::vector<Portion> portions;
     /// The greatest depth of an object in the block. The object with the greatest depth is painted
     /// first (depths.h), so that other objects can cover it.
-    std::uint32_t steps = 0;
+    std::uint32_t max_depth = 0;
 };
 /// Returns the portions into which a block is divided: groups of neighbouring objects. Divides the
 /// block at the first call.
@@ -50,8 +50,8 @@ struct ReferencePart {
     Depth depth;  // the depth at which the part is painted in the reference (depths.h)
     /// The part may contain references to smaller blocks. Their objects can have different depths,
     /// which say how early they are painted (depths.h). This part draws only objects with the depth
-    /// `step`. Each other depth has a part of its own.
-    std::uint32_t step = 0;
+    /// `inner_depth`. Each other depth has a part of its own.
+    std::uint32_t inner_depth = 0;
 };
 
 /// Returns the block of a reference that is drawn in parts. Returns null for all other entities.

@@ -202,7 +202,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     arrows |= more.arrows;
     lowest = std::min(lowest, more.lowest);
     highest = std::max(highest, more.highest);
-    steps = std::max(steps, more.steps);
+    max_depth = std::max(max_depth, more.max_depth);
 }
 
 /// Measures a block. Uses all cores, because a large attached drawing is a single block.
@@ -234,12 +234,12 @@ std::shared_ptr<BlockFacts> BlockTable::measure(const Shared<Block>& block,
 }
 
 void BlockTable::find_depths(BlockFacts& facts, const StyleContext& inside) const {
-    if (!(facts.lowest < facts.highest) && facts.steps == 0) return;
+    if (!(facts.lowest < facts.highest) && facts.max_depth == 0) return;
     const DepthInput depth_input(*facts.block, inside,
                                  [&](const Entity& entity) { return shown_by(entity, facts); });
     std::vector<Depth>& depths = facts.objects->depths;
     depths = depths_of(depth_input.objects, depth_input.boxes, false);
-    facts.steps = depth_input.steps(depths);
+    facts.max_depth = depth_input.max_depth(depths);
 }
 
 /// Returns the block that an entity in the block `around` shows. Returns null if the entity isn't a
@@ -304,7 +304,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     int below = 0;
     if (inner) {
         measured.areas += inner->areas;
-        measured.steps = std::max(measured.steps, inner->steps);
+        measured.max_depth = std::max(measured.max_depth, inner->max_depth);
         below = inner->levels;
         measured.nearest = std::min(measured.nearest, inner->nearest + 1);
         measured.annotation |= inner->annotation;

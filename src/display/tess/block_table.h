@@ -110,7 +110,7 @@ struct BlockMeasures {
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
     /// The greatest depth of an object in the block. The object with the greatest depth is painted
     /// first (depths.h), so that other objects can cover it.
-    std::uint32_t steps = 0;
+    std::uint32_t max_depth = 0;
 
     void add(const BlockMeasures& more);
 };

@@ -39,7 +39,8 @@ class Diver {
         : objects_(objects),
           boxes_(boxes),
           apart_(apart),
-          has_steps_(std::ranges::any_of(objects, [](const auto& one) { return one.steps > 0; })),
+          has_inner_depths_(std::ranges::any_of(
+              objects, [](const auto& one) { return one.max_inner_depth > 0; })),
           depths_(objects.size()),
           from_above_(objects.size()) {
         std::iota(from_above_.rbegin(), from_above_.rend(), 0);
@@ -49,12 +50,13 @@ class Diver {
 
     std::vector<Depth> dive() {
         const std::int32_t lowest = objects_[from_above_.back()].order;
-        if (lowest == objects_[from_above_.front()].order && !has_steps_ && !apart_) return {};
+        if (lowest == objects_[from_above_.front()].order && !has_inner_depths_ && !apart_)
+            return {};
         has_orders_ = lowest < objects_[from_above_.front()].order;
         std::vector<std::uint32_t> covers;
         for (const std::uint32_t i : from_above_) {
             const PiledObject& object = objects_[i];
-            if (object.order > lowest || (object.areas && (apart_ || has_steps_)) ||
+            if (object.order > lowest || (object.areas && (apart_ || has_inner_depths_)) ||
                 (object.texts && has_orders_))
                 covers.push_back(i);
         }
@@ -81,8 +83,8 @@ class Diver {
         const PiledObject &below = objects_[lower], &above = objects_[upper];
         if (below.order != above.order) return below.order < above.order;
         if (has_orders_ && below.lines && above.texts) return !above.lines || !below.texts;
-        return lower < upper && below.areas && above.areas && (apart_ || above.steps > 0) &&
-               !(below.only_arrows && above.only_arrows);
+        return lower < upper && below.areas && above.areas &&
+               (apart_ || above.max_inner_depth > 0) && !(below.only_arrows && above.only_arrows);
     }
 
     /// Calculates the depths of the lines and texts that belong to objects with one draw order.
@@ -145,7 +147,8 @@ class Diver {
     /// share a depth for their areas only if their lines also have the same depth.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
-        const bool is_alike = depths_[i].lines == lines_by_order_ && objects_[i].steps == 0;
+        const bool is_alike =
+            depths_[i].lines == lines_by_order_ && objects_[i].max_inner_depth == 0;
         if (!is_alike || in_step_ == most_in_step || by_order_ < deepest_) {
             by_order_ = deepest_ + 1;
             lines_by_order_ = depths_[i].lines;
@@ -157,7 +160,7 @@ class Diver {
 
     std::span<const PiledObject> objects_;
     std::span<const BBox> boxes_;
-    bool apart_, has_steps_, has_orders_ = false;
+    bool apart_, has_inner_depths_, has_orders_ = false;
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
     std::uint32_t deepest_ = 0;  // greatest depth found so far
@@ -183,7 +186,7 @@ DepthInput::DepthInput(const Block& block, const StyleContext& inside, const Sho
                                    : inner || entity.as<Wipeout>() || !(fills || entity.as<Text>()),
                       .texts = inner ? inner->annotation : carries_text(entity.kind()),
                       .only_arrows = !fills,
-                      .steps = inner ? inner->steps : 0};
+                      .max_inner_depth = inner ? inner->max_depth : 0};
         const Insert* insert = entity.as<Insert>();
         boxes[i] = reach(entity, inner, inside,
                          insert ? reference_box(*insert, inner) : bounds(entity, inside));
@@ -191,7 +194,7 @@ DepthInput::DepthInput(const Block& block, const StyleContext& inside, const Sho
     tasks::for_each_index(objects.size(), look_at, 256);
 }
 
-std::uint32_t DepthInput::steps(std::span<const Depth> depths) const {
+std::uint32_t DepthInput::max_depth(std::span<const Depth> depths) const {
     std::uint32_t deepest = 0;
     for (std::size_t i = 0; i < objects.size(); ++i) {
         const Depth own = depths.empty() ? Depth() : depths[i];

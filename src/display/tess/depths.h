@@ -47,11 +47,13 @@ struct PiledObject {
     bool only_arrows = false;  // fills nothing but arrowheads, which are too small to hide others
     /// For a block reference, the greatest depth of an object in its block. The object with the
     /// greatest depth is painted first.
-    std::uint32_t steps = 0;
+    std::uint32_t max_inner_depth = 0;
     /// Returns the greatest depth of everything that the object draws, which is the depth of what
     /// is painted first. For a block reference, the objects in its block count, too. `own` is the
     /// depth of the object itself.
-    std::uint32_t bottom(const Depth& own) const { return areas ? own.areas + steps : own.lines; }
+    std::uint32_t bottom(const Depth& own) const {
+        return areas ? own.areas + max_inner_depth : own.lines;
+    }
 };
 
 /// Returns for each object of a block how early it is painted (`Depth`). Returns an empty list if

@@ -129,7 +129,7 @@ void draw_part(const Entity& reference, const ReferencePart& part, const StyleCo
                double tolerance, DisplaySink& sink, ColorWord color) {
     const auto looks = looks_on_way(reference, part, styles, color);
     if (!looks) return;
-    sink.steps = {part.step, part.step};
+    sink.depth_range = {part.inner_depth, part.inner_depth};
     const PortionDrawer drawer(reference, part, styles, tolerance, sink);
     for (std::size_t i = part.first; i < part.last; ++i) {
         drawer.draw(i, [&](const BlockRecording& recording) {
@@ -162,7 +162,9 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
             add_labels_in_block(entity, *inside, static_cast<int>(part.way->size()) + 1, labels);
         }
     }
-    const auto is_elsewhere = [&](const TextLabel& label) { return label.depth != part.step; };
+    const auto is_elsewhere = [&](const TextLabel& label) {
+        return label.depth != part.inner_depth;
+    };
     labels.erase(std::remove_if(labels.begin() + static_cast<std::ptrdiff_t>(first), labels.end(),
                                 is_elsewhere),
                  labels.end());
