@@ -131,7 +131,7 @@ struct DepthInput {
     /// painted (depths.h). `depths` is the result of `depths_of`.
     std::uint32_t max_depth(std::span<const Depth> depths) const;
 
-    std::vector<PiledObject> objects;
+    std::vector<DepthObject> objects;
     std::vector<BBox> boxes;  // one box for each object, large enough for every annotation scale
 };
 

@@ -33,9 +33,9 @@ namespace {
 
 /// Calculates how early each object of a block is painted, which is its depth. Goes from the
 /// highest draw order to the lowest.
-class Diver {
+class DepthFinder {
   public:
-    Diver(std::span<const PiledObject> objects, std::span<const BBox> boxes, bool apart)
+    DepthFinder(std::span<const DepthObject> objects, std::span<const BBox> boxes, bool apart)
         : objects_(objects),
           boxes_(boxes),
           apart_(apart),
@@ -48,14 +48,14 @@ class Diver {
                                  [&](std::uint32_t i) { return objects_[i].order; });
     }
 
-    std::vector<Depth> dive() {
+    std::vector<Depth> find() {
         const std::int32_t lowest = objects_[from_above_.back()].order;
         if (lowest == objects_[from_above_.front()].order && !has_inner_depths_ && !apart_)
             return {};
         has_orders_ = lowest < objects_[from_above_.front()].order;
         std::vector<std::uint32_t> covers;
         for (const std::uint32_t i : from_above_) {
-            const PiledObject& object = objects_[i];
+            const DepthObject& object = objects_[i];
             if (object.order > lowest || (object.areas && (apart_ || has_inner_depths_)) ||
                 (object.texts && has_orders_))
                 covers.push_back(i);
@@ -70,8 +70,8 @@ class Diver {
         for (std::size_t first = 0, last = 0; first < from_above_.size(); first = last) {
             const std::int32_t order = objects_[from_above_[first]].order;
             while (last < from_above_.size() && objects_[from_above_[last]].order == order) ++last;
-            sink_lines(above, first, last);
-            sink_areas(above, first, last);
+            find_line_depths(above, first, last);
+            find_area_depths(above, first, last);
         }
         const bool is_flat = std::ranges::all_of(depths_, [](Depth d) { return d == Depth(); });
         return is_flat ? std::vector<Depth>() : std::move(depths_);
@@ -80,7 +80,7 @@ class Diver {
   private:
     /// Whether the object `upper` has to be painted after the object `lower` if their boxes meet.
     bool is_covered(std::uint32_t lower, std::uint32_t upper) const {
-        const PiledObject &below = objects_[lower], &above = objects_[upper];
+        const DepthObject &below = objects_[lower], &above = objects_[upper];
         if (below.order != above.order) return below.order < above.order;
         if (has_orders_ && below.lines && above.texts) return !above.lines || !below.texts;
         return lower < upper && below.areas && above.areas &&
@@ -92,13 +92,13 @@ class Diver {
     /// is painted first. So if an object with a higher draw order covers a line, the line gets a
     /// greater depth than this object. If a text with the same draw order lies on the line, the
     /// line gets at least the depth of the text: at each depth, texts are painted after lines.
-    void sink_lines(const auto& above, std::size_t first, std::size_t last) {
-        const auto sink = [&](std::size_t k, bool lines, bool texts) {
+    void find_line_depths(const auto& above, std::size_t first, std::size_t last) {
+        const auto find_depth = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
             if (objects_[i].lines != lines || objects_[i].texts != texts) return;
             std::uint32_t depth = 0;
             const bool is_known = above.visit(first + k, [&](std::uint32_t upper) {
-                const PiledObject& other = objects_[upper];
+                const DepthObject& other = objects_[upper];
                 if (other.order > objects_[i].order) {
                     depth = std::max(depth, other.bottom(depths_[upper]) + 1);
                 } else if (lines && other.texts) {
@@ -112,7 +112,7 @@ class Diver {
         constexpr std::pair<bool, bool> kinds[]{{false, true}, {true, true}, {true, false}};
         for (const std::pair<bool, bool>& kind : kinds) {
             tasks::for_each_index(
-                last - first, [&](std::size_t k) { sink(k, kind.first, kind.second); }, 1024);
+                last - first, [&](std::size_t k) { find_depth(k, kind.first, kind.second); }, 1024);
         }
     }
 
@@ -121,14 +121,14 @@ class Diver {
     /// texts with its draw order. It also has at least the depth of each object that covers it.
     /// Areas can share a depth with lines and texts, because at each depth, areas are painted
     /// first.
-    void sink_areas(const auto& above, std::size_t first, std::size_t last) {
+    void find_area_depths(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
             lines = std::max(lines, depths_[from_above_[k]].lines);
         deepest_ = std::max(deepest_, lines);
         for (std::size_t k = first; k < last; ++k) {
             const std::uint32_t i = from_above_[k];
-            const PiledObject& object = objects_[i];
+            const DepthObject& object = objects_[i];
             if (!object.areas) continue;
             std::uint32_t depth = lines;
             const bool is_known = above.visit(k, [&](std::uint32_t upper) {
@@ -158,7 +158,7 @@ class Diver {
         return by_order_;
     }
 
-    std::span<const PiledObject> objects_;
+    std::span<const DepthObject> objects_;
     std::span<const BBox> boxes_;
     bool apart_, has_inner_depths_, has_orders_ = false;
     std::vector<Depth> depths_;
@@ -203,9 +203,9 @@ std::uint32_t DepthInput::max_depth(std::span<const Depth> depths) const {
     return deepest;
 }
 
-std::vector<Depth> depths_of(std::span<const PiledObject> objects, std::span<const BBox> boxes,
+std::vector<Depth> depths_of(std::span<const DepthObject> objects, std::span<const BBox> boxes,
                              bool apart) {
-    return objects.empty() ? std::vector<Depth>() : Diver(objects, boxes, apart).dive();
+    return objects.empty() ? std::vector<Depth>() : DepthFinder(objects, boxes, apart).find();
 }
 
 }  // namespace quv::tess

@@ -41,7 +41,7 @@ struct Depth {
 };
 
 /// What `depths_of` has to know about an object of a block: its draw order, and what it draws.
-struct PiledObject {
+struct DepthObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
     bool only_arrows = false;  // fills nothing but arrowheads, which are too small to hide others
@@ -60,7 +60,7 @@ struct PiledObject {
 /// all depths are 0. `boxes` are the bounding boxes of the objects. They must contain the objects
 /// at every annotation scale. If `apart` is true, areas that overlap get different depths.
 /// Otherwise they may share a depth, and have to be painted in their order in the block.
-std::vector<Depth> depths_of(std::span<const PiledObject> objects, std::span<const BBox> boxes,
+std::vector<Depth> depths_of(std::span<const DepthObject> objects, std::span<const BBox> boxes,
                              bool apart);
 
 }  // namespace quv::tess
