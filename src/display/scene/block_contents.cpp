@@ -28,17 +28,17 @@ const tess::BlockPlaces& places_in(const tess::BlockFacts& facts, const StyleCon
         boxes.size(), [&](std::size_t i) { boxes[i] = tess::bounds(entities[i], inside); }, 1024);
     tess::BlockPlaces places;
     places.boxes = index_over(boxes);
-    std::vector<BBox> letters = boxes;
+    std::vector<BBox> texts = boxes;
     std::vector<std::uint32_t> long_ones;
     for (std::uint32_t item = 0; item < boxes.size(); ++item) {
         const tess::BlockFacts* inner = tess::shown_block(entities[item], inside);
-        if (!(inner ? inner->annotation : tess::carries_text(entities[item].kind())))
-            letters[item] = {};
+        if (!(inner ? inner->has_texts : tess::carries_text(entities[item].kind())))
+            texts[item] = {};
         if (LongOutlines::is_long(entities[item])) long_ones.push_back(item);
         if (!has_center(entities[item])) boxes[item] = {};
     }
     places.centers = index_over(boxes);
-    places.letters = index_over(letters);
+    places.texts = index_over(texts);
     places.long_outlines.load(long_ones,
                               [&](std::uint32_t item) -> const Entity& { return entities[item]; });
     return facts.objects->places.add({}, std::move(places));
@@ -87,7 +87,7 @@ struct BlockContents::Search {
         }
         const double beyond = tess::beyond_box(placement, facts);
         if (beyond > 0 && sought != Sought::Centers)
-            places.letters.query(back.box_of(rectangle.grown(beyond)), take);
+            places.texts.query(back.box_of(rectangle.grown(beyond)), take);
         std::ranges::sort(found);
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
@@ -201,10 +201,10 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     }
     const Items& items = items_of(insert, *block);
     // How far texts may reach beyond the box around one copy of the block.
-    const double letters =
-        block->letters * geom::length_factor(around) * std::sqrt(std::abs(insert.sx * insert.sy));
+    const double text_reach = block->text_reach * geom::length_factor(around) *
+                              std::sqrt(std::abs(insert.sx * insert.sy));
     std::vector<std::uint32_t> met;
-    items.index.query(back->box_of(search.rectangle.grown(letters)), [&](std::uint32_t item) {
+    items.index.query(back->box_of(search.rectangle.grown(text_reach)), [&](std::uint32_t item) {
         met.push_back(item);
         return met.size() < search.most;
     });

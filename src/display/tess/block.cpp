@@ -368,10 +368,11 @@ double weight_of(const Entity& entity, const BlockFacts* inner, const StyleConte
 }
 
 double beyond_box(const Affine& placement, const BlockFacts& facts) {
-    if (facts.letters == 0 || geom::is_similarity(placement)) return 0;
+    if (facts.text_reach == 0 || geom::is_similarity(placement)) return 0;
     const P x = placement.turn({1, 0}), y = placement.turn({0, 1});
     const bool keeps_axes = std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y);
-    return geom::length_factor(placement) * (keeps_axes ? facts.aslant : facts.letters);
+    return geom::length_factor(placement) *
+           (keeps_axes ? facts.slanted_text_reach : facts.text_reach);
 }
 
 BBox shown_box(const Insert& insert, const BlockFacts& facts, const BBox& box) {

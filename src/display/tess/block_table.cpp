@@ -191,9 +191,9 @@ void BlockMeasures::add(const BlockMeasures& more) {
     reach.add(more.reach);
     levels = std::max(levels, more.levels);
     nearest = std::min(nearest, more.nearest);
-    annotation |= more.annotation;
-    letters = std::max(letters, more.letters);
-    aslant = std::max(aslant, more.aslant);
+    has_texts |= more.has_texts;
+    text_reach = std::max(text_reach, more.text_reach);
+    slanted_text_reach = std::max(slanted_text_reach, more.slanted_text_reach);
     covers |= more.covers;
     annotative |= more.annotative;
     layers.add(more.layers);
@@ -254,7 +254,7 @@ namespace {
 
 bool runs_aslant(double angle) { return std::abs(std::remainder(angle, pi / 2)) > 1e-9; }
 
-void measure_letters(const Entity& entity, const StyleContext& styles, BlockMeasures& measured) {
+void measure_text_reach(const Entity& entity, const StyleContext& styles, BlockMeasures& measured) {
     if (!carries_text(entity.kind()) || entity.table()) return;
     std::vector<TextLabel> labels;
     collect_labels(entity, styles, 0, labels);
@@ -262,17 +262,20 @@ void measure_letters(const Entity& entity, const StyleContext& styles, BlockMeas
         const auto more_lines = static_cast<double>(std::ranges::count(label.text.view(), '\n'));
         const double height = label.height * (1 + Text::line_pitch * more_lines);
         const double reach = height + distance(label.p, label.anchor.value_or(label.p));
-        measured.letters = std::max(measured.letters, reach);
-        if (runs_aslant(label.rotation)) measured.aslant = std::max(measured.aslant, reach);
+        measured.text_reach = std::max(measured.text_reach, reach);
+        if (runs_aslant(label.rotation))
+            measured.slanted_text_reach = std::max(measured.slanted_text_reach, reach);
     }
 }
 
-void measure_letters(const Insert& insert, const BlockFacts* inner, BlockMeasures& measured) {
+void measure_text_reach(const Insert& insert, const BlockFacts* inner, BlockMeasures& measured) {
     if (!inner) return;
     const double growth = std::sqrt(std::abs(insert.sx * insert.sy));
     const bool turns = insert.arr || runs_aslant(insert.rot);
-    measured.letters = std::max(measured.letters, growth * inner->letters);
-    measured.aslant = std::max(measured.aslant, growth * (turns ? inner->letters : inner->aslant));
+    measured.text_reach = std::max(measured.text_reach, growth * inner->text_reach);
+    measured.slanted_text_reach =
+        std::max(measured.slanted_text_reach,
+                 growth * (turns ? inner->text_reach : inner->slanted_text_reach));
 }
 
 }  // namespace
@@ -294,8 +297,8 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         const BBox box = bounds(entity, styles);
         measured.box.add(box);
         measured.reach.add(reach(entity, nullptr, styles, box));
-        measured.annotation |= carries_text(entity.kind());
-        measure_letters(entity, styles, measured);
+        measured.has_texts |= carries_text(entity.kind());
+        measure_text_reach(entity, styles, measured);
         measured.arrows |= has_arrows(entity, nullptr);
         return;
     }
@@ -307,7 +310,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.max_depth = std::max(measured.max_depth, inner->max_depth);
         below = inner->levels;
         measured.nearest = std::min(measured.nearest, inner->nearest + 1);
-        measured.annotation |= inner->annotation;
+        measured.has_texts |= inner->has_texts;
         measured.arrows |= inner->arrows;
         measured.covers |= inner->covers;
         measured.layers.add(inner->layers);
@@ -315,7 +318,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));
     if (const Shown shown(entity, styles); shown) {
         const BBox box = reference_box(*shown->as<Insert>(), inner);
-        measure_letters(*shown->as<Insert>(), inner, measured);
+        measure_text_reach(*shown->as<Insert>(), inner, measured);
         measured.box.add(box);
         measured.reach.add(reach(entity, inner, styles, box));
     }

@@ -90,15 +90,15 @@ struct BlockMeasures {
     /// if the block itself has such an object, for instance a line. 1 if only the blocks that it
     /// shows have one, and so on.
     int nearest = deepest_reference + 1;
-    bool annotation = false;  // whether any object has a text
+    bool has_texts = false;  // whether any object has a text
     /// If a reference has different scales in x and y, it distorts `box`, but not the characters of
     /// texts. So texts can reach beyond the distorted box (`beyond_box`). This is the greatest
     /// distance by which they can do so: the height of a text plus its distance from its anchor,
     /// the point to which it is attached.
-    double letters = 0;
+    double text_reach = 0;
     /// How far texts that run neither horizontally nor vertically can reach beyond the distorted
-    /// box. This is calculated like `letters`, but without horizontal and vertical texts.
-    double aslant = 0;
+    /// box. This is calculated like `text_reach`, but without horizontal and vertical texts.
+    double slanted_text_reach = 0;
     bool covers = false;      // whether any object is a wipeout
     bool annotative = false;  // whether any object depends on the annotation scale
     LayerSet layers;          // layers of all objects
@@ -117,7 +117,7 @@ struct BlockMeasures {
 
 /// Indices that find the objects of a block at a place, in coordinates of the block.
 struct BlockPlaces {
-    BoxIndex boxes, centers, letters;
+    BoxIndex boxes, centers, texts;
     LongOutlines long_outlines;
 };
 

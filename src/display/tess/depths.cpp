@@ -184,7 +184,7 @@ DepthInput::DepthInput(const Block& block, const StyleContext& inside, const Sho
                       .lines = hatch
                                    ? hatch::has_lines(*hatch)
                                    : inner || entity.as<Wipeout>() || !(fills || entity.as<Text>()),
-                      .texts = inner ? inner->annotation : carries_text(entity.kind()),
+                      .texts = inner ? inner->has_texts : carries_text(entity.kind()),
                       .only_arrows = !fills,
                       .max_inner_depth = inner ? inner->max_depth : 0};
         const Insert* insert = entity.as<Insert>();

@@ -110,7 +110,7 @@ Nearest to_reference(const Entity& entity, const Insert& insert, const StyleCont
             replay(recording, *placement, {}, sink);
         }
         nearest = sink.nearest;
-        if (nearest.away > 0 && facts->annotation) {
+        if (nearest.away > 0 && facts->has_texts) {
             nearest = nearer(nearest, to_labels(entity, styles, point));
         }
     });

@@ -55,7 +55,7 @@ void add_reference_labels(const Entity& entity, const Insert& insert, const Styl
     if (depth > deepest_reference) return;
     with_cache(context, [&](const StyleContext& styles) {
         const BlockFacts* facts = block_table(styles).find(insert.name.view());
-        if (!facts || !facts->annotation) return;
+        if (!facts || !facts->has_texts) return;
         const std::vector<TextLabel>& inner = block_labels(*facts, styles, depth);
         if (inner.empty()) return;
         const std::uint8_t adaptive = adaptive_of(entity, styles.layers, depth > 0);

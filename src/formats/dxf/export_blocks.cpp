@@ -100,7 +100,7 @@ const ExportBlocks::ExportBlock* ExportBlocks::make(const Insert& reference,
     if (!is_new) return export_block.name.empty() ? nullptr : &export_block;
     const tess::BlockFacts* block = tess::block_table(styles).find(reference.name.view());
     if (!block || depth + block->levels > tess::deepest_reference) return nullptr;
-    if (!block->annotation && !reference.arr) return nullptr;
+    if (!block->has_texts && !reference.arr) return nullptr;
 
     Entity shown;
     shown.geom =
