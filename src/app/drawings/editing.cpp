@@ -239,7 +239,8 @@ bool App::make(UndoRecord& step, const Edit& change) {
     try {
         const platform::MemoryLimit limit;
         const platform::MemoryReclaimer memory_reclaimer(make_room);
-        EditContext edit(on.doc, step, drawing().model.doc.next_id, on.scene.order_above_covers());
+        EditContext edit(on.doc, step, drawing().model.doc.next_id,
+                         on.scene.order_above_wipeouts());
         change(edit);
         // Constraints change other objects through the same context, so that UNDO takes everything
         // back together. Only objects of the model have constraints. If the whole model was

@@ -22,7 +22,7 @@ std::vector<WipeoutBox> wipeouts_in(const StepContext& here, const StyleContext&
                                     const BBox& box) {
     std::vector<WipeoutBox> wipeouts;
     const Document& document = here.edit.document();
-    for (const EntityIndex index : here.scene.covers()) {
+    for (const EntityIndex index : here.scene.wipeouts()) {
         const Entity* entity = document.entity(index);
         if (!entity || !document.is_visible(*entity) || !here.scene.bounds(index).meets(box)) {
             continue;
@@ -30,7 +30,7 @@ std::vector<WipeoutBox> wipeouts_in(const StepContext& here, const StyleContext&
         const double tolerance = here.pick_tolerance / 25;
         for (const tess::Chords& outline :
              tess::bounding_outlines(*entity, styles, tolerance, box)) {
-            if (!outline.covers) continue;
+            if (!outline.is_wipeout) continue;
             wipeouts.push_back({hatch::box_of(outline.points).grown(tolerance), entity->dorder});
         }
     }
@@ -40,7 +40,7 @@ std::vector<WipeoutBox> wipeouts_in(const StepContext& here, const StyleContext&
 }  // namespace
 
 void raise_above_wipeouts(const StepContext& here, std::vector<Entity>& copies) {
-    if (here.scene.covers().empty()) return;
+    if (here.scene.wipeouts().empty()) return;
     const StyleContext& styles = here.scene.styles(here.edit.document(), here.toggles);
     std::vector<BBox> boxes(copies.size());
     tasks::for_each_index(
@@ -65,7 +65,7 @@ void raise_above_wipeouts(const StepContext& here, std::vector<Entity>& copies) 
     if (!hidden) return;
     const auto order = [](const Entity* entity) { return entity->dorder; };
     const double way =
-        double(here.scene.order_above_covers()) - std::ranges::min(rising, {}, order)->dorder;
+        double(here.scene.order_above_wipeouts()) - std::ranges::min(rising, {}, order)->dorder;
     for (Entity* copy : rising) copy->dorder = saturate<std::int32_t>(copy->dorder + way);
 }
 

@@ -50,7 +50,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     if (in_parts) marks |= InParts;
     if (lasts(*entity, weight)) marks |= Lasting;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
-    if (tess::covers(*entity, block)) marks |= Cover;
+    if (tess::is_or_has_wipeout(*entity, block)) marks |= HasWipeout;
     if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;
     if (LongOutlines::is_long(*entity)) marks |= Long;
     if (has_center(*entity)) marks |= Center;
@@ -79,17 +79,17 @@ void Scene::State::note_marks(EntityIndex slot, std::uint16_t marks_now) {
         }
     };
     note(Construction, construction_lines);
-    note(Cover, covers);
+    note(HasWipeout, wipeouts);
 }
 
-void Scene::State::find_order_above_covers(const Document& document) {
+void Scene::State::find_order_above_wipeouts(const Document& document) {
     std::int64_t order = 0;
-    for (const EntityIndex slot : covers) {
-        // `covers` may still contain an entity that has just been deleted.
-        const Entity* cover = document.entity(slot);
-        if (cover) order = std::max<std::int64_t>(order, std::int64_t{cover->dorder} + 1);
+    for (const EntityIndex slot : wipeouts) {
+        // `wipeouts` may still contain an entity that has just been deleted.
+        const Entity* wipeout = document.entity(slot);
+        if (wipeout) order = std::max<std::int64_t>(order, std::int64_t{wipeout->dorder} + 1);
     }
-    order_above_covers = saturate<std::int32_t>(static_cast<double>(order));
+    order_above_wipeouts = saturate<std::int32_t>(static_cast<double>(order));
 }
 
 std::vector<EntityIndex> Scene::State::load_indices(const Document& document, bool long_ones) {
@@ -138,12 +138,12 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
         1024);
     paint_order.settle_all();
     construction_lines.clear();
-    covers.clear();
+    wipeouts.clear();
     for (std::size_t i = 0; i < count; ++i) {
         if (marks[i] & Construction) construction_lines.insert(static_cast<EntityIndex>(i));
-        if (marks[i] & Cover) covers.insert(static_cast<EntityIndex>(i));
+        if (marks[i] & HasWipeout) wipeouts.insert(static_cast<EntityIndex>(i));
     }
-    find_order_above_covers(document);
+    find_order_above_wipeouts(document);
     return load_indices(document, true);
 }
 
@@ -183,7 +183,7 @@ std::vector<EntityIndex> Scene::State::place(const Document& document, const Sty
         slots.size(), [&](std::size_t i) { measured[i] = measure(document, styles, slots[i]); },
         256);
 
-    const std::size_t covers_before = covers.size();
+    const std::size_t wipeouts_before = wipeouts.size();
     std::vector<std::size_t> changed;
     for (std::size_t i = 0; i < slots.size(); ++i) {
         // A long polyline or spline may have changed although its bounding box is still the same.
@@ -207,9 +207,9 @@ std::vector<EntityIndex> Scene::State::place(const Document& document, const Sty
     } else {
         for (const std::size_t i : changed) put(document, slots[i], measured[i]);
     }
-    const auto is_cover = [&](EntityIndex slot) { return marks[slot] & Cover; };
-    if (covers.size() != covers_before || std::ranges::any_of(slots, is_cover)) {
-        find_order_above_covers(document);
+    const auto has_wipeout = [&](EntityIndex slot) { return marks[slot] & HasWipeout; };
+    if (wipeouts.size() != wipeouts_before || std::ranges::any_of(slots, has_wipeout)) {
+        find_order_above_wipeouts(document);
     }
 
     std::vector<EntityIndex> painted;

@@ -63,8 +63,8 @@ const std::set<EntityIndex>& Scene::construction_lines() const {
     return state_->construction_lines;
 }
 
-const std::set<EntityIndex>& Scene::covers() const { return state_->covers; }
+const std::set<EntityIndex>& Scene::wipeouts() const { return state_->wipeouts; }
 
-std::int32_t Scene::order_above_covers() const { return state_->order_above_covers; }
+std::int32_t Scene::order_above_wipeouts() const { return state_->order_above_wipeouts; }
 
 }  // namespace quv

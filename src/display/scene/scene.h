@@ -290,10 +290,10 @@ class Scene {
     const std::set<EntityIndex>& construction_lines() const;
     /// Returns the slots (indices in the document) of all entities that hide others: wipeouts, and
     /// references whose blocks contain wipeouts.
-    const std::set<EntityIndex>& covers() const;
+    const std::set<EntityIndex>& wipeouts() const;
     /// Returns the lowest draw order at which new entities lie above all wipeouts. Returns 0 if
     /// there are no wipeouts.
-    std::int32_t order_above_covers() const;
+    std::int32_t order_above_wipeouts() const;
 
     /// Paints the objects of this scene among the objects of another scene, by their draw orders.
     /// This is for the preview of a command, which has a scene of its own: its new objects already

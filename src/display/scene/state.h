@@ -63,7 +63,7 @@ struct Scene::State {
         Live = 1,
         Construction = 4,
         Lasting = 8,  // a large solid hatch, whose triangles look right at every zoom
-        Cover = 16,
+        HasWipeout = 16,
         Annotative = 32,
         InParts = 64,
         WeightShift = 8,
@@ -81,8 +81,8 @@ struct Scene::State {
     BoxIndex centers;  // only the entities marked `Center`
     LongOutlines long_outlines;
     PaintOrder paint_order;
-    std::set<EntityIndex> construction_lines, covers;
-    std::int32_t order_above_covers = 0;
+    std::set<EntityIndex> construction_lines, wipeouts;
+    std::int32_t order_above_wipeouts = 0;
 
     Resolution resolution;
     double tolerance = 1;
@@ -169,7 +169,7 @@ struct Scene::State {
     Measured measure(const Document& document, const StyleContext& styles, EntityIndex slot) const;
     void put(const Document& document, EntityIndex slot, const Measured& now);
     void note_marks(EntityIndex slot, std::uint16_t marks_now);
-    void find_order_above_covers(const Document& document);
+    void find_order_above_wipeouts(const Document& document);
     /// Fills the search indices anew, which find entities by place. Returns the slots of all
     /// entities (their indices in the document), sorted by their place in the drawing. Fills
     /// `long_outlines` only if `long_ones` is true. That takes most of the time, and is needed only

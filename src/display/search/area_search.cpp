@@ -64,11 +64,11 @@ Track track_as_seen(NearbyLines& lines, double gap) {
 
 }  // namespace
 
-bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index) {
-    return document.entity(index)->dorder < document.entity(cover)->dorder;
+bool is_hidden_by(const Document& document, EntityIndex wipeout, EntityIndex index) {
+    return document.entity(index)->dorder < document.entity(wipeout)->dorder;
 }
 
-bool covers(const Entity& entity, const Affine& placement, P point) {
+bool is_wipeout_over(const Entity& entity, const Affine& placement, P point) {
     const Wipeout* wipeout = entity.as<Wipeout>();
     if (!wipeout) return false;
     std::vector<P> outline = wipeout->pts.copy();
@@ -99,7 +99,7 @@ Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
     }
     if (loop.size() < 3) return Failure{not_closed};
     for (P& corner : loop) corner = corner + point;
-    return FoundArea{std::move(loop), least_gap, lines.cover()};
+    return FoundArea{std::move(loop), least_gap, lines.wipeout()};
 }
 
 }  // namespace quv::hatch

@@ -33,7 +33,7 @@ struct FoundArea {
     double tolerance = 0;  // widest gap between lines that counts as closed
     /// The wipeout on which the area lies, or the reference whose block contains this wipeout.
     /// Objects that the wipeout hides don't bound the area.
-    std::optional<EntityIndex> cover;
+    std::optional<EntityIndex> wipeout;
 };
 
 inline constexpr const char* too_many =
@@ -44,12 +44,12 @@ inline constexpr const char* too_many =
 /// but on the size of the area.
 Result<FoundArea> find_area(const SearchContext& context, P point, For use);
 
-/// Whether an object lies below `cover`, which is a wipeout, or a reference whose block contains
+/// Whether an object lies below `wipeout`, which is a wipeout, or a reference whose block contains
 /// one. An object with the same draw order isn't hidden, since its lines are painted over the
 /// wipeout.
-bool is_hidden_by(const Document& document, EntityIndex cover, EntityIndex index);
+bool is_hidden_by(const Document& document, EntityIndex wipeout, EntityIndex index);
 /// Whether an object of a block is a wipeout that covers the point. If so, it hides all objects at
 /// this point that come before it in the block.
-bool covers(const Entity& entity, const Affine& placement, P point);
+bool is_wipeout_over(const Entity& entity, const Affine& placement, P point);
 
 }  // namespace quv::hatch

@@ -90,7 +90,7 @@ class CandidateSearch {
         bool fits = true;
         const auto look_at = [&](EntityIndex index) {
             const Entity& entity = *document.entity(index);
-            if (area_.cover && is_hidden_by(document, *area_.cover, index)) return true;
+            if (area_.wipeout && is_hidden_by(document, *area_.wipeout, index)) return true;
             if (is_attached_drawing(entity)) {
                 first_ = {found_.objects.size(), found_.places.size()};
                 fits = look_into(entity, {}, 0);
@@ -118,7 +118,7 @@ class CandidateSearch {
                                  const StyleContext& inside) {
             if (looked_at_++ == display_budget) return false;
             if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
-            if (covers(entity, placement, point_)) {
+            if (is_wipeout_over(entity, placement, point_)) {
                 found_.objects.resize(first_.objects);
                 found_.places.resize(first_.places);
             }

@@ -34,23 +34,23 @@ NearbyLines::NearbyLines(const SearchContext& context, P point)
     extents_ = extents_.grown(context.pixel);  // a margin for rounding errors
     // Leaves out lines so far away that their coordinates would be too imprecise.
     extents_ = extents_.common(BBox{{}, {}}.grown(1e10 * context.pixel));
-    find_covers();
+    find_wipeouts();
 }
 
-void NearbyLines::find_covers() {
+void NearbyLines::find_wipeouts() {
     const BBox there{point_, point_};
     context_.scene.query_visible(context_.document, {}, there, [&](EntityIndex index) {
         const Entity& entity = *context_.document.entity(index);
         const auto is_clear = [&](const Entity& object, const Affine& placement,
                                   const StyleContext&) {
-            return !covers(object, placement, point_);
+            return !is_wipeout_over(object, placement, point_);
         };
-        const bool is_cover =
-            covers(entity, {}, point_) ||
+        const bool has_wipeout =
+            is_wipeout_over(entity, {}, point_) ||
             !context_.blocks.visit_in_rect(styles_, entity, there, Sought::Boxes, is_clear);
-        if (!is_cover) return true;
-        covers_.insert(index);
-        if (!covered(index)) cover_ = index;
+        if (!has_wipeout) return true;
+        wipeouts_.insert(index);
+        if (!is_hidden(index)) wipeout_ = index;
         return true;
     });
 }
@@ -65,11 +65,11 @@ bool NearbyLines::fill(Patch& patch, std::size_t most) {
     patch.lines.clear();
     const auto look_at = [&](EntityIndex index) {
         const Entity* entity = context_.document.entity(index);
-        if (!entity || covered(index) || !tess::may_bound(entity->kind()) ||
+        if (!entity || is_hidden(index) || !tess::may_bound(entity->kind()) ||
             !context_.document.is_visible(*entity))
             return true;
         if (entity->as<Insert>())
-            return add_shown_by(*entity, covers_.contains(index), patch, most);
+            return add_shown_by(*entity, wipeouts_.contains(index), patch, most);
         return add(*entity, {}, patch, most);
     };
     bool fits = true;
@@ -79,14 +79,14 @@ bool NearbyLines::fill(Patch& patch, std::size_t most) {
     return fits;
 }
 
-bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& patch,
+bool NearbyLines::add_shown_by(const Entity& reference, bool has_wipeout, Patch& patch,
                                std::size_t most) {
     const tess::BlockFacts* block = tess::shown_block(reference, styles_);
     if (!block || !tess::shows_anything(*reference.as<Insert>(), styles_, 0)) return true;
     // If drawing a block takes no longer than drawing this number of lines, its lines are stored
     // all together, like those of a single object.
     constexpr double small = 100;
-    if (!is_cover && !reference.as<Insert>()->arr && block->weight <= small)
+    if (!has_wipeout && !reference.as<Insert>()->arr && block->weight <= small)
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
@@ -95,14 +95,14 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool is_cover, Patch& pa
         // after another around the rolling disc (`Patch`), and the wipeout has to be found in each
         // square. It is found, because the disc never leaves the wipeout, so the wipeout reaches
         // into each square.
-        if (covers(entity, placement, point_)) patch.lines.resize(first);
+        if (is_wipeout_over(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
-        return add(entity, placement, patch, is_cover ? ~std::size_t{0} : most);
+        return add(entity, placement, patch, has_wipeout ? ~std::size_t{0} : most);
     };
     // Allows more objects than lines, since most objects add no lines.
     const std::size_t most_objects = 10 * most;
     return context_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
-                                             is_cover ? Sought::Boxes : Sought::Outlines, take,
+                                             has_wipeout ? Sought::Boxes : Sought::Outlines, take,
                                              most_objects) &&
            patch.lines.size() <= most;
 }

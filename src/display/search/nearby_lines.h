@@ -16,7 +16,7 @@ namespace quv::hatch {
 class NearbyLines : public Lines {
   public:
     NearbyLines(const SearchContext& context, P point);
-    std::optional<EntityIndex> cover() const { return cover_; }
+    std::optional<EntityIndex> wipeout() const { return wipeout_; }
     /// Returns a box around all lines that may bound an area.
     const BBox& extents() const { return extents_; }
 
@@ -40,13 +40,13 @@ class NearbyLines : public Lines {
     };
     static constexpr std::size_t run = 32;
 
-    bool covered(EntityIndex index) const {
-        return cover_ && is_hidden_by(context_.document, *cover_, index);
+    bool is_hidden(EntityIndex index) const {
+        return wipeout_ && is_hidden_by(context_.document, *wipeout_, index);
     }
-    void find_covers();
+    void find_wipeouts();
     bool fill(Patch& patch, std::size_t most) override;
     bool add(const Entity& entity, const Affine& placement, Patch& patch, std::size_t most);
-    bool add_shown_by(const Entity& reference, bool is_cover, Patch& patch, std::size_t most);
+    bool add_shown_by(const Entity& reference, bool has_wipeout, Patch& patch, std::size_t most);
     Outline outline_of(const Shown& shown) const;
 
     const SearchContext& context_;
@@ -56,8 +56,8 @@ class NearbyLines : public Lines {
     double tolerance_ = 0;
     /// Wipeouts that cover the point whose area is searched, and references whose blocks contain
     /// such wipeouts.
-    std::unordered_set<EntityIndex> covers_;
-    std::optional<EntityIndex> cover_;  // the uppermost entity of `covers_`
+    std::unordered_set<EntityIndex> wipeouts_;
+    std::optional<EntityIndex> wipeout_;  // the uppermost entity of `wipeouts_`
     std::unordered_map<Shown, Outline, Hash> outlines_;
 };
 

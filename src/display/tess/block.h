@@ -97,8 +97,8 @@ BBox reach(const Entity& entity, const BlockFacts* inner, const StyleContext& st
 double weight_of(const Entity& entity, const BlockFacts* inner, const StyleContext& styles);
 /// Whether an entity hides what lies below it. This is so for a wipeout, and for a reference whose
 /// block contains a wipeout.
-inline bool covers(const Entity& entity, const BlockFacts* inner) {
-    return entity.as<Wipeout>() || (inner && inner->covers);
+inline bool is_or_has_wipeout(const Entity& entity, const BlockFacts* inner) {
+    return entity.as<Wipeout>() || (inner && inner->has_wipeout);
 }
 
 /// Whether an entity looks different at another annotation scale. `inner` is the block that the

@@ -194,7 +194,7 @@ void BlockMeasures::add(const BlockMeasures& more) {
     has_texts |= more.has_texts;
     text_reach = std::max(text_reach, more.text_reach);
     slanted_text_reach = std::max(slanted_text_reach, more.slanted_text_reach);
-    covers |= more.covers;
+    has_wipeout |= more.has_wipeout;
     annotative |= more.annotative;
     layers.add(more.layers);
     weight += more.weight;
@@ -289,7 +289,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
     measured.highest = std::max(measured.highest, entity.dorder);
     if (!insert) {
         measured.nearest = 0;
-        measured.covers |= covers(entity, nullptr);
+        measured.has_wipeout |= is_or_has_wipeout(entity, nullptr);
         measured.annotative |= follows_annotation_scale(entity, nullptr);
         const double weight = weight_of(entity, nullptr, styles);
         measured.weight += weight;
@@ -312,7 +312,7 @@ void BlockTable::measure(const Entity& entity, const StyleContext& styles, const
         measured.nearest = std::min(measured.nearest, inner->nearest + 1);
         measured.has_texts |= inner->has_texts;
         measured.arrows |= inner->arrows;
-        measured.covers |= inner->covers;
+        measured.has_wipeout |= inner->has_wipeout;
         measured.layers.add(inner->layers);
     }
     measured.levels = std::max(measured.levels, std::min(below + 1, deepest_reference + 1));

@@ -99,12 +99,12 @@ struct BlockMeasures {
     /// How far texts that run neither horizontally nor vertically can reach beyond the distorted
     /// box. This is calculated like `text_reach`, but without horizontal and vertical texts.
     double slanted_text_reach = 0;
-    bool covers = false;      // whether any object is a wipeout
-    bool annotative = false;  // whether any object depends on the annotation scale
-    LayerSet layers;          // layers of all objects
-    double weight = 0;        // drawing the block takes about as long as this number of lines
-    double areas = 0;         // how much of `weight` comes from objects that fill areas
-    bool arrows = false;      // whether there are arrowheads of dimensions or leaders
+    bool has_wipeout = false;  // whether any object is a wipeout
+    bool annotative = false;   // whether any object depends on the annotation scale
+    LayerSet layers;           // layers of all objects
+    double weight = 0;         // drawing the block takes about as long as this number of lines
+    double areas = 0;          // how much of `weight` comes from objects that fill areas
+    bool arrows = false;       // whether there are arrowheads of dimensions or leaders
     /// The lowest and the highest draw order of the objects.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();

@@ -90,7 +90,7 @@ void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord 
 struct Chords {
     std::vector<P> points;
     bool closed = false;
-    bool covers = false;             // whether this is a wipeout, which hides what lies below
+    bool is_wipeout = false;         // whether this is a wipeout, which hides what lies below
     std::optional<TableAxes> table;  // for a line of a table: its middle and direction
 };
 /// Returns the outlines of an entity: one for most kinds, several for tables and block references,

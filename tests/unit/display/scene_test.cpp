@@ -586,7 +586,7 @@ TEST(Scene, KeepsTheOrderInWhichNewObjectsShowOnCovers) {
     editor.document.blocks.put("Outer", Shared<Block>(Block{{entity_of(reference("B"))}}));
     editor.add(entity_of(Line{{0, 0}, {1, 1}}));
     editor.scene.rebuild(editor.document, {0.01});
-    EXPECT_EQ(editor.scene.order_above_covers(), 0);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 0);
 
     Entity low = entity_of(cover), high = entity_of(reference("Outer"));
     low.dorder = 3;
@@ -594,13 +594,13 @@ TEST(Scene, KeepsTheOrderInWhichNewObjectsShowOnCovers) {
     editor.add(low);
     const EntityIndex highest = editor.add(high);
     editor.apply();
-    EXPECT_EQ(editor.scene.order_above_covers(), 9);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 9);
     editor.put(highest, std::nullopt);
     editor.apply();
-    EXPECT_EQ(editor.scene.order_above_covers(), 4);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 4);
     Scene anew;
     anew.rebuild(editor.document, {0.01});
-    EXPECT_EQ(anew.order_above_covers(), 4);
+    EXPECT_EQ(anew.order_above_wipeouts(), 4);
 }
 
 TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
@@ -611,21 +611,21 @@ TEST(Scene, ForgetsACoverThatGoesWhileTheAnnotationScaleChanges) {
     editor.document.blocks.put("B", Shared<Block>(Block{{note, cover}}));
     editor.add(entity_of(reference("B")));
     editor.scene.rebuild(editor.document, {0.01});
-    EXPECT_EQ(editor.scene.order_above_covers(), 1);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 1);
 
     editor.document.blocks.put("B", Shared<Block>(Block{{note}}));
     editor.document.settings.set_number("annoScale", 0.1);
     editor.scene.apply(editor.document, {.blocks = true});
-    EXPECT_EQ(editor.scene.order_above_covers(), 0);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 0);
 
     const EntityIndex last = editor.add(cover);
     editor.add(note);
     editor.apply();
-    EXPECT_EQ(editor.scene.order_above_covers(), 1);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 1);
     editor.put(last, std::nullopt);
     editor.document.settings.set_number("annoScale", 0.2);
     editor.apply();
-    EXPECT_EQ(editor.scene.order_above_covers(), 0);
+    EXPECT_EQ(editor.scene.order_above_wipeouts(), 0);
 }
 
 /// Adds the block "Plan" with 20,000 lines. This block also contains a reference to the block
