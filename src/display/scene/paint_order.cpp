@@ -50,7 +50,7 @@ std::vector<EntityIndex> met_by(std::span<const EntityIndex> objects, const BoxI
 
 // --- one object: its relation to others, and its place ---
 
-bool PaintOrder::covers(EntityIndex upper, EntityIndex lower) const {
+bool PaintOrder::overlaps_earlier(EntityIndex upper, EntityIndex lower) const {
     return lower < upper && order_[lower] == order_[upper] &&
            (fills(lower) == Fills::Areas || fills(upper) == Fills::Areas) &&
            overlap(reach_[lower], reach_[upper]);
@@ -134,7 +134,7 @@ std::vector<EntityIndex> PaintOrder::all_of(std::uint8_t kinds) const {
     return all;
 }
 
-void PaintOrder::settle_all() {
+void PaintOrder::calculate_all() {
     const auto load = [&](BoxIndex& index, std::vector<EntityIndex> slots) {
         slots.resize(order_by_place(slots, reach_));
         index.load(reach_, slots);
@@ -142,14 +142,14 @@ void PaintOrder::settle_all() {
     const std::vector<EntityIndex> areas = all_of(FillsMask), ordered = all_of(Ordered);
     load(areas_, areas);
     load(ordered_, ordered);
-    settle_all_coats(areas);
-    settle_all_levels(ordered);
+    calculate_all_coats(areas);
+    calculate_all_levels(ordered);
 }
 
-void PaintOrder::settle_all_coats(const std::vector<EntityIndex>& areas) {
+void PaintOrder::calculate_all_coats(const std::vector<EntityIndex>& areas) {
     parts_by_order_.clear();
     const auto lies_on = [this](EntityIndex upper, EntityIndex lower) {
-        return covers(upper, lower);
+        return overlaps_earlier(upper, lower);
     };
     const OverlappingBoxes below(areas, areas_, reach_, lies_on);
     for (std::size_t i = 0; i < areas.size(); ++i) {
@@ -162,7 +162,7 @@ void PaintOrder::settle_all_coats(const std::vector<EntityIndex>& areas) {
     }
 }
 
-void PaintOrder::settle_all_levels(std::vector<EntityIndex> ordered) {
+void PaintOrder::calculate_all_levels(std::vector<EntityIndex> ordered) {
     orders_.clear();
     tasks::sort(ordered.begin(), ordered.end(), [this](EntityIndex a, EntityIndex b) {
         const std::int64_t from_a = distance_from_0(order_[a]), from_b = distance_from_0(order_[b]);
@@ -252,7 +252,7 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         const RawVector<PaintPlace> before = place_;
         tasks::for_each_index(
             slots.size(), [&](std::size_t i) { put(slots[i], objects[i]); }, 4096);
-        settle_all();
+        calculate_all();
         for (std::size_t slot = 0; slot < kinds.size(); ++slot) {
             if (kinds_[slot] && kinds[slot] && place_[slot] != before[slot])
                 moved.push_back(static_cast<EntityIndex>(slot));
@@ -260,13 +260,13 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         return moved;
     }
     for (std::size_t i = 0; i < slots.size(); ++i) change(slots[i], objects[i]);
-    settle_levels(slots, moved);
-    settle_coats(slots, moved);
+    calculate_levels(slots, moved);
+    calculate_coats(slots, moved);
     return moved;
 }
 
-void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
-                               std::vector<EntityIndex>& moved) {
+void PaintOrder::calculate_levels(std::span<const EntityIndex> changed,
+                                  std::vector<EntityIndex>& moved) {
     // The objects whose levels have to be checked, grouped by draw order. A level says when an
     // object is painted. The level of an object with draw order 30 depends only on objects with the
     // draw orders 1 to 29. So the draw orders nearest to 0 are checked first: then each level is
@@ -308,8 +308,8 @@ void PaintOrder::settle_levels(std::span<const EntityIndex> changed,
     }
 }
 
-void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
-                              std::vector<EntityIndex>& moved) {
+void PaintOrder::calculate_coats(std::span<const EntityIndex> changed,
+                                 std::vector<EntityIndex>& moved) {
     std::set<EntityIndex> waiting, own;
     for (const EntityIndex slot : changed) {
         if (fills(slot) != Fills::Nothing) own.insert(slot);
@@ -320,7 +320,7 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
         waiting.erase(waiting.begin());
         std::uint32_t highest = 0;
         areas_.query(reach_[slot], [&](EntityIndex lower) {
-            if (covers(slot, lower)) highest = std::max(highest, place_[lower].coat + 1);
+            if (overlaps_earlier(slot, lower)) highest = std::max(highest, place_[lower].coat + 1);
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
@@ -335,7 +335,7 @@ void PaintOrder::settle_coats(std::span<const EntityIndex> changed,
             const std::uint32_t other = place_[upper].coat;
             const bool is_higher =
                 other > coat || (other == coat && coat >= PaintPlace::most_coats);
-            if (covers(upper, slot) && !is_higher) waiting.insert(upper);
+            if (overlaps_earlier(upper, slot) && !is_higher) waiting.insert(upper);
             return true;
         });
     }

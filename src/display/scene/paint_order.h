@@ -72,11 +72,11 @@ class PaintOrder {
     };
 
     /// Calculates the order for all objects of a drawing, in three steps: call `resize`, then `put`
-    /// for each object, and then `settle_all`. `slot` is the index of the object in the document.
-    /// Several threads may call `put` at once.
+    /// for each object, and then `calculate_all`. `slot` is the index of the object in the
+    /// document. Several threads may call `put` at once.
     void resize(std::size_t count);
     void put(EntityIndex slot, const Object& object);
-    void settle_all();
+    void calculate_all();
     /// Whether an edited object differs from its stored state in a way that may change the order of
     /// painting.
     bool differs(EntityIndex slot, const Object& object) const;
@@ -104,15 +104,15 @@ class PaintOrder {
     };
 
     Fills fills(EntityIndex slot) const { return Fills(kinds_[slot] & FillsMask); }
-    bool covers(EntityIndex upper, EntityIndex lower) const;
+    bool overlaps_earlier(EntityIndex upper, EntityIndex lower) const;
     bool is_nearer(EntityIndex lower, EntityIndex upper) const;
     std::uint32_t coat_above(EntityIndex slot, std::uint32_t highest);
     void change(EntityIndex slot, const Object& now);
     std::vector<EntityIndex> all_of(std::uint8_t kinds) const;
-    void settle_all_coats(const std::vector<EntityIndex>& areas);
-    void settle_all_levels(std::vector<EntityIndex> ordered);
-    void settle_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
-    void settle_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
+    void calculate_all_coats(const std::vector<EntityIndex>& areas);
+    void calculate_all_levels(std::vector<EntityIndex> ordered);
+    void calculate_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
+    void calculate_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
     // Each of these four lists has an element for each object of the drawing. Most objects are
     // lines with draw order 0, which are all painted at the same time: their place in the order of

@@ -136,7 +136,7 @@ std::vector<EntityIndex> Scene::State::place_all(const Document& document,
             paint_order.put(static_cast<EntityIndex>(i), now.painted);
         },
         1024);
-    paint_order.settle_all();
+    paint_order.calculate_all();
     construction_lines.clear();
     wipeouts.clear();
     for (std::size_t i = 0; i < count; ++i) {
