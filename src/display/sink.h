@@ -214,7 +214,7 @@ class DisplaySink {
     /// Announces that the next triangles belong to another object. Plots have to know this for
     /// translucent areas: the triangles of one object form an area of even colour, but where two
     /// objects overlap, both are visible.
-    virtual void end_object() {}
+    virtual void begin_object() {}
 
   private:
     std::uint32_t depth_ = 0;

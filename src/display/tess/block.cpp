@@ -77,7 +77,7 @@ void record(const BlockFacts& facts, const StyleContext& styles, double toleranc
         const Looks& own = looks.of(entity);
         if (!own.visible || (window && !window->shows(bounds(entity, *inside)))) return;
         recorder.object = facts.depth(i);
-        recorder.end_object();
+        recorder.begin_object();
         recorder.set_line_style(own.style);
         const Shown shown(entity, *inside);
         const Insert* reference = window && shown ? shown->as<Insert>() : nullptr;
@@ -161,7 +161,7 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
         const ColorWord given = given_by(looks.color, run.style.own_transparency);
         const auto shown = [&](ColorWord color) { return shown_by(given, color); };
         sink.set_depth(run.depth);
-        if (run.begins_object) sink.end_object();
+        if (run.begins_object) sink.begin_object();
         for (std::size_t i = 0; i < run.count; ++i, p += size.points, c += size.colors) {
             switch (run.kind) {
                 case Kind::Lines:

@@ -76,7 +76,7 @@ class Recorder : public DisplaySink {
         recording_.colors.push_back(static_cast<ColorWord>(all.size() - 1));
     }
     void set_line_style(const LineStyle& style) override { style_ = style; }
-    void end_object() override { begins_object_ = true; }
+    void begin_object() override { begins_object_ = true; }
 
   private:
     static BlockRecording::Kind kind_of_hatch_line(bool unbroken) {

@@ -57,19 +57,19 @@ void PlotSink::set_line_style(const LineStyle& style) {
     width_ = width_of(style.lw, options_.lw_mul);
 }
 
-void PlotSink::end_object() {
+void PlotSink::begin_object() {
     flush_gradient();
     same_object_ = false;
 }
 
 void PlotSink::set_depth(std::uint32_t depth) {
     if (depth == this->depth()) return;
-    end_object();
+    begin_object();
     DisplaySink::set_depth(depth);
 }
 
 void PlotSink::finish_object() {
-    end_object();
+    begin_object();
     std::vector<PlotItem>& areas = passes_.items[PaintPasses::Areas];
     if (!deeper_.empty()) {
         std::vector<PlotItem> below;

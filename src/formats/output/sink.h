@@ -37,7 +37,7 @@ class PlotSink : public DisplaySink {
     void shaded_triangle(const P (&corners)[3], const ColorWord (&colors)[3]) override;
     void gradient_triangle(const P (&corners)[3], const hatch::GradientField& gradient) override;
     void set_line_style(const LineStyle& style) override;
-    void end_object() override;
+    void begin_object() override;
     void set_depth(std::uint32_t depth) override;
     void text(const TextLabel& label);
     /// Ends the present object of the drawing. To be called after each object.

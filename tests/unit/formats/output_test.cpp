@@ -446,7 +446,7 @@ TEST(PlotSink, ChoosesColoursForWhitePaper) {
         sunk.sink.set_line_style(c.style);
         sunk.sink.line({0, 0}, {1, 0}, c.given);
         sunk.sink.shaded_triangle({{0, 0}, {9, 0}, {0, 9}}, {c.given, c.given, c.given});
-        sunk.sink.end_object();
+        sunk.sink.begin_object();
         EXPECT_EQ(sunk.item<PlotFill>(0).color, c.gradient);
         EXPECT_EQ(sunk.item<PlotStroke>(1).color, c.line);
     }
@@ -468,7 +468,7 @@ TEST(PlotSink, KeepsTheTrianglesOfAFillTogether) {
     Sunk sunk;
     sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
     sunk.sink.triangle({0, 0}, {0, 9}, {9, 9}, orange);
-    sunk.sink.end_object();
+    sunk.sink.begin_object();
     sunk.sink.triangle({0, 0}, {9, 0}, {9, 9}, orange);
     ASSERT_EQ(sunk.items().size(), 2u);
     EXPECT_EQ(sunk.item<PlotFill>(0).corners.count, 6u);
@@ -487,7 +487,7 @@ TEST(PlotSink, DrawsOneLineAroundAGradient) {
     hatch.htype = HatchType::Gradient;
     Sunk sunk;
     hatch::tessellate_hatch(hatch, 1, 0.02, 0x800000FF, sunk.sink, true);
-    sunk.sink.end_object();
+    sunk.sink.begin_object();
     ASSERT_EQ(sunk.items().size(), 1u);
     std::vector<std::size_t> corners;
     for (const PointRange loop : sunk.item<PlotGradient>(0).loops) corners.push_back(loop.count);
