@@ -147,10 +147,10 @@ void make_blank(SceneChunk& chunk) {
 void tessellate_chunk(SceneChunk& chunk, ChunkPass& pass, double tolerance, P origin) {
     SceneSink::Lists lists = pass.scratch.take();
     SceneSink sink(lists, origin, std::max(10000 * tolerance, 1e-6));
-    sink.room = pass.room;
+    sink.room = pass.reference_budget;
     sink.coarse = true;
     sink.patterns.window = chunk.patterns.window;
-    sink.patterns.room = chunk.strokes;
+    sink.patterns.room = chunk.pattern_budget;
     sink.depth_range.first = chunk.inner_depth;
     if (chunk.inner_depth < chunk.place.max_inner_depth) sink.depth_range.last = chunk.inner_depth;
     ChunkFacts facts;

@@ -42,13 +42,13 @@ class ScratchLists {
 /// The data that the tessellations of several chunks have in common.
 struct ChunkPass {
     ChunkPass(const Document& document, SceneLook look, const StyleContext& styles,
-              std::span<const BBox> bounds, std::size_t room, const PartsOfReferences& in_parts,
-              ScratchLists& scratch)
+              std::span<const BBox> bounds, std::size_t reference_budget,
+              const PartsOfReferences& in_parts, ScratchLists& scratch)
         : document(document),
           look(std::move(look)),
           styles(styles),
           bounds(bounds),
-          room(room),
+          reference_budget(reference_budget),
           in_parts(in_parts),
           scratch(scratch) {}
 
@@ -56,7 +56,7 @@ struct ChunkPass {
     SceneLook look;
     const StyleContext& styles;
     std::span<const BBox> bounds;  // bounding boxes of all entities; if empty, they are measured
-    std::size_t room;              // limit for the lines and triangles of references in a chunk
+    std::size_t reference_budget;  // limit for the lines and triangles of references in a chunk
     const PartsOfReferences& in_parts;
     ScratchLists& scratch;
     std::atomic<bool> left_out = false;
@@ -64,7 +64,7 @@ struct ChunkPass {
 
 /// Returns the limit for the lines in the hatch patterns of one chunk, if `chunks` chunks are in
 /// view.
-inline std::size_t strokes_for_each(std::size_t chunks) {
+inline std::size_t pattern_budget_for(std::size_t chunks) {
     return 2 * display_budget / std::max<std::size_t>(chunks, 1);
 }
 

@@ -44,7 +44,7 @@ constexpr double most_chunks = 4000;
 /// Sorts entities by their `ChunkKey`, since only entities with the same key can share a chunk.
 /// `order` has their slots, which are their indices in the document. Entities with the same key
 /// keep their order, so neighbours stay together. Returns whether there are several keys.
-bool Scene::State::sort_by_kin(std::vector<EntityIndex>& order) const {
+bool Scene::State::sort_by_key(std::vector<EntityIndex>& order) const {
     struct Place {
         ChunkKey key;
         std::uint32_t place;
@@ -73,24 +73,24 @@ SceneChunk Scene::State::new_chunk(std::uint64_t id, ChunkKey key) const {
     chunk.id = id;
     chunk.tolerance = tolerance;
     chunk.patterns.window = window;
-    chunk.strokes = strokes;
+    chunk.pattern_budget = pattern_budget;
     chunk.place = key.place;
-    chunk.follows_zoom = key.follows_zoom;
+    chunk.depends_on_zoom = key.depends_on_zoom;
     return chunk;
 }
 
 void Scene::State::group_all(std::vector<EntityIndex> order) {
-    const bool several = sort_by_kin(order);
+    const bool several = sort_by_key(order);
     double total = 0;
     for (const EntityIndex slot : order) total += weight(slot);
-    most_weight = std::max(SceneChunk::usual_weight, total / most_chunks);
+    full_weight = std::max(SceneChunk::usual_full_weight, total / most_chunks);
     std::vector<std::size_t> starts;
     ChunkKey last{};
     total = 0;
     for (std::size_t i = 0; i < order.size(); ++i) {
         const bool full =
             i == 0 || (!last.place.goes_by_order() &&
-                       (i - starts.back() == SceneChunk::most_members || total >= most_weight));
+                       (i - starts.back() == SceneChunk::most_members || total >= full_weight));
         if (full || (several && key(order[i]) != last)) {
             starts.push_back(i);
             last = key(order[i]);
@@ -102,13 +102,13 @@ void Scene::State::group_all(std::vector<EntityIndex> order) {
 
     const std::size_t count = starts.size() - 1;
     const std::uint64_t first_id = next_render_serial(count + 1);
-    strokes = strokes_for_each(count);
+    pattern_budget = pattern_budget_for(count);
     chunks.clear();
     deeper_chunks.clear();
     chunks.resize(count);
     chunk_of.assign(bounds.size(), -1);
-    room = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1), 100'000,
-                                   display_budget);
+    reference_budget = std::clamp<std::size_t>(whole_budget / std::max<std::size_t>(count, 1),
+                                               100'000, display_budget);
     tasks::for_each_index(count, [&](std::size_t i) {
         chunks[i] = std::make_shared<SceneChunk>(new_chunk(first_id + i, key(order[starts[i]])));
         SceneChunk& chunk = *chunks[i];
@@ -172,7 +172,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
             const SceneChunk& chunk = *chunks[place];
             if (chunk.for_parts || chunk.inner_depth > 0 || key_of(chunk) != own) return false;
             return own.place.goes_by_order() ||
-                   (chunk.members->size() < SceneChunk::most_members && chunk.weight < most_weight);
+                   (chunk.members->size() < SceneChunk::most_members && chunk.weight < full_weight);
         };
         const auto known = open.find(own);
         if (known != open.end() && takes(known->second)) return known->second;
@@ -269,7 +269,7 @@ void Scene::State::tessellate(const Document& document, const StyleContext& styl
                               const std::vector<SceneChunk*>& some) {
     if (some.empty()) return;
     ScratchLists for_once;
-    ChunkPass pass{document, look_at(document), styles, bounds, room, parts, for_once};
+    ChunkPass pass{document, look_at(document), styles, bounds, reference_budget, parts, for_once};
     // An edit has set a `MemoryLimit` before it comes here. If memory runs out, the exception
     // leaves this function, and the edit is undone. Other work, such as an UNDO, has set no limit
     // and can't be undone. For such work, this function sets a limit itself, and chunks for which

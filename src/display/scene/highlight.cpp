@@ -76,7 +76,7 @@ RawVector<Vertex> joined(const std::vector<Part>& parts, VertexBuffer<Vertex> Pa
 std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     std::vector<EntityIndex>& selected) const {
     const auto is_large_fill = [this](EntityIndex slot) {
-        return slot < marks.size() && (marks[slot] & Lasting) && chunk_of[slot] >= 0;
+        return slot < marks.size() && (marks[slot] & ServesEveryZoom) && chunk_of[slot] >= 0;
     };
     // For each chunk, how many of its entities are selected.
     std::map<std::int32_t, std::size_t> members;

@@ -68,7 +68,7 @@ void Scene::show_as(const Scene& model, const SceneLook& look,
     own.look = look;
     own.of_viewport = true;
     own.parts = from.parts;
-    own.room = from.room;
+    own.reference_budget = from.reference_budget;
     own.tolerance = from.tolerance;
     own.overview = from.overview;
     own.followed = from.generation;

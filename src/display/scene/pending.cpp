@@ -61,7 +61,7 @@ class Wanted {
     bool fits() const {
         if (tolerance_ <= chunk_->too_fine) return true;
         if (chunk_->blank || !origin_serves()) return false;
-        if (!chunk_->follows_zoom) return true;
+        if (!chunk_->depends_on_zoom) return true;
         const double coarsest = (chunk_->merged ? 1.1 : 2) * tolerance_;
         return chunk_->tolerance <= coarsest && chunk_->tolerance >= tolerance_ / 4 &&
                patterns_fit();
@@ -152,7 +152,7 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
             ++visible;
             if (wanted.fits()) continue;
             steps.push_back({&wanted, wanted.tolerance(), wanted.origin(), wanted.window()});
-        } else if (chunk.follows_zoom && !chunk.blank && chunk.tolerance < overview / 2) {
+        } else if (chunk.depends_on_zoom && !chunk.blank && chunk.tolerance < overview / 2) {
             unseen.push_back({&wanted, overview, chunk.origin, {}});
         }
     }
@@ -165,9 +165,9 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
     std::deque<ChunkPass> passes;
     for (const Seen& seen : scenes) {
         State& s = *seen.scene->state_;
-        s.strokes = strokes_for_each(visible);
+        s.pattern_budget = pattern_budget_for(visible);
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
-                            s.room, s.parts, s.scratch);
+                            s.reference_budget, s.parts, s.scratch);
     }
     // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming in can
     // replace all chunks by finer ones, but a single frame replaces only a few of them and takes
@@ -186,7 +186,7 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         const Step& step = steps[i];
         SceneChunk& chunk = step.wanted->chunk();
         chunk.patterns.window = step.window;
-        chunk.strokes = strokes_for_each(visible);
+        chunk.pattern_budget = pattern_budget_for(visible);
         try {
             tessellate_chunk(chunk, passes[step.wanted->scene()], step.tolerance, step.origin);
         } catch (const std::bad_alloc&) {

@@ -22,7 +22,7 @@ std::uint16_t power_of(double weight) {
 /// lowest objects is hardly visible.
 constexpr std::uint32_t max_painted_depth = 100;
 
-bool lasts(const Entity& entity, double weight) {
+bool serves_every_zoom(const Entity& entity, double weight) {
     constexpr double large = 256;
     const Hatch* hatch = entity.hatch();
     return hatch && hatch->htype == HatchType::Solid && weight >= large;
@@ -48,7 +48,7 @@ Scene::State::Measured Scene::State::measure(const Document& document, const Sty
     const double weight = in_parts ? 1 : tess::weight_of(*entity, block, styles);
     marks |= power_of(weight) << WeightShift;
     if (in_parts) marks |= InParts;
-    if (lasts(*entity, weight)) marks |= Lasting;
+    if (serves_every_zoom(*entity, weight)) marks |= ServesEveryZoom;
     if (entity->props.present() && entity->is_construction_line()) marks |= Construction;
     if (tess::is_or_has_wipeout(*entity, block)) marks |= HasWipeout;
     if (tess::follows_annotation_scale(*entity, block)) marks |= Annotative;

@@ -78,10 +78,10 @@ struct SceneChunk : ChunkFacts {
     std::uint64_t state = 0;
     P origin;  // point of the drawing to which the vertex positions are relative
     double tolerance = 1;
-    SceneLook look;           // settings of the view, but only those that affect the entities
-    PatternDetail patterns;   // how the chunk's hatch patterns were drawn
-    std::size_t strokes = 0;  // limit for the lines in the chunk's hatch patterns
-    double weight = 0;        // about how many lines the chunk's entities draw
+    SceneLook look;          // settings of the view, but only those that affect the entities
+    PatternDetail patterns;  // how the chunk's hatch patterns were drawn
+    std::size_t pattern_budget = 0;  // limit for the lines in the chunk's hatch patterns
+    double weight = 0;               // about how many lines the chunk's entities draw
     PaintPlace place;
     /// The chunk draws only those objects of blocks that lie at this depth. An object that other
     /// objects of its block cover has a greater depth, and is painted earlier (tess/depths.h). If
@@ -92,7 +92,7 @@ struct SceneChunk : ChunkFacts {
     /// covered by other objects of this block have a greater depth. They are painted earlier, among
     /// the areas of all chunks.
     tess::Depth depth;
-    bool follows_zoom = true;  // false for large solid hatches, which look right at every zoom
+    bool depends_on_zoom = true;  // false for large solid hatches, which look right at every zoom
     /// Whether the chunk is reserved for parts of very large block references. Then it never gets
     /// any other entities.
     bool for_parts = false;
@@ -134,7 +134,7 @@ struct SceneChunk : ChunkFacts {
     /// entities draw. A chunk of this weight is full and gets no more entities. A limit is needed
     /// because an edit of one entity tessellates the whole chunk anew. In very large drawings, the
     /// limit is higher.
-    static constexpr double usual_weight = 8 * 4096;
+    static constexpr double usual_full_weight = 8 * 4096;
 };
 
 /// The highlight of selected entities: lines and translucent triangles that are painted over them.

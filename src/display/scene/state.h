@@ -18,10 +18,10 @@ struct Scene::State {
     /// For each entity of the document, the index of its chunk in `chunks`; -1 if it has no chunk.
     std::vector<std::int32_t> chunk_of;
     /// The limit for the lines and triangles that block references add to one chunk.
-    std::size_t room = display_budget;
-    std::size_t strokes = 0;  // limit for the lines of hatch patterns in one chunk
-    double most_weight = 0;   // a chunk that draws about this many lines gets no more entities
-    ScratchLists scratch;     // lists for tessellation; freed when no chunk is waiting
+    std::size_t reference_budget = display_budget;
+    std::size_t pattern_budget = 0;  // limit for the lines of hatch patterns in one chunk
+    double full_weight = 0;  // a chunk that draws about this many lines gets no more entities
+    ScratchLists scratch;    // lists for tessellation; freed when no chunk is waiting
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
     /// False while the scene is being brought up to date. If memory runs out during that, the flag
@@ -62,7 +62,7 @@ struct Scene::State {
     enum Mark : std::uint16_t {
         Live = 1,
         Construction = 4,
-        Lasting = 8,  // a large solid hatch, whose triangles look right at every zoom
+        ServesEveryZoom = 8,  // a large solid hatch, whose triangles look right at every zoom
         HasWipeout = 16,
         Annotative = 32,
         InParts = 64,
@@ -136,14 +136,14 @@ struct Scene::State {
     /// chunk.
     struct ChunkKey {
         PaintPlace place;
-        bool follows_zoom = true;
+        bool depends_on_zoom = true;
         friend auto operator<=>(const ChunkKey&, const ChunkKey&) = default;
     };
     ChunkKey key(EntityIndex slot) const {
         const PaintPlace place = paint_order.place(slot);
-        return {place, !(marks[slot] & Lasting) || place.goes_by_order()};
+        return {place, !(marks[slot] & ServesEveryZoom) || place.goes_by_order()};
     }
-    static ChunkKey key_of(const SceneChunk& chunk) { return {chunk.place, chunk.follows_zoom}; }
+    static ChunkKey key_of(const SceneChunk& chunk) { return {chunk.place, chunk.depends_on_zoom}; }
     void tessellate_dirty(const Document& document, const StyleContext& styles);
     /// Marks chunks that will be tessellated when they come into view and there is time. Until
     /// then, they keep their old lines and triangles.
@@ -175,7 +175,7 @@ struct Scene::State {
     /// `long_outlines` only if `long_ones` is true. That takes most of the time, and is needed only
     /// if a long polyline or spline has changed.
     std::vector<EntityIndex> load_indices(const Document& document, bool long_ones);
-    bool sort_by_kin(std::vector<EntityIndex>& order) const;
+    bool sort_by_key(std::vector<EntityIndex>& order) const;
     void show_in_parts(const Document& document, const StyleContext& styles, EntityIndex slot,
                        bool has_parts);
     std::size_t chunk_for_part();

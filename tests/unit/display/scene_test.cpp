@@ -470,7 +470,7 @@ TEST(Scene, DrawsPatternsWhereSomebodyLooks) {
     const auto fill_version = [&] {
         std::uint64_t version = 0;
         for (const SceneChunk& chunk : editor.scene.chunks()) {
-            if (!chunk.follows_zoom) version = chunk.version;
+            if (!chunk.depends_on_zoom) version = chunk.version;
         }
         EXPECT_GT(version, 0U);
         return version;
