@@ -16,7 +16,7 @@ Prompt ask_place_inside(std::string text) {
 }
 
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
-                                    hatch::For use) {
+                                    hatch::AreaUse use) {
     constexpr double pixels_picked = 5;
     const double pixel = a.here().pick_tolerance / pixels_picked;
     return hatch::boundary_at_point({a.document(), a.here().scene, blocks, pixel}, point, use);

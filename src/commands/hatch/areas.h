@@ -17,7 +17,7 @@ Prompt ask_place_inside(std::string text);
 /// Returns the boundary of the area around a point. `blocks` is a cache, which a command keeps from
 /// one click to the next.
 Result<hatch::Boundary> area_around(const Answer& a, BlockContents& blocks, P point,
-                                    hatch::For use);
+                                    hatch::AreaUse use);
 /// Returns the settings of a hatch as the user sees them. If the hatch is annotative,
 /// `HatchSettings::scale` is the scale of its pattern on paper.
 HatchSettings looks_of(const Answer& a, EntityIndex index);

@@ -93,7 +93,7 @@ Conversation hatch_add(CommandStart) {
         Answer a = co_await next;
         const Hatch* hatch = hatch_at(a, index);
         if (!hatch) continue;
-        const auto area = area_around(a, blocks, a.point(), hatch::For::Hatch);
+        const auto area = area_around(a, blocks, a.point(), hatch::AreaUse::Hatch);
         if (!area) {
             a.refuse(area.reason());
             continue;

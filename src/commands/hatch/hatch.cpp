@@ -11,7 +11,7 @@
 namespace quv::commands {
 namespace {
 
-void pick_area(const Answer& a, AreaDraft& draft, hatch::For use, bool with_islands = true) {
+void pick_area(const Answer& a, AreaDraft& draft, hatch::AreaUse use, bool with_islands = true) {
     auto found = area_around(a, draft.blocks, a.point(), use);
     if (!found) return a.refuse(found.reason());
     if (!with_islands) found->loops.resize(1);
@@ -117,7 +117,7 @@ Conversation hatch_areas(CommandStart start) {
             co_return;
         }
         if (a.is_point()) {
-            pick_area(a, draft, hatch::For::Hatch);
+            pick_area(a, draft, hatch::AreaUse::Hatch);
         } else if (a.chose("Undo")) {
             draft.drop_last(a);
         } else if (a.chose("Select")) {
@@ -141,7 +141,7 @@ Conversation outline_areas(bool with_islands) {
         next.unlisted = {"Undo"};
         Answer a = co_await next;
         if (a.is_point()) {
-            pick_area(a, draft, hatch::For::Outline, with_islands);
+            pick_area(a, draft, hatch::AreaUse::Outline, with_islands);
             continue;
         }
         if (a.chose("Undo")) {

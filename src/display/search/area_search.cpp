@@ -76,7 +76,7 @@ bool is_wipeout_over(const Entity& entity, const Affine& placement, P point) {
     return geom::point_in_polygon(outline, point);
 }
 
-Result<FoundArea> find_area(const SearchContext& context, P point, For use) {
+Result<FoundArea> find_area(const SearchContext& context, P point, AreaUse use) {
     NearbyLines lines(context, point);
     constexpr double finest = 1e-7;  // the narrowest gap that coordinates can express
     const double gap = std::max(widest_gap * context.pixel, finest);

@@ -19,12 +19,12 @@ struct SearchContext {
 
 /// The purpose for which an area is searched. `Outline` is more precise than `Hatch`, because an
 /// outline may be measured, but a hatch is only looked at.
-enum class For : std::uint8_t { Hatch, Outline };
+enum class AreaUse : std::uint8_t { Hatch, Outline };
 
 /// Returns how far a loop may deviate from the lines and curves that it follows. `box` is the
 /// bounding box of the loop.
-inline double loop_error_in(const BBox& box, For use = For::Hatch) {
-    return (use == For::Hatch ? 2e-5 : 1e-6) * std::max(box.width(), box.height());
+inline double loop_error_in(const BBox& box, AreaUse use = AreaUse::Hatch) {
+    return (use == AreaUse::Hatch ? 2e-5 : 1e-6) * std::max(box.width(), box.height());
 }
 
 /// A closed area around a point. Its boundary may consist of parts of several objects.
@@ -42,7 +42,7 @@ inline constexpr const char* too_many =
 /// Finds the area around a point. Gaps that are invisible at the current zoom count as closed: they
 /// are up to three quarters of a pixel wide. The precision of the loop doesn't depend on the zoom,
 /// but on the size of the area.
-Result<FoundArea> find_area(const SearchContext& context, P point, For use);
+Result<FoundArea> find_area(const SearchContext& context, P point, AreaUse use);
 
 /// Whether an object lies below `wipeout`, which is a wipeout, or a reference whose block contains
 /// one. An object with the same draw order isn't hidden, since its lines are painted over the

@@ -75,7 +75,7 @@ class Places {
 /// attached drawings. Objects of other blocks can bound an area, but are never islands.
 class CandidateSearch {
   public:
-    CandidateSearch(const SearchContext& context, const FoundArea& area, P point, For use)
+    CandidateSearch(const SearchContext& context, const FoundArea& area, P point, AreaUse use)
         : context_(context),
           styles_(context.scene.styles(context.document)),
           area_(area),
@@ -145,7 +145,7 @@ class CandidateSearch {
 
     void add(const Entity& entity, const Affine& placement, const StyleContext& styles) {
         const bool is_text = entity.as<Text>();
-        if (is_text && use_ == For::Outline) return;
+        if (is_text && use_ == AreaUse::Outline) return;
         auto outline = outline_of(entity, placement, styles);
         if (!outline) return;
         for (P& p : *outline) p = placement(p);
@@ -157,7 +157,7 @@ class CandidateSearch {
             if (std::ranges::all_of(*outline, is_inside))
                 found_.places.push_back(std::move(*outline));
         } else if (is_inside(outline->front()) && !touches(*outline)) {
-            const bool is_place = use_ == For::Hatch && entity.as<Spline>();
+            const bool is_place = use_ == AreaUse::Hatch && entity.as<Spline>();
             (is_place ? found_.places : found_.objects).push_back(std::move(*outline));
         }
     }
@@ -177,7 +177,7 @@ class CandidateSearch {
     const LoopEdges course_;
     const LoopCutter inside_;
     const P point_;
-    const For use_;
+    const AreaUse use_;
     Candidates found_;
     struct {
         std::size_t objects = 0, places = 0;
@@ -225,7 +225,7 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolera
 
 }  // namespace
 
-Result<Boundary> boundary_at_point(const SearchContext& context, P point, For use) {
+Result<Boundary> boundary_at_point(const SearchContext& context, P point, AreaUse use) {
     auto area = find_area(context, point, use);
     if (!area) return Failure{area.reason()};
     auto candidates = CandidateSearch(context, *area, point, use).run();

@@ -11,6 +11,6 @@ struct Boundary {
 };
 /// Returns the boundary of the area around a point. Closed objects inside the area are islands. If
 /// the area is searched for a hatch, texts are islands, too.
-Result<Boundary> boundary_at_point(const SearchContext& context, P point, For use);
+Result<Boundary> boundary_at_point(const SearchContext& context, P point, AreaUse use);
 
 }  // namespace quv::hatch

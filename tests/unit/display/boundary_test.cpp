@@ -242,11 +242,11 @@ TEST(Boundary, LeavesPlacesOutOnlyForHatches) {
     Plan plan;
     plan.add(square(0, 100));
     plan.add(text({10, 10}, "Hall"));
-    EXPECT_EQ(plan.search({50, 50}, 0.1, For::Hatch)->loops.size(), 2u);
-    EXPECT_EQ(plan.search({50, 50}, 0.1, For::Outline)->loops.size(), 1u);
+    EXPECT_EQ(plan.search({50, 50}, 0.1, AreaUse::Hatch)->loops.size(), 2u);
+    EXPECT_EQ(plan.search({50, 50}, 0.1, AreaUse::Outline)->loops.size(), 1u);
     for (const double r : {30, 20}) plan.add(bed(r));
-    EXPECT_EQ(plan.search({5, 50}, 0.1, For::Hatch)->loops.size(), 3u);
-    EXPECT_EQ(plan.search({5, 50}, 0.1, For::Outline)->loops.size(), 3u);
+    EXPECT_EQ(plan.search({5, 50}, 0.1, AreaUse::Hatch)->loops.size(), 3u);
+    EXPECT_EQ(plan.search({5, 50}, 0.1, AreaUse::Outline)->loops.size(), 3u);
 }
 
 /// A field was measured to the millimetre, and one of its sides is a half circle. The boundary must
@@ -262,10 +262,10 @@ TEST(Boundary, OfAnOutlineKeepsMeasuredCorners) {
         plan.add(Pline{field, {}, false});
         plan.add(Arc{place + P{0, 250}, 250, pi / 2, 3 * pi / 2});
         const double exact = geom::polygon_area_signed(field) + pi * 250 * 250 / 2;
-        const auto found = plan.search(place + P{100, 100}, 1, For::Outline);
+        const auto found = plan.search(place + P{100, 100}, 1, AreaUse::Outline);
         ASSERT_TRUE(found) << found.reason();
         EXPECT_NEAR(net_area(found->loops), exact, 0.5);
-        EXPECT_LT(plan.search(place + P{100, 100}, 1, For::Hatch)->loops.front().size(),
+        EXPECT_LT(plan.search(place + P{100, 100}, 1, AreaUse::Hatch)->loops.front().size(),
                   found->loops.front().size() / 3);
     }
 }
@@ -499,7 +499,7 @@ TEST(Boundary, IsTheSameFromNearAndFromAfar) {
             const double pixel = std::exp(house.between(std::log(0.3), std::log(6)));
             SCOPED_TRACE(::testing::Message() << "seed " << seed << ", pixel " << pixel);
             const auto found = boundary_at_point({plan.document, plan.scene, plan.blocks, pixel},
-                                                 house.somewhere_in(room), For::Outline);
+                                                 house.somewhere_in(room), AreaUse::Outline);
             ASSERT_TRUE(found);
             const double area = room.width() * room.height() + 4 * 5 * 90;
             EXPECT_EQ(found->loops.size(), 1u);
@@ -537,7 +537,7 @@ TEST(Boundary, GoesOnThroughNarrowPassages) {
             const P at = place + P{200, 500 - 0.1 * i};
             plan.add(Line{at, at + P{0.5 + i % 7, 0}});
         }
-        const auto found = plan.search(place + P{50, 60}, pixel, For::Outline);
+        const auto found = plan.search(place + P{50, 60}, pixel, AreaUse::Outline);
         return found ? net_area(found->loops) : 0;
     };
     constexpr double hall = 400 * 200 - 100 * 100, chamber = 80 * 90;

@@ -11,7 +11,7 @@ struct Plan : Drawing {
     BlockContents blocks;
 
     EntityIndex add(Geom geom) { return document.push_entity(entity_of(std::move(geom))); }
-    Result<Boundary> search(P point, double pixel, For use = For::Hatch) {
+    Result<Boundary> search(P point, double pixel, AreaUse use = AreaUse::Hatch) {
         scene.rebuild(document, {});
         return boundary_at_point({document, scene, blocks, pixel}, point, use);
     }
