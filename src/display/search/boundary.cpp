@@ -27,14 +27,14 @@ struct Candidates {
     std::vector<Loop> objects;
     // Outlines of texts and closed splines. A hatch leaves out everything inside them, so other
     // objects there are no islands of their own.
-    std::vector<Loop> places;
+    std::vector<Loop> left_out;
 };
 
 /// Tells which loops lie inside the outline of a text or a closed spline. A hatch leaves out
 /// everything inside these outlines.
-class Places {
+class LeftOutAreas {
   public:
-    explicit Places(std::vector<Loop> loops) : loops_(std::move(loops)) {
+    explicit LeftOutAreas(std::vector<Loop> loops) : loops_(std::move(loops)) {
         const auto half_way_around = [](const Loop& loop) {
             const BBox box = box_of(loop);
             return box.width() + box.height();
@@ -44,11 +44,11 @@ class Places {
         index_ = index_over(boxes);
         outermost_.resize(loops_.size());
         for (std::size_t i = 0; i < loops_.size(); ++i) {
-            if (!hold(loops_[i])) outermost_[i].emplace(std::span(&loops_[i], 1), boxes[i]);
+            if (!contain(loops_[i])) outermost_[i].emplace(std::span(&loops_[i], 1), boxes[i]);
         }
     }
 
-    bool hold(const Loop& loop) const {
+    bool contain(const Loop& loop) const {
         return !index_.query(box_of(loop), [&](std::uint32_t i) {
             const auto is_inside = [&](P p) { return outermost_[i]->is_inside(p); };
             return !outermost_[i] || !std::ranges::all_of(loop, is_inside);
@@ -92,7 +92,7 @@ class CandidateSearch {
             const Entity& entity = *document.entity(index);
             if (area_.wipeout && is_hidden_by(document, *area_.wipeout, index)) return true;
             if (is_attached_drawing(entity)) {
-                first_ = {found_.objects.size(), found_.places.size()};
+                first_ = {found_.objects.size(), found_.left_out.size()};
                 fits = look_into(entity, {}, 0);
             } else {
                 add(entity, {}, styles_);
@@ -120,7 +120,7 @@ class CandidateSearch {
             if (is_attached_drawing(entity)) return look_into(entity, placement, depth + 1);
             if (is_wipeout_over(entity, placement, point_)) {
                 found_.objects.resize(first_.objects);
-                found_.places.resize(first_.places);
+                found_.left_out.resize(first_.left_out);
             }
             add(entity, placement, inside);
             return true;
@@ -155,10 +155,10 @@ class CandidateSearch {
         const auto is_inside = [&](P p) { return inside_.is_inside(p); };
         if (is_text) {
             if (std::ranges::all_of(*outline, is_inside))
-                found_.places.push_back(std::move(*outline));
+                found_.left_out.push_back(std::move(*outline));
         } else if (is_inside(outline->front()) && !touches(*outline)) {
-            const bool is_place = use_ == AreaUse::Hatch && entity.as<Spline>();
-            (is_place ? found_.places : found_.objects).push_back(std::move(*outline));
+            const bool is_left_out = use_ == AreaUse::Hatch && entity.as<Spline>();
+            (is_left_out ? found_.left_out : found_.objects).push_back(std::move(*outline));
         }
     }
     /// Whether an outline touches the boundary of the area. Then the object belongs to this
@@ -180,7 +180,7 @@ class CandidateSearch {
     const AreaUse use_;
     Candidates found_;
     struct {
-        std::size_t objects = 0, places = 0;
+        std::size_t objects = 0, left_out = 0;
     } first_;                    // how many islands were found before the current attached drawing
     std::size_t looked_at_ = 0;  // number of objects visited in attached drawings
 };
@@ -188,15 +188,15 @@ class CandidateSearch {
 /// Returns the islands of an area. Objects that touch each other become one island. Returns nothing
 /// if this takes too long.
 std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
-    Places places(std::move(candidates.places));
-    std::erase_if(candidates.objects, [&](const Loop& object) { return places.hold(object); });
+    LeftOutAreas areas(std::move(candidates.left_out));
+    std::erase_if(candidates.objects, [&](const Loop& object) { return areas.contain(object); });
     auto objects = united(std::move(candidates.objects), tolerance);
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
     // A hatch leaves out islands anyway, so texts and splines that lie on an island need no loops
     // of their own. An island may hold an inner area that is hatched. The loop of a text on its
     // edge would be united with this area, and hatched, too.
-    std::vector<Loop> left_out = std::move(places).outermost();
+    std::vector<Loop> left_out = std::move(areas).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {
         bool inside = false;
