@@ -5,7 +5,7 @@
 #include <span>
 #include <utility>
 
-#include "display/search/room.h"
+#include "display/search/disc_places.h"
 
 namespace quv::hatch {
 namespace {
@@ -117,8 +117,8 @@ Track roll_around(const RollingDisc& disc, Touch touch,
 
 Track track_around_origin(NearbyLines& lines, double radius) {
     Track track;
-    for (const Room& room : rooms_at_origin(lines, radius)) {
-        track = track_from(room.center, RollingDisc(lines, room.radius), lines.extents());
+    for (const DiscPlace& place : disc_places_at_origin(lines, radius)) {
+        track = track_from(place.center, RollingDisc(lines, place.radius), lines.extents());
         if (track.closed || lines.exhausted()) break;
     }
     return track;

@@ -1,4 +1,4 @@
-#include "display/search/room.h"
+#include "display/search/disc_places.h"
 
 #include <algorithm>
 #include <span>
@@ -56,7 +56,7 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
 /// larger disc also has room beside the line that the smaller one touches. If there is no such
 /// place nearby, returns `place` and the radius of the smaller disc. `wall` is the point of the
 /// lines that is nearest to `place`.
-Room wider_room(Lines& lines, P place, P wall, double radius) {
+DiscPlace wider_place(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
     constexpr double near = 20;  // how far from `place` to search, in radii of the disc
     const double away = distance(place, wall);
@@ -72,25 +72,25 @@ Room wider_room(Lines& lines, P place, P wall, double radius) {
 
 }  // namespace
 
-std::vector<Room> rooms_at_origin(Lines& lines, double radius) {
+std::vector<DiscPlace> disc_places_at_origin(Lines& lines, double radius) {
     if (RollingDisc(lines, radius).fits({})) return {{{}, radius}};
     Patch near;
     lines.move(near, {}, 3 * radius);
     const P wall = nearest_on(near.lines, {}, radius);
     const double on_line = 1e-2 * radius;  // a point so near to a line counts as lying on it
-    if (length(wall) > on_line) return {wider_room(lines, {}, wall, radius)};
+    if (length(wall) > on_line) return {wider_place(lines, {}, wall, radius)};
 
-    std::vector<Room> rooms;
+    std::vector<DiscPlace> found;
     for (const P way : ways_between(near.lines, on_line)) {
         for (double away = radius; away > 2 * on_line; away /= 4) {
             const P place = way * away, beside = nearest_on(near.lines, place, radius);
             if (!is_in_sight(place, near.lines, on_line) || distance(place, beside) <= on_line)
                 continue;
-            rooms.push_back(wider_room(lines, place, beside, radius));
+            found.push_back(wider_place(lines, place, beside, radius));
             break;
         }
     }
-    return rooms;
+    return found;
 }
 
 }  // namespace quv::hatch

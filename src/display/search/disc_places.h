@@ -8,7 +8,7 @@ namespace quv::hatch {
 
 /// The centre and the radius of a disc that touches no line of the drawing, so that it can begin to
 /// search an area from there.
-struct Room {
+struct DiscPlace {
     P center;
     double radius = 0;
 };
@@ -18,6 +18,6 @@ struct Room {
 /// the disc begins somewhere near the origin where it has room. If there is no such place, a
 /// smaller disc begins at the origin. If the origin lies on a line, returns a place on each side of
 /// the line.
-std::vector<Room> rooms_at_origin(Lines& lines, double radius);
+std::vector<DiscPlace> disc_places_at_origin(Lines& lines, double radius);
 
 }  // namespace quv::hatch
