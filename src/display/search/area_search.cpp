@@ -30,7 +30,7 @@ constexpr double fine_gap = 7.5e-5;
 
 BBox box_of(const Track& track) {
     BBox box;
-    for (const Stretch& stretch : track.stretches) box.add(stretch.from.at);
+    for (const Movement& movement : track.movements) box.add(movement.from.at);
     return box;
 }
 double size_of(const BBox& box) { return std::max(box.width(), box.height()); }

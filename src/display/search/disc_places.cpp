@@ -63,8 +63,8 @@ DiscPlace wider_place(Lines& lines, P place, P wall, double radius) {
     const RollingDisc disc(lines, radius), smaller(lines, 0.9 * away);
     auto touch = smaller.slide(place, (wall - place) * (1 / away), away);
     for (int i = 0; touch && i < most_steps; ++i) {
-        const Stretch stretch = smaller.roll(*touch);
-        if (const auto center = disc.place_beside(stretch)) return {*center, radius};
+        const Movement movement = smaller.roll(*touch);
+        if (const auto center = disc.place_beside(movement)) return {*center, radius};
         if (distance(touch->at, place) > near * radius) break;
     }
     return {place, smaller.radius()};

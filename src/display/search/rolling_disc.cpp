@@ -69,18 +69,18 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
 /// another line. `rank` isn't the angle of the turn, but grows with it (`turn_rank`).
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
-    P free;  // direction from the fixed point to the disc's centre after the turn
+    P to_center;  // direction from the fixed point to the disc's centre after the turn
 };
 /// Returns how far a disc can turn clockwise about the fixed point `about` until it touches a line.
-/// At the beginning, the centre of the disc lies at the distance `away` in the direction `free`.
-/// The disc touches the line if its centre is `radius` away from the line.
-Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
-    const P nearest = geom::nearest_on_segment(about + free * away, line.a, line.b);
-    const P to_line = nearest - about - free * away;
+/// At the beginning, the centre of the disc lies at the distance `away` in the direction
+/// `to_center`. The disc touches the line if its centre is `radius` away from the line.
+Turn turn_to(P about, double away, P to_center, const Segment& line, double radius) {
+    const P nearest = geom::nearest_on_segment(about + to_center * away, line.a, line.b);
+    const P to_line = nearest - about - to_center * away;
     constexpr double rounding = 1e-9;
     if (size_of(to_line) < radius * (1 + rounding) &&
-        dot(to_line, right_of(free)) > radius * rounding)
-        return {0, free};
+        dot(to_line, right_of(to_center)) > radius * rounding)
+        return {0, to_center};
     Turn first;
     // While the disc turns, its centre moves on a circle around `about`. Tries one place on this
     // circle at which the disc touches the line, and keeps the place if the disc reaches it earlier
@@ -89,7 +89,7 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
     // if the direction lies to the left of `axis`, and -1 if it lies to the right.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
-        const double rank = turn_rank(free, there);
+        const double rank = turn_rank(to_center, there);
         if (rank < first.rank) first = {rank, there};
     };
     for (const P tip : {line.a, line.b}) {
@@ -113,32 +113,32 @@ Turn turn_to(P about, double away, P free, const Segment& line, double radius) {
 
 }  // namespace
 
-Touch Stretch::middle() const {
-    return {from.along, midpoint(from.at, to.at), turned_clockwise(from.free, turned / 2)};
+Touch Movement::middle() const {
+    return {from.along, midpoint(from.at, to.at), turned_clockwise(from.to_center, turned / 2)};
 }
 
-std::pair<Stretch, Stretch> Stretch::parted_at(const Touch& touch) const {
+std::pair<Movement, Movement> Movement::parted_at(const Touch& touch) const {
     Touch there = from;  // the disc touches the same line during the whole movement
     there.at = touch.at;
-    there.free = touch.free;
-    const double before = turned > 0 ? clockwise(from.free, touch.free) : 0;
+    there.to_center = touch.to_center;
+    const double before = turned > 0 ? clockwise(from.to_center, touch.to_center) : 0;
     return {{from, there, before}, {there, to, turned > 0 ? turned - before : 0}};
 }
 
-bool Stretch::passes(const Touch& touch, double tolerance) const {
+bool Movement::passes(const Touch& touch, double tolerance) const {
     constexpr double same_way = 1e-5;
     if (geom::distance_to_segment(touch.at, from.at, to.at) > tolerance) return false;
-    if (turned == 0) return distance(from.free, touch.free) < same_way;
-    const double turn = clockwise(from.free, touch.free);
+    if (turned == 0) return distance(from.to_center, touch.to_center) < same_way;
+    const double turn = clockwise(from.to_center, touch.to_center);
     return turn <= turned + same_way || turn >= 2 * pi - same_way;
 }
 
 RollingDisc::RollingDisc(Lines& lines, double radius)
-    : lines_(lines), radius_(radius), kept_(radius * (1 - 1e-6)) {}
+    : lines_(lines), radius_(radius), collision_radius_(radius * (1 - 1e-6)) {}
 
 bool RollingDisc::fits(P center) const {
     return std::ranges::none_of(around(center, radius_).lines, [&](const Segment& line) {
-        return geom::distance_to_segment(center, line.a, line.b) < kept_;
+        return geom::distance_to_segment(center, line.a, line.b) < collision_radius_;
     });
 }
 
@@ -162,7 +162,7 @@ std::optional<RollingDisc::Stop> RollingDisc::first_stop(P center, P direction,
         for (const Segment& line : patch.lines) {
             if (!BBox::around(line.a, line.b).meets(way)) continue;
             ++looked_at;
-            const auto part = part_near(start, direction, line, kept_);
+            const auto part = part_near(start, direction, line, collision_radius_);
             if (!part || part->second <= 0 || part->first > next - gone) continue;
             if (part->first < 0) {
                 const P nearest = geom::nearest_on_segment(start, line.a, line.b);
@@ -197,20 +197,20 @@ std::optional<Touch> RollingDisc::slide(P center, P direction, double length) co
     return touching(center + direction * stop->way, stop->line);
 }
 
-Stretch RollingDisc::roll(Touch& touch) const {
+Movement RollingDisc::roll(Touch& touch) const {
     if (touch.along.a == touch.along.b) return turn(touch);
-    Stretch stretch{touch, touch};
-    const P end = touch.along.b, center = touch.at + touch.free * radius_;
-    const P direction = right_of(touch.free);
+    Movement movement{touch, touch};
+    const P end = touch.along.b, center = touch.at + touch.to_center * radius_;
+    const P direction = right_of(touch.to_center);
     const auto stop = first_stop(center, direction, std::max(dot(end - touch.at, direction), 0.0));
-    stretch.to.at = stop ? touch.at + direction * stop->way : end;
+    movement.to.at = stop ? touch.at + direction * stop->way : end;
     touch = stop ? touching(center + direction * stop->way, stop->line)
-                 : Touch{{end, end}, end, touch.free};
-    return stretch;
+                 : Touch{{end, end}, end, touch.to_center};
+    return movement;
 }
 
-Stretch RollingDisc::turn(Touch& touch) const {
-    Stretch stretch{touch, touch, 2 * pi};
+Movement RollingDisc::turn(Touch& touch) const {
+    Movement movement{touch, touch, 2 * pi};
     const BBox near = BBox{touch.at, touch.at}.grown(2 * radius_);
     Turn least;
     const Segment* first = nullptr;
@@ -218,24 +218,24 @@ Stretch RollingDisc::turn(Touch& touch) const {
     for (const Segment& line : around(touch.at, 2 * radius_).lines) {
         if (!BBox::around(line.a, line.b).meets(near)) continue;
         ++looked_at;
-        const Turn turn = turn_to(touch.at, radius_, touch.free, line, kept_);
+        const Turn turn = turn_to(touch.at, radius_, touch.to_center, line, collision_radius_);
         if (turn.rank >= least.rank) continue;
         least = turn;
         first = &line;
     }
     lines_.count(looked_at);
-    if (!first) return stretch;
-    stretch.turned = clockwise(touch.free, least.free);
-    stretch.to.free = least.free;
-    touch = touching(touch.at + least.free * radius_, *first);
-    return stretch;
+    if (!first) return movement;
+    movement.turned = clockwise(touch.to_center, least.to_center);
+    movement.to.to_center = least.to_center;
+    touch = touching(touch.at + least.to_center * radius_, *first);
+    return movement;
 }
 
-std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
-    if (stretch.turned > 0) return {};
-    const P start = stretch.from.at + stretch.from.free * radius_;
-    const P direction = right_of(stretch.from.free);
-    const double length = distance(stretch.from.at, stretch.to.at), least = radius_ / 100;
+std::optional<P> RollingDisc::place_beside(const Movement& movement) const {
+    if (movement.turned > 0) return {};
+    const P start = movement.from.at + movement.from.to_center * radius_;
+    const P direction = right_of(movement.from.to_center);
+    const double length = distance(movement.from.at, movement.to.at), least = radius_ / 100;
     double gone = 0;
     while (gone + least < length) {
         const P place = start + direction * gone;
@@ -246,7 +246,7 @@ std::optional<P> RollingDisc::place_beside(const Stretch& stretch) const {
         const BBox way = BBox::around(place, place + direction * (length - gone)).grown(radius_);
         for (const Segment& line : patch.lines) {
             if (!BBox::around(line.a, line.b).meets(way)) continue;
-            const auto part = part_near(place, direction, line, kept_);
+            const auto part = part_near(place, direction, line, collision_radius_);
             if (part && part->first < least) next = std::max(next, gone + part->second);
         }
         if (next <= gone + least) return place + direction * (least / 2);

@@ -43,18 +43,18 @@ struct Touch {
     /// about the end of a line, both points are this end.
     Segment along;
     P at;
-    P free;  // direction from the point `at` to the centre of the disc
+    P to_center;  // direction from the point `at` to the centre of the disc
 };
 
 /// The movement of a disc from one contact to the next: either straight along a line, or around the
 /// end of a line.
-struct Stretch {
+struct Movement {
     Touch from, to;
     /// Angle by which the disc turns clockwise about the end of a line; 0 if it rolls along a line.
     double turned = 0;
 
     Touch middle() const;
-    std::pair<Stretch, Stretch> parted_at(const Touch& touch) const;
+    std::pair<Movement, Movement> parted_at(const Touch& touch) const;
     /// Whether the disc has the given contact at some moment of this movement: it touches the same
     /// point, and its centre lies in the same direction from there.
     bool passes(const Touch& touch, double tolerance) const;
@@ -73,12 +73,12 @@ class RollingDisc {
     std::optional<Touch> slide(P center, P direction, double length) const;
     /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
     /// touches something else. Returns this movement, and changes `touch` to the new contact.
-    Stretch roll(Touch& touch) const;
+    Movement roll(Touch& touch) const;
     /// Returns a place where this disc can touch a line along which another disc, with another
-    /// radius, has rolled. `stretch` is this movement of the other disc. The result is where the
+    /// radius, has rolled. `movement` is this movement of the other disc. The result is where the
     /// centre of this disc lies when it touches the same part of the line. Returns nothing if it
     /// has no room there.
-    std::optional<P> place_beside(const Stretch& stretch) const;
+    std::optional<P> place_beside(const Movement& movement) const;
 
   private:
     struct Stop {
@@ -87,7 +87,7 @@ class RollingDisc {
     };
     std::optional<Stop> first_stop(P center, P direction, double length) const;
     Touch touching(P center, const Segment& line) const;
-    Stretch turn(Touch& touch) const;
+    Movement turn(Touch& touch) const;
     /// Returns the lines around a place, at least those within the distance `reach`. The result is
     /// valid until the next call.
     const Patch& around(P place, double reach) const {
@@ -100,7 +100,7 @@ class RollingDisc {
     double radius_;
     /// A little less than `radius_`. A line collides with the disc only if it is nearer to the
     /// centre than this. So the line that the disc touches doesn't count as a collision.
-    double kept_;
+    double collision_radius_;
 };
 
 }  // namespace quv::hatch

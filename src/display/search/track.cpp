@@ -13,15 +13,16 @@ namespace {
 /// Returns how far the direction in which a disc rolls has turned when the disc is back where it
 /// began. This is one full turn to the left if the disc has gone around the inside of an area. It
 /// is a full turn to the right, as a negative angle, if the disc has gone around an island.
-double turned_left(std::span<const Stretch> stretches) {
+double turned_left(std::span<const Movement> movements) {
     double total = 0;
-    for (std::size_t i = 0; i < stretches.size(); ++i) {
-        const P from = stretches[i].to.free, to = stretches[(i + 1) % stretches.size()].from.free;
+    for (std::size_t i = 0; i < movements.size(); ++i) {
+        const P from = movements[i].to.to_center,
+                to = movements[(i + 1) % movements.size()].from.to_center;
         const double turn = std::atan2(cross(from, to), dot(from, to));
         // Where the disc touches the next line, its path bends to the left. A small angle to the
         // right can only be a rounding error.
         constexpr double rounding = 0.01;
-        total += (turn < -rounding ? turn + 2 * pi : turn) - stretches[i].turned;
+        total += (turn < -rounding ? turn + 2 * pi : turn) - movements[i].turned;
     }
     return total;
 }
@@ -31,11 +32,11 @@ double turned_left(std::span<const Stretch> stretches) {
 /// disc never crosses the ray.
 double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
-    for (const Stretch& stretch : track.stretches) {
-        const P about = stretch.from.at - start;
-        if (stretch.turned == 0) {
-            const P from = about + stretch.from.free * track.radius;
-            const P way = stretch.to.at - stretch.from.at;
+    for (const Movement& movement : track.movements) {
+        const P about = movement.from.at - start;
+        if (movement.turned == 0) {
+            const P from = about + movement.from.to_center * track.radius;
+            const P way = movement.to.at - movement.from.at;
             const double before = cross(ray, from), after = cross(ray, from + way);
             if ((before > 0) == (after > 0)) continue;
             farthest = std::max(farthest, dot(ray, from + way * (before / (before - after))));
@@ -44,9 +45,9 @@ double farthest_on(P start, P ray, const Track& track) {
         const double aside = cross(ray, about) / track.radius;
         if (std::abs(aside) >= 1) continue;
         for (const double along : {-1.0, 1.0}) {
-            const P free = ray * (along * std::sqrt(1 - aside * aside)) - left_of(ray) * aside;
-            if (stretch.passes({{}, stretch.from.at, free}, 0))
-                farthest = std::max(farthest, dot(ray, about + free * track.radius));
+            const P to_center = ray * (along * std::sqrt(1 - aside * aside)) - left_of(ray) * aside;
+            if (movement.passes({{}, movement.from.at, to_center}, 0))
+                farthest = std::max(farthest, dot(ray, about + to_center * track.radius));
         }
     }
     return farthest;
@@ -72,7 +73,7 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
         const auto touch = disc.slide(start, ray, end - gone);
         if (!touch) return {};
         Track track = roll_around(disc, *touch);
-        track.start = midpoint(start, touch->at + touch->free * disc.radius());
+        track.start = midpoint(start, touch->at + touch->to_center * disc.radius());
         if (track.closed || disc.exhausted()) return track;
         // The disc has only rolled around an island, a group of lines inside the area. So it slides
         // on from the other side of the island, in the same direction, to the next line.
@@ -83,15 +84,15 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
 }  // namespace
 
 Track roll_around(const RollingDisc& disc, Touch touch,
-                  const std::function<bool(const Stretch&)>& ends) {
+                  const std::function<bool(const Movement&)>& ends) {
     const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
-    std::vector<Stretch>& stretches = track.stretches;
+    std::vector<Movement>& movements = track.movements;
     Touch middle;  // the middle of the first movement: the closed path begins and ends here
     while (!disc.exhausted()) {
-        const Stretch next = disc.roll(touch);
+        const Movement next = disc.roll(touch);
         if (ends && ends(next)) return {};
-        if (stretches.empty()) {
+        if (movements.empty()) {
             // Skips very short movements at the beginning of the path. The path is complete when
             // the disc passes its beginning again. But where several lines meet, the disc may roll
             // slightly differently the second time. Then it would miss the beginning if that lay in
@@ -105,12 +106,12 @@ Track roll_around(const RollingDisc& disc, Touch touch,
             // back there now. So the second half of this movement begins the path, and the first
             // half ends it. Each half keeps the line that the disc touched: if several lines lie on
             // each other, the disc may now touch another one than at the beginning.
-            stretches.push_back(next.parted_at(middle).first);
-            stretches.front() = stretches.front().parted_at(middle).second;
-            track.closed = turned_left(stretches) > 0;
+            movements.push_back(next.parted_at(middle).first);
+            movements.front() = movements.front().parted_at(middle).second;
+            track.closed = turned_left(movements) > 0;
             return track;
         }
-        stretches.push_back(next);
+        movements.push_back(next);
     }
     return track;
 }

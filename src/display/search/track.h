@@ -17,7 +17,7 @@ struct Track {
     /// The successive movements of the disc that rolls along the lines. They run counter-clockwise
     /// inside an enclosed area, and clockwise around an island. The last movement ends where the
     /// first one begins.
-    std::vector<Stretch> stretches;
+    std::vector<Movement> movements;
     double radius = 0;  // radius of the rolling disc
     P start;            // where the centre of the disc can begin, before the disc slides to a line
 };
@@ -25,7 +25,7 @@ struct Track {
 /// Rolls a disc along the lines, from a contact until it is back at this contact, and returns its
 /// path. Calls `ends` for each movement. If `ends` returns true, stops and returns an empty path.
 Track roll_around(const RollingDisc& disc, Touch touch,
-                  const std::function<bool(const Stretch&)>& ends = {});
+                  const std::function<bool(const Movement&)>& ends = {});
 /// Rolls a disc along the lines around the area in which the origin lies, and returns its path. The
 /// disc stays inside the area. If it doesn't fit at the origin, it begins beside the origin, or a
 /// smaller disc is used.

@@ -47,7 +47,7 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
 
 /// Adds the corner between two successive lines along which a disc has rolled. If the lines don't
 /// quite meet, adds the nearest point of each line.
-void add_corner(const Stretch& from, const Touch& to, Loop& corners) {
+void add_corner(const Movement& from, const Touch& to, Loop& corners) {
     const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
     corners.push_back(end);
     if (start != end) corners.push_back(start);
@@ -58,13 +58,13 @@ class Outliner {
     Outliner(const Track& track, Lines& lines, double gap)
         : track_(track), disc_(lines, track.radius), small_disc_(lines, gap / 2) {
         std::vector<BBox> places;
-        for (const Stretch& stretch : track.stretches)
-            places.push_back({stretch.from.at, stretch.from.at});
+        for (const Movement& movement : track.movements)
+            places.push_back({movement.from.at, movement.from.at});
         starts_ = index_over(places);
     }
 
     Loop outline() {
-        for (std::size_t i = 0; i < track_.stretches.size(); ++i) ways_.push_back(way_after(i));
+        for (std::size_t i = 0; i < track_.movements.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
         // A disc has rolled around the area. Its movements from line to line, and the ways between
         // them, form one loop or several ones. An island that stands close to the boundary of the
@@ -97,30 +97,30 @@ class Outliner {
         std::size_t next = 0;
         Loop corners;
     };
-    std::size_t following(std::size_t i) const { return (i + 1) % track_.stretches.size(); }
+    std::size_t following(std::size_t i) const { return (i + 1) % track_.movements.size(); }
     /// Returns a direct way from the large disc's movement `i` to its next movement. It only joins
     /// the two lines along which the disc has rolled. Usually, a smaller disc rolls into the gap
     /// between these lines instead.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
-        add_corner(track_.stretches[i], track_.stretches[way.next].from, way.corners);
+        add_corner(track_.movements[i], track_.movements[way.next].from, way.corners);
         return way;
     }
     Way way_after(std::size_t i) {
-        const Stretch& stretch = track_.stretches[i];
-        const Touch& next = track_.stretches[following(i)].from;
-        const bool same_place = next.along.a == stretch.to.at ||
-                                distance(stretch.to.at, next.at) <= 2 * small_disc_.radius();
+        const Movement& movement = track_.movements[i];
+        const Touch& next = track_.movements[following(i)].from;
+        const bool same_place = next.along.a == movement.to.at ||
+                                distance(movement.to.at, next.at) <= 2 * small_disc_.radius();
         if (same_place) return shortcut(i);
         Way way;
-        std::vector<Stretch> parts;
+        std::vector<Movement> parts;
         std::size_t looked_at = 0;
         BBox reach;
-        for (Touch touch = stretch.to; !disc_.exhausted();) {
-            Stretch part = small_disc_.roll(touch);
+        for (Touch touch = movement.to; !disc_.exhausted();) {
+            Movement part = small_disc_.roll(touch);
             const auto start =
                 first_start_on(part, parts.empty() ? std::optional(i) : std::nullopt);
-            if (start) part.to = track_.stretches[*start].from;
+            if (start) part.to = track_.movements[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
             // A large disc has rolled around the area, and the small disc rolls into gaps that are
@@ -145,13 +145,13 @@ class Outliner {
     /// the large disc. `part` is a movement of the small disc. Returns the first movement of the
     /// large disc, as an index, whose beginning the small disc passes on this way. Ignores the
     /// movement `left`, from whose end the small disc has just started.
-    std::optional<std::size_t> first_start_on(const Stretch& part,
+    std::optional<std::size_t> first_start_on(const Movement& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
         std::optional<std::size_t> first;
         double least = std::numeric_limits<double>::infinity();
         starts_.query(BBox::around(part.from.at, part.to.at).grown(near), [&](std::uint32_t i) {
-            const Touch& start = track_.stretches[i].from;
+            const Touch& start = track_.movements[i].from;
             if (i == left || !part.passes(start, near)) return true;
             const double way = part.turned > 0 ? part.parted_at(start).first.turned
                                                : distance(part.from.at, start.at);
@@ -221,8 +221,8 @@ Loop area_within(const Track& track, Lines& lines, double gap, double error) {
 
 Loop corners_of(const Track& track) {
     Loop corners;
-    for (std::size_t i = 0; i < track.stretches.size(); ++i)
-        add_corner(track.stretches[i], track.stretches[(i + 1) % track.stretches.size()].from,
+    for (std::size_t i = 0; i < track.movements.size(); ++i)
+        add_corner(track.movements[i], track.movements[(i + 1) % track.movements.size()].from,
                    corners);
     const double tolerance = track.radius / 2;
     return straightened(without_dead_ends(std::move(corners), tolerance), tolerance);

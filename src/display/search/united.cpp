@@ -89,10 +89,10 @@ class Starts {
         index_ = index_over(boxes);
     }
     Touch operator[](std::size_t i) const { return {{places_[i], places_[i]}, places_[i], left}; }
-    void pass(const Stretch& stretch, std::size_t start) {
-        const BBox way = BBox::around(stretch.from.at, stretch.to.at).grown(near_);
+    void pass(const Movement& movement, std::size_t start) {
+        const BBox way = BBox::around(movement.from.at, movement.to.at).grown(near_);
         index_.query(way, [&](std::uint32_t i) {
-            if (stretch.passes((*this)[i], near_)) tasks::keep_smallest(first_to_pass_[i], start);
+            if (movement.passes((*this)[i], near_)) tasks::keep_smallest(first_to_pass_[i], start);
             return true;
         });
     }
@@ -115,8 +115,8 @@ bool leads_only_around(const Loop& loop, const Track& track) {
     const auto is_own = [&](P end) {
         return std::ranges::binary_search(corners, end, is_farther_left);
     };
-    return std::ranges::all_of(track.stretches, [&](const Stretch& stretch) {
-        return is_own(stretch.from.along.a) && is_own(stretch.from.along.b);
+    return std::ranges::all_of(track.movements, [&](const Movement& movement) {
+        return is_own(movement.from.along.a) && is_own(movement.from.along.b);
     });
 }
 
@@ -129,14 +129,14 @@ std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts&
     EdgeLines lines(edges);
     const RollingDisc disc(lines, radius);
     const Touch start = starts[number];
-    if (!disc.fits(start.at + start.free * radius)) return Loop();
-    const auto comes_farther_left = [&](const Stretch& stretch) {
-        starts.pass(stretch, number);
-        return stretch.to.at.x < start.at.x - radius;
+    if (!disc.fits(start.at + start.to_center * radius)) return Loop();
+    const auto comes_farther_left = [&](const Movement& movement) {
+        starts.pass(movement, number);
+        return movement.to.at.x < start.at.x - radius;
     };
     const Track track = roll_around(disc, start, comes_farther_left);
     if (lines.exhausted()) return {};
-    if (track.closed || track.stretches.empty()) return Loop();
+    if (track.closed || track.movements.empty()) return Loop();
     if (leads_only_around(loop, track)) return loop;
     Loop outline = corners_of(track);
     std::ranges::reverse(outline);
