@@ -11,12 +11,12 @@
 namespace quv::hatch {
 namespace {
 
-struct Course {
+struct MeasuredLoop {
     const Loop* loop;
     BBox box;
     double size;
 
-    explicit Course(const Loop& l)
+    explicit MeasuredLoop(const Loop& l)
         : loop(&l), box(box_of(l)), size(std::abs(geom::polygon_area_signed(l))) {}
 };
 
@@ -39,15 +39,15 @@ double chord_error(const Loop& loop, double coarsest) {
 /// Compares two loops that may have been found along the same lines. If they are the same except
 /// for small errors, returns the largest distance between them. Returns nothing if they are
 /// different loops.
-std::optional<double> gap_between(const Course& a, const Course& b, double tolerance) {
+std::optional<double> gap_between(const MeasuredLoop& a, const MeasuredLoop& b, double tolerance) {
     const double coarsest = loop_error_in(a.box);
     const double farthest = tolerance + 2 * coarsest;
     if (!a.box.grown(farthest).contains(b.box) || !b.box.grown(farthest).contains(a.box)) return {};
     tolerance += chord_error(*a.loop, coarsest) + chord_error(*b.loop, coarsest) +
                  geom::point_tolerance({a.box.min, a.box.max});
     double gap = 0;
-    for (const auto& [loop, course] : {std::pair(a.loop, b.loop), std::pair(b.loop, a.loop)}) {
-        const LoopEdges edges(*course);
+    for (const auto& [loop, other] : {std::pair(a.loop, b.loop), std::pair(b.loop, a.loop)}) {
+        const LoopEdges edges(*other);
         for (const P corner : *loop) {
             gap = std::max(gap, edges.away(corner, tolerance));
             if (gap > tolerance) return {};
@@ -58,45 +58,45 @@ std::optional<double> gap_between(const Course& a, const Course& b, double toler
 
 /// A list of loops, with an index that finds them by their place. An area can have thousands of
 /// islands, for instance all houses of a town.
-class Courses {
+class LoopIndex {
   public:
-    explicit Courses(std::span<const Loop> loops) : courses_(loops.begin(), loops.end()) {
+    explicit LoopIndex(std::span<const Loop> loops) : loops_(loops.begin(), loops.end()) {
         std::vector<BBox> boxes;
-        for (const Course& course : courses_) boxes.push_back(course.box);
+        for (const MeasuredLoop& measured : loops_) boxes.push_back(measured.box);
         index_ = index_over(boxes);
     }
-    std::size_t size() const { return courses_.size(); }
-    const Course& operator[](std::size_t i) const { return courses_[i]; }
+    std::size_t size() const { return loops_.size(); }
+    const MeasuredLoop& operator[](std::size_t i) const { return loops_[i]; }
     void add(const Loop& loop) {
-        courses_.emplace_back(loop);
-        index_.insert(courses_.back().box, static_cast<std::uint32_t>(courses_.size() - 1));
+        loops_.emplace_back(loop);
+        index_.insert(loops_.back().box, static_cast<std::uint32_t>(loops_.size() - 1));
     }
-    /// Calls `visit(i, gap)` for each loop that is the same as `course` except for small errors.
+    /// Calls `visit(i, gap)` for each loop that is the same as `measured` except for small errors.
     /// `gap` is the largest distance between the two.
     template <class Visit>
-    void each_like(const Course& course, double tolerance, const Visit& visit) const {
-        index_.query(course.box, [&](std::uint32_t i) {
-            const auto gap = gap_between(courses_[i], course, tolerance);
+    void each_like(const MeasuredLoop& measured, double tolerance, const Visit& visit) const {
+        index_.query(measured.box, [&](std::uint32_t i) {
+            const auto gap = gap_between(loops_[i], measured, tolerance);
             if (gap) visit(i, *gap);
             return true;
         });
     }
     /// Whether the loops of this list fill the area around a given loop. Ignores loops that aren't
     /// larger than the given one, since they can't contain it.
-    bool fill_around(const Course& course) const {
+    bool fill_around(const MeasuredLoop& measured) const {
         std::optional<P> middle;
         bool filled = false;
-        index_.query({course.box.center(), course.box.center()}, [&](std::uint32_t i) {
-            if (courses_[i].size <= course.size) return true;
-            if (!middle) middle = place_inside({course.loop, 1});
-            filled ^= geom::point_in_polygon(*courses_[i].loop, *middle);
+        index_.query({measured.box.center(), measured.box.center()}, [&](std::uint32_t i) {
+            if (loops_[i].size <= measured.size) return true;
+            if (!middle) middle = place_inside({measured.loop, 1});
+            filled ^= geom::point_in_polygon(*loops_[i].loop, *middle);
             return true;
         });
         return filled;
     }
 
   private:
-    std::vector<Course> courses_;
+    std::vector<MeasuredLoop> loops_;
     BoxIndex index_;
 };
 
@@ -110,7 +110,7 @@ struct Common {
 /// Returns pairs of equal loops, one from the hatch `held` and one from the picked area `added`.
 /// Each loop belongs to at most one pair. The two sides of a thin wall may be so near to each other
 /// that both seem equal to the same loop. So the pairs with the smallest distances are taken first.
-std::vector<Common> common_loops(const Courses& held, const Courses& added, double tolerance) {
+std::vector<Common> common_loops(const LoopIndex& held, const LoopIndex& added, double tolerance) {
     std::vector<Common> near;
     for (std::size_t k = 0; k < added.size(); ++k) {
         held.each_like(added[k], tolerance, [&](std::size_t i, double gap) {
@@ -132,13 +132,13 @@ std::vector<Common> common_loops(const Courses& held, const Courses& added, doub
 bool is_included(std::span<const Loop> loops, const Boundary& area) {
     if (!point_in_loops(loops, area.point)) return false;
     bool included = false;
-    Courses(loops).each_like(Course(area.loops.front()), area.tolerance,
-                             [&](std::size_t, double) { included = true; });
+    LoopIndex(loops).each_like(MeasuredLoop(area.loops.front()), area.tolerance,
+                               [&](std::size_t, double) { included = true; });
     return included;
 }
 
 void add_area(std::vector<Loop>& loops, const Boundary& area) {
-    const Courses held(loops), added(area.loops);
+    const LoopIndex held(loops), added(area.loops);
     // Whether the area lies inside a larger hatched area. It isn't enough to test the picked point:
     // if a room was enlarged after it was hatched, only a part of the room lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
@@ -146,7 +146,7 @@ void add_area(std::vector<Loop>& loops, const Boundary& area) {
     // of the hatch as `those` and the loops of the picked area as `others`, and the other way
     // round. If `others` fill the area around a loop, both sides of the loop are hatched. Then the
     // loop is no boundary any more, and isn't needed.
-    const auto kept = [&](const Courses& those, const Courses& others) {
+    const auto kept = [&](const LoopIndex& those, const LoopIndex& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)
             keep[i] = is_part || !others.fill_around(those[i]);
@@ -170,11 +170,12 @@ void add_area(std::vector<Loop>& loops, const Boundary& area) {
 }
 
 void add_outlines(std::vector<Loop>& loops, std::span<const Loop> outlines, double tolerance) {
-    Courses all(loops);
+    LoopIndex all(loops);
     std::vector<Loop> added;
     for (const Loop& outline : outlines) {
         bool is_there = false;
-        all.each_like(Course(outline), tolerance, [&](std::size_t, double) { is_there = true; });
+        all.each_like(MeasuredLoop(outline), tolerance,
+                      [&](std::size_t, double) { is_there = true; });
         if (is_there) continue;
         all.add(outline);
         added.push_back(outline);
