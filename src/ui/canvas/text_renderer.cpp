@@ -62,7 +62,7 @@ class Typesetter {
         }
         bars.push_back({static_cast<float>(start.x), static_cast<float>(start.y),
                         static_cast<float>(right.x), static_cast<float>(right.y), 0, way,
-                        GlyphTable::bar | adaptive, (label.color & 0xFFFFFF) | tess::faint});
+                        GlyphTable::bar | adaptive, (label.color & 0xFFFFFF) | tess::bar_alpha});
     }
 
     P origin_;
@@ -194,7 +194,8 @@ std::size_t ChunkTexts::draw(double scale) const {
         return std::ranges::partition_point(
             steps_, [&](const Step& step) { return double{step.height} * scale >= pixels; });
     };
-    const auto unreadable = first_below(tess::readable), invisible = first_below(tess::visible);
+    const auto unreadable = first_below(tess::least_readable_height),
+               invisible = first_below(tess::least_visible_height);
     const GLsizei glyphs = unreadable == steps_.begin() ? 0 : std::prev(unreadable)->glyphs;
     const auto bars = static_cast<GLsizei>(invisible - unreadable);
     glyphs_.draw_instances(0, glyphs);
