@@ -20,7 +20,7 @@ namespace {
 
 /// The place of an object that is nearest to the pointer.
 struct Hit {
-    double away = std::numeric_limits<double>::infinity();
+    double distance = std::numeric_limits<double>::infinity();
     P at;  // place on the object
     /// Whether `at` is inside an empty cell of a table. The table is then only a frame around it,
     /// and objects behind the table are visible.
@@ -54,7 +54,7 @@ class Neighbourhood {
         const Entity& entity = *q_.space.doc.entity(index);
         order_ = entity.dorder;
         const Hit hit = entity.as<Insert>() ? to_reference(entity) : to_object(entity);
-        if (!std::isfinite(hit.away)) return false;
+        if (!std::isfinite(hit.distance)) return false;
         found_.push_back({hit, index});
         return true;
     }
@@ -67,7 +67,7 @@ class Neighbourhood {
             for (const OpaqueArea& area : opaque_areas_) {
                 if (q_.space.doc.entity(found.index)->dorder >= area.order) continue;
                 if (!hides(area, found.at)) continue;
-                found.away = std::max(found.away, on_area_);
+                found.distance = std::max(found.distance, on_area_);
                 found.wiped |= area.object.as<Wipeout>() != nullptr;
             }
         }
@@ -86,7 +86,7 @@ class Neighbourhood {
         for (const Entity& piece : crowds::pieces_of(entity, styles_, q_.blocks, q_.at, box(),
                                                      Sought::Outlines, tess::Annotations::Apart)) {
             const Hit hit = piece.as<Insert>() ? Hit() : to_object(piece);
-            if (hit.away < nearest.away) nearest = hit;
+            if (hit.distance < nearest.distance) nearest = hit;
         }
         return nearest;
     }
@@ -94,11 +94,11 @@ class Neighbourhood {
     Hit to_object(const Entity& entity) {
         const tess::Nearest nearest = nearest_of(entity);
         if (entity.table()) return to_table(entity, nearest);
-        if (!(nearest.away <= reach_)) return {};
+        if (!(nearest.distance <= reach_)) return {};
         const auto area = tess::area_of(entity, styles_);
-        if (!area || area->width < narrow_) return {nearest.away, nearest.at};
-        if (area->opaque && nearest.away == 0) opaque_areas_.push_back({entity, order_});
-        return {on_area_ + nearest.away, nearest.at};
+        if (!area || area->width < narrow_) return {nearest.distance, nearest.at};
+        if (area->opaque && nearest.distance == 0) opaque_areas_.push_back({entity, order_});
+        return {on_area_ + nearest.distance, nearest.at};
     }
     /// Returns the place of a table that is nearest to the pointer: on a line or text, or else in
     /// the cell under the pointer.
@@ -106,7 +106,7 @@ class Neighbourhood {
         const bool inside = table::cell_at(*entity.table(), q_.at).has_value();
         const auto area = tess::area_of(entity, styles_);
         if (inside && !(area && area->width >= narrow_)) return {0, q_.at};
-        if (drawn.away <= reach_) return {drawn.away, drawn.at};
+        if (drawn.distance <= reach_) return {drawn.distance, drawn.at};
         return inside ? Hit{on_area_, q_.at, true} : Hit();
     }
 
@@ -126,7 +126,7 @@ class Neighbourhood {
         tess::Nearest nearest;
         for_each_segment_near(*pline, q_.at, reach_, [&](const PathSeg& segment, std::size_t) {
             const tess::Nearest here = on(segment);
-            if (here.away < nearest.away) nearest = here;
+            if (here.distance < nearest.distance) nearest = here;
         });
         return nearest;
     }
@@ -137,7 +137,7 @@ class Neighbourhood {
         const double beside = q_.space.view.pixels(1.5);
         const P ways[] = {{0, 0}, {beside, 0}, {0, beside}, {-beside, 0}, {0, -beside}};
         return std::ranges::all_of(ways, [&](P way) {
-            return tess::nearest_to(area.object, styles_, place + way, tolerance_).away == 0;
+            return tess::nearest_to(area.object, styles_, place + way, tolerance_).distance == 0;
         });
     }
 
@@ -165,7 +165,7 @@ std::vector<Found> look_around(const Question& q, const Accept& accept) {
     constexpr std::size_t most_objects = 1500;
     std::vector<Found> crowd;
     const auto is_no_area = [&](const Found& found) {
-        return found.away < q.space.view.pixels(on_area);
+        return found.distance < q.space.view.pixels(on_area);
     };
     for (double share = 1; share > 1e-3; share /= 4) {
         Neighbourhood here(q, share);
@@ -187,14 +187,14 @@ std::vector<Found> look_around(const Question& q, const Accept& accept) {
 /// rounding errors don't decide.
 std::optional<EntityIndex> meant(const Question& q, std::span<const Found> found) {
     if (found.empty()) return {};
-    const double nearest = std::ranges::min(found, {}, &Found::away).away;
+    const double nearest = std::ranges::min(found, {}, &Found::distance).distance;
     const auto height = [&](EntityIndex index) {
         return std::pair(q.space.doc.entity(index)->dorder, index);
     };
     const auto uppermost = [&](const auto& counts) {
         const Found* best = nullptr;
         for (const Found& one : found) {
-            if (one.away - nearest >= q.space.view.pixels(0.2) || !counts(one)) continue;
+            if (one.distance - nearest >= q.space.view.pixels(0.2) || !counts(one)) continue;
             if (!best || height(best->index) < height(one.index)) best = &one;
         }
         return best;
@@ -230,7 +230,7 @@ std::optional<EntityIndex> nearest(const Question& q) {
 
 std::vector<EntityIndex> all_at(const Question& q) {
     std::vector<Found> found = look_around(q, [](const Entity&) { return true; });
-    std::ranges::stable_sort(found, {}, &Found::away);
+    std::ranges::stable_sort(found, {}, &Found::distance);
     std::vector<EntityIndex> indices(found.size());
     std::ranges::transform(found, indices.begin(), &Found::index);
     if (const auto first = nearest(q)) {

@@ -9,10 +9,10 @@ namespace quv::tess {
 
 /// The least number of chords for an arc. Even a tiny circle needs a few, since the user may zoom
 /// in.
-inline constexpr unsigned usual_chords = 4;
+inline constexpr unsigned least_chords = 4;
 /// Returns the number of equal chords into which an arc is divided. No chord is farther away from
 /// the arc than the tolerance. The result is at least `least`.
-unsigned chord_count(double sweep, double r, double tolerance, unsigned least = usual_chords);
+unsigned chord_count(double sweep, double r, double tolerance, unsigned least = least_chords);
 
 /// Returns a tolerance for chords that are fine enough at every zoom. If the box filled a screen of
 /// 10,000 pixels, this would be a fifth of a pixel.
@@ -65,7 +65,7 @@ std::vector<P> spline_chords(const Spline& spline, double tolerance,
 /// Returns the centre line of a polyline, with chords in place of arcs. If it is closed, the last
 /// point is the first one again.
 std::vector<P> polyline_chords(const Pline& pline, double tolerance,
-                               unsigned arc_chords = usual_chords);
+                               unsigned arc_chords = least_chords);
 /// Whether objects of this kind can bound an area to be hatched.
 bool may_bound(GeomKind kind);
 /// Returns the same outlines as `bounding_outlines`, but with as few chords as the tolerance

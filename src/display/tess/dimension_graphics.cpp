@@ -218,7 +218,7 @@ class Drafter {
         const P middle = midpoint(p1, p2), inwards = n * -side_a;
         const double depth = std::min(std::abs(offset_a), std::abs(offset_b));
         constexpr double longest = 16;
-        if (widest_line() > longest * height_ && level_size(room) < smallest) {
+        if (widest_line() > longest * height_ && size_along_line(room) < smallest) {
             place_beyond_ends(middle, along, inwards);  // text too long for the dimension line
         } else if (room <= smallest * height_ + geom::point_tolerance({p1, p2})) {
             place_beside_end(p1, p2, along);  // no room for text between the extension lines
@@ -229,12 +229,14 @@ class Drafter {
     double widest_line() const { return text::widest_line(font_, *out_.text, height_); }
     /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
     /// along the dimension line. 0.5 means half of its height.
-    double level_size(double room) const { return (room - 0.5 * height_) / widest_line(); }
+    double size_along_line(double room) const { return (room - 0.5 * height_) / widest_line(); }
     /// Returns by which factor the text must shrink to fit between the extension lines, if it is
     /// turned by 90 degrees and runs across the dimension line. Then not the width of the text must
     /// fit, but its height. If the text has several lines, this is the height of all of them
     /// together.
-    double upright_size(double room) const { return 0.9 * room / (above_foot() + 0.5 * height_); }
+    double size_across_line(double room) const {
+        return 0.9 * room / (above_foot() + 0.5 * height_);
+    }
 
     /// Places the text of a very short dimension, such as the thickness of a board. The text is
     /// small and stands beside an extension line, below the dimension line. There it can't touch
@@ -259,11 +261,11 @@ class Drafter {
     /// and the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
-        const double level = level_size(room), to_next_row = 2.4 * height_;
+        const double level = size_along_line(room), to_next_row = 2.4 * height_;
         if (level < smallest) break_before_tolerances(room);
         const double needed = clear * height_ + widest_line() + clear_of_outline();
         const double upright =
-            std::min(upright_size(room), std::max(smallest, to_next_row / needed));
+            std::min(size_across_line(room), std::max(smallest, to_next_row / needed));
         const bool is_level = level >= hardly_smaller || level > upright;
         const bool stands_inwards =
             !is_level && smallest * needed > to_next_row && depth < 2 * to_next_row;
@@ -282,7 +284,7 @@ class Drafter {
     /// extension lines. If they don't, the text stays as it was.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
-        if (upright_size(room) < smallest) out_.text = std::move(one_line);
+        if (size_across_line(room) < smallest) out_.text = std::move(one_line);
     }
     /// Places the text beyond the ends of the extension lines, where a long text has room.
     void place_beyond_ends(P middle, double along, P inwards) {

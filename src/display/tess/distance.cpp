@@ -11,7 +11,7 @@
 namespace quv::tess {
 namespace {
 
-Nearest nearer(const Nearest& a, const Nearest& b) { return b.away < a.away ? b : a; }
+Nearest nearer(const Nearest& a, const Nearest& b) { return b.distance < a.distance ? b : a; }
 
 double distance_to_box(P p, const BBox& box) {
     if (!box.valid()) return std::numeric_limits<double>::infinity();
@@ -106,11 +106,11 @@ Nearest to_reference(const Entity& entity, const Insert& insert, const StyleCont
         const BlockRecording& recording =
             block_recording(*facts, styles, tolerance, scale, 0, sink);
         for (const auto& [away, placement] : items) {
-            if (away >= sink.nearest.away) break;
+            if (away >= sink.nearest.distance) break;
             replay(recording, *placement, {}, sink);
         }
         nearest = sink.nearest;
-        if (nearest.away > 0 && facts->has_texts) {
+        if (nearest.distance > 0 && facts->has_texts) {
             nearest = nearer(nearest, to_labels(entity, styles, point));
         }
     });
@@ -133,7 +133,7 @@ Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, do
         return to_loops({&outline, 1}, point);
     }
     const Nearest text = carries_text(shown->kind()) ? to_labels(*shown, styles, point) : Nearest();
-    if (text.away == 0 || shown->kind() == GeomKind::Text) return text;
+    if (text.distance == 0 || shown->kind() == GeomKind::Text) return text;
     DistanceSink sink(point);
     tessellate(*shown, styles, tolerance, sink, 0);
     return nearer(text, sink.nearest);
@@ -141,7 +141,7 @@ Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, do
 
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance) {
     if (entity.kind() == GeomKind::Table && bounds(entity, styles).contains(point)) return 0;
-    return nearest_to(entity, styles, point, tolerance).away;
+    return nearest_to(entity, styles, point, tolerance).distance;
 }
 
 }  // namespace quv::tess

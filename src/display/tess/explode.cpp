@@ -64,7 +64,7 @@ double transparency_of(const Entity& entity, const Document& document) {
 /// Gives a piece of an exploded block reference the same look as before the explosion. If the piece
 /// took its colour, linetype, lineweight or transparency from the reference, stores them in the
 /// piece.
-void take_looks(Entity& piece, const Entity& reference, const Document& document) {
+void store_inherited_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
     // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
@@ -139,7 +139,7 @@ Insert placed_reference(Insert insert, const Affine& placement) {
 
 /// What lies around a block reference that is exploded: the drawing, and the styles of the block
 /// that contains the reference, if any.
-struct Around {
+struct ReferenceContext {
     const Document& document;
     const StyleContext& styles;
     int depth;  // number of blocks around the reference
@@ -148,7 +148,7 @@ struct Around {
 /// Returns the pieces of a block reference. Returns nothing if the block doesn't exist, or if there
 /// would be too many pieces. If the reference lies in another block, `outer` is the transform that
 /// places that block.
-std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
+std::optional<Pieces> reference_pieces(const Entity& reference, const ReferenceContext& around,
                                        const Affine& outer = {});
 
 Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affine& placement);
@@ -156,7 +156,7 @@ Pieces shown_pieces(const Entity& entity, const StyleContext& styles, const Affi
 /// Adds an object of a block to `pieces`. Some objects must be exploded for that: annotations if
 /// `block.annotations` says so, and references that would look sheared. Returns whether the object
 /// was exploded.
-bool add_object(const Entity& object, const Affine& placement, const Around& block,
+bool add_object(const Entity& object, const Affine& placement, const ReferenceContext& block,
                 Pieces& pieces) {
     if (block.annotations == Annotations::Apart &&
         (object.dim() || object.as<Leader>() || object.table())) {
@@ -208,7 +208,7 @@ Entity with_looks_of_block(Entity object) {
     return object;
 }
 
-std::optional<Pieces> reference_pieces(const Entity& reference, const Around& around,
+std::optional<Pieces> reference_pieces(const Entity& reference, const ReferenceContext& around,
                                        const Affine& outer) {
     const Document& document = around.document;
     const Insert& insert = *reference.as<Insert>();
@@ -217,7 +217,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     const std::vector<Affine> placements = geom::instance_transforms(insert, block->base);
     if (placements.size() * block->entities.size() > display_budget) return std::nullopt;
     const BlockStyles styles(*block, around.styles);
-    const Around inside{document, *styles, around.depth + 1, around.annotations};
+    const ReferenceContext inside{document, *styles, around.depth + 1, around.annotations};
     Pieces pieces;
     // The pieces get the draw order of the reference. Only a piece that is covered by others gets a
     // lower one.
@@ -246,7 +246,7 @@ std::optional<Pieces> reference_pieces(const Entity& reference, const Around& ar
     for (Entity& piece : pieces) {
         if (ratio != 1) fit_to_unit(piece, ratio);
         piece.id = 0;
-        take_looks(piece, looking, document);
+        store_inherited_looks(piece, looking, document);
     }
     return pieces;
 }

@@ -38,21 +38,21 @@ Chords circle(P c, double r, double tolerance) {
 
 /// Tells whether a single chord can replace a whole chain of points. Stores the directions in which
 /// a chord from the start passes close to all points so far.
-class Sleeve {
+class ChordDirections {
   public:
-    Sleeve(P start, double closeness) : start_(start), closeness_(closeness) {}
+    ChordDirections(P start, double tolerance) : start_(start), tolerance_(tolerance) {}
 
     /// Adds the next point of the chain, if a chord from the start to this point passes close to
     /// all points between them. Otherwise returns false. The point that is added first must be
-    /// farther away from the start than `closeness`.
+    /// farther away from the start than `tolerance`.
     bool take(P p) {
         const P way = p - start_;
         const double square = dot(way, way);
         const bool is_first = farthest_ == 0;
         if (square < farthest_) return false;
         if (!is_first && (cross(right_, way) < 0 || cross(way, left_) < 0)) return false;
-        const P along = way * std::sqrt(square - closeness_ * closeness_);
-        const P aside = left_of(way) * closeness_;
+        const P along = way * std::sqrt(square - tolerance_ * tolerance_);
+        const P aside = left_of(way) * tolerance_;
         if (is_first || cross(along + aside, left_) > 0) left_ = along + aside;
         if (is_first || cross(right_, along - aside) > 0) right_ = along - aside;
         farthest_ = square;
@@ -61,26 +61,26 @@ class Sleeve {
 
   private:
     P start_;
-    double closeness_;
+    double tolerance_;
     double farthest_ = 0;  // distance of the farthest point from the start, squared
     P left_, right_;
 };
 
 /// Removes needless points from a chain, but keeps both ends. A point is needless if it lies within
-/// `closeness` of the point before it, or if the chain moves by at most a fifth of `closeness`
+/// `tolerance` of the point before it, or if the chain moves by at most a fifth of `tolerance`
 /// without it.
-void thin_out(std::vector<P>& points, double closeness) {
+void thin_out(std::vector<P>& points, double tolerance) {
     if (points.size() < 3) return;
-    const double aside = closeness / 5;
+    const double aside = tolerance / 5;
     P last = points.front();
-    Sleeve way(last, aside);
+    ChordDirections way(last, aside);
     std::size_t count = 1;
     for (std::size_t i = 1; i + 1 < points.size(); ++i) {
         const P p = points[i];
-        if (distance(p, last) <= closeness) continue;
+        if (distance(p, last) <= tolerance) continue;
         if (!way.take(p)) {
             points[count++] = last;
-            way = Sleeve(last, aside);
+            way = ChordDirections(last, aside);
             way.take(p);
         }
         last = p;
@@ -216,7 +216,7 @@ class Outliner {
     const Entity* entity_ = nullptr;  // the entity whose outlines are added at present
     double tolerance_;
     const BBox* rectangle_ = nullptr;
-    unsigned arc_chords_ = usual_chords;  // least number of chords for an arc
+    unsigned arc_chords_ = least_chords;  // least number of chords for an arc
     std::size_t room_ = display_budget;   // how many more entities and points may be added
 };
 
@@ -239,7 +239,7 @@ std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, d
 
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle) {
-    return Outliner(styles, tolerance, rectangle, usual_chords).of(entity, 0);
+    return Outliner(styles, tolerance, rectangle, least_chords).of(entity, 0);
 }
 
 std::vector<Chords> sparse_outlines(const Entity& entity, const StyleContext& styles,

@@ -124,7 +124,7 @@ double stroke_count(const Entity& entity, const StyleContext& styles, double pix
 /// The place on an entity that is nearest to a given point.
 struct Nearest {
     /// The distance between the given point and `at`. Infinite if the entity shows nothing.
-    double away = std::numeric_limits<double>::infinity();
+    double distance = std::numeric_limits<double>::infinity();
     P at;
 };
 /// Returns the place on an entity that is nearest to a point. If the point lies inside a text or a
