@@ -229,10 +229,10 @@ GradientField::GradientField(const Hatch& hatch, ColorWord color) {
         end_ = (gradient.from_first ? second : first) | alpha << 24;
     }
 
-    lay(hatch, gradient.form);
+    place_frame(hatch, gradient.form);
 }
 
-void GradientField::lay(const Hatch& hatch, Form form) {
+void GradientField::place_frame(const Hatch& hatch, Form form) {
     const P along = at_angle(hatch.grad.angle * pi / 180), across = left_of(along);
     // The gradient fills a box that is turned by the angle of the gradient. So it looks the same
     // after the whole hatch was rotated.
@@ -348,8 +348,8 @@ double largest_pattern(std::vector<PatternCount> counts) {
                      most_of_one = 0.9 * Strokes::most_strokes;  // 90%, since counts are estimates
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
-    for (const auto& [strokes, times] : counts) {
-        total += strokes * times;
+    for (const auto& [strokes, occurrences] : counts) {
+        total += strokes * occurrences;
         // Patterns with the same number of strokes probably look alike. So if one of them has to
         // become a fill, all of them become fills.
         if (!(total <= most_in_all && strokes <= most_of_one)) return std::nextafter(strokes, 0.0);

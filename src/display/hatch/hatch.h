@@ -126,7 +126,7 @@ class GradientField {
     friend bool operator==(const GradientField&, const GradientField&) = default;
 
   private:
-    void lay(const Hatch& hatch, Gradient::Form form);
+    void place_frame(const Hatch& hatch, Gradient::Form form);
     P in_frame(P point) const;
     /// Returns how far the gradient has changed from `start_` to `end_` at a point, from 0 to 1.
     double share_at(P point) const;
@@ -174,8 +174,9 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel = 0,
 /// The number of strokes in the pattern of one hatch. If the hatch lies in a block, the drawing may
 /// show it many times.
 struct PatternCount {
-    double strokes, times;  // strokes of the hatch, and how often it is shown
-    PatternCount(double strokes_, double times_ = 1) : strokes(strokes_), times(times_) {}
+    double strokes, occurrences;  // strokes of the hatch, and how often it is shown
+    PatternCount(double strokes_, double occurrences_ = 1)
+        : strokes(strokes_), occurrences(occurrences_) {}
 };
 /// Returns the largest number of strokes that a single pattern may have in a plot or an export.
 /// Patterns with more strokes become fills, so that all patterns together don't have too many.

@@ -42,8 +42,8 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
     double lines = 0;  // half of the crossings with edges, since each line has two ends
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
-            const auto [from, to] =
-                std::minmax({place(loop[i]).y, place(loop[(i + 1) % loop.size()]).y});
+            const auto [from, to] = std::minmax(
+                {row_coordinates(loop[i]).y, row_coordinates(loop[(i + 1) % loop.size()]).y});
             lines += std::max(0.0, std::min(to, rows.to) - std::max(from, rows.from)) / 2;
         }
     }
@@ -98,7 +98,7 @@ bool LineFamily::draw_part(const Crossing& begin, const Crossing& end,
 /// two lines: 2.5 and 7.1 mean the lines 3 to 7.
 LineFamily::Range LineFamily::rows_in(const BBox& box) const {
     BBox places;
-    for (const P corner : box.corners()) places.add(place(corner));
+    for (const P corner : box.corners()) places.add(row_coordinates(corner));
     return {places.min.y, places.max.y};
 }
 
@@ -121,7 +121,7 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
                          std::vector<Crossing>& crossings) const {
     BBox places;
     for (const Loop& loop : loops) {
-        for (const P p : loop) places.add(place(p));
+        for (const P p : loop) places.add(row_coordinates(p));
     }
     Range rows{places.min.y, places.max.y};
     if (!countable(rows.from, rows.to)) return false;
@@ -131,7 +131,7 @@ bool LineFamily::collect(std::span<const Loop> loops, const std::optional<BBox>&
     }
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
-            P a = place(loop[i]), b = place(loop[(i + 1) % loop.size()]);
+            P a = row_coordinates(loop[i]), b = row_coordinates(loop[(i + 1) % loop.size()]);
             if (a.y > b.y) std::swap(a, b);
             // A line of the pattern may run exactly through a corner of the hatch, where two edges
             // meet. Then only edges that go up from this corner count as crossed: both, one or

@@ -63,7 +63,9 @@ class LineFamily {
     }
     /// Converts a point to coordinates of the pattern: x is the distance along the rows, and y the
     /// number of the row. Halfway between the rows 2 and 3, y is 2.5.
-    P place(P p) const { return {dot(p - base_, along_), cross(along_, p - base_) / step_.y}; }
+    P row_coordinates(P p) const {
+        return {dot(p - base_, along_), cross(along_, p - base_) / step_.y};
+    }
     double strokes_in_period() const;
     Range rows_in(const BBox& box) const;
     Range part_in(const BBox& box, double row) const;
