@@ -28,8 +28,10 @@
 //         a.edit().add_new_entity(Circle{center, radius});
 //     }
 //
-// A prompt says which kinds of input it takes. All other input is refused and the user is
-// asked again, without waking the command. So the command only gets answers that it can use.
+// The function `preview_shapes` is in draw/preview.h.
+//
+// A prompt says which kinds of input it takes. All other input is refused and the user is asked
+// again, without waking the command. So the command only gets answers that it can use.
 //
 //     ask::point("Specify next point or", {"Undo"}).from(last)    a.point(), a.chose("Undo")
 //     ask::distance("Specify radius of circle:").from(center)     a.length()

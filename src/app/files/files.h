@@ -57,7 +57,7 @@ void choose_and_import_dxf(App& app);
 
 /// The file of an open drawing. Different paths can lead to the same file, and only the disk can
 /// tell whether they do. So jobs get a list of all `FileInUse`. Before a job opens or replaces a
-/// file, it looks for the file in this list (`user_of`).
+/// file, it looks for the file in this list (`drawing_with_file`).
 struct FileInUse {
     std::uint64_t drawing;  // serial number of the drawing
     std::filesystem::path path;

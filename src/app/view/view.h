@@ -74,7 +74,7 @@ struct View {
     /// Gives this view the area of the window in which another view was shown until now. This
     /// happens when the user goes to another drawing, sheet or block. If the other view was only in
     /// one tile of a split canvas, this view gets the whole canvas, since its own canvas may not be
-    /// split. `stand_on` then puts the view in a tile if necessary.
+    /// split. `place_view` then puts the view in a tile if necessary.
     void take_canvas_of(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();

@@ -234,7 +234,7 @@ void main() {
 // meet.
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
-// The length of the connected lines before this one, where its dashes go on, and the linetype scale.
+// The length of the connected lines before this one, where its dashes go on; the linetype scale.
 layout(location = 1) in vec2 chain;
 layout(location = 2) in uint style;  // the highest byte has the LineEnd of both ends
 layout(location = 3) in vec4 color;

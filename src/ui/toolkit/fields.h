@@ -25,8 +25,10 @@ struct FieldLook {
     std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
     bool take_focus = false;  // opens the field, with its text selected
-    bool takes_unclaimed_typing = false;  // opens when the user types in its dialog, but in no other field
-    bool returns_each_change = false;  // changes `text` with each typed character, so Escape can't drop it
+    // Whether the field opens when the user types in its dialog, but in no other field.
+    bool takes_unclaimed_typing = false;
+    // Whether `text` changes with each typed character, so that Escape can't drop the input.
+    bool returns_each_change = false;
     bool selects_all = false;  // a click selects the whole text, as in number fields
     /// The field stands for several objects whose texts may differ. What is typed then counts as a
     /// change even if the text reads as before.
@@ -110,7 +112,7 @@ void drop_held();
 
 /// Passes an input event to the open field, in which the user types. The field uses the event when
 /// it is laid out next. If no field is open, typed characters are kept for the next frame. A field
-/// with `FieldLook::hears_rest`, such as a search field, then opens and takes them.
+/// with `FieldLook::takes_unclaimed_typing`, such as a search field, then opens and takes them.
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. Closes the open field if the last frame has not laid it out.

@@ -63,7 +63,8 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
     const icons::Pixels pixels = icons::paint(shapes, size);
     if (!room->take(pixels.side)) {
         // Makes the part of the texture that is for icons twice as high. This happens only once a
-        // frame, even if several icons don't fit: after the first one, `is_to_bake` returns true.
+        // frame, even if several icons don't fit: after the first one, `glyphs_are_missing`
+        // returns true.
         if (!glyphs_are_missing()) room->height *= 2;
         request_glyph_rebuild();
         return nullptr;
