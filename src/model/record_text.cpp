@@ -67,7 +67,8 @@ class RecordWriter {
     template <class Record>
     requires requires(const Record& record) { members_of(record); }
     void add(const Record& record) {
-        std::apply([this](const auto&... members) { fields(members...); }, members_of(record));
+        std::apply([this](const auto&... members) { this->fields(members...); },
+                   members_of(record));
     }
     void add(const Hatch& h) {
         fields(h.loops, h.pattern, h.angle, static_cast<const HatchFill&>(h));

@@ -44,8 +44,8 @@ void dxf_drawing(std::string_view file) {
     const auto loaded = outside::load(file, outside::Format::Dxf);
     if (!loaded) return;
     check_saving(loaded->document);
-    io_dxf::export_loss_notice(loaded->document);
-    outside::load(io_dxf::write_dxf_r12(loaded->document), outside::Format::Dxf);
+    (void)io_dxf::export_loss_notice(loaded->document);
+    (void)outside::load(io_dxf::write_dxf_r12(loaded->document), outside::Format::Dxf);
 }
 
 void json(std::string_view file) {
@@ -54,7 +54,7 @@ void json(std::string_view file) {
     demand(json_value_eq(json_parse(text), value), "A JSON value changes when it is written");
     Props settings;
     settings.set(constraints::settings_key, value);
-    constraints::read_list(settings);
+    (void)constraints::read_list(settings);
 }
 
 /// Checks that the program can show every drawing that the reader accepts.

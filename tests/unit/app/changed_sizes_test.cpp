@@ -245,7 +245,7 @@ void change_something(Sketch& s) {
     const P by{s.between(-8, 8) * 10, s.below(2) == 0 ? 0 : s.between(-8, 8) * 10};
     if (const Line* line = s.shape<Line>(some[0])) {
         std::vector<P> ends{line->a, line->b};
-        if (s.below(3) == 0) ends.erase(ends.begin() + s.below(2));
+        if (s.below(3) == 0) ends = {s.below(2) == 0 ? line->b : line->a};
         return move_corners(s, ends, by);
     }
     const EntityIndex other = objects[s.below(objects.size())];
