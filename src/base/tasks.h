@@ -40,8 +40,8 @@ inline constexpr bool looks_for_races = false;
 /// its own.
 template <class Work>
 void in_threads(std::size_t count, std::size_t grain, const Work& work) {
-    constexpr std::size_t most = 4;
-    const std::size_t pieces = std::min(most, (count + grain - 1) / grain);
+    constexpr std::size_t most_threads = 4;
+    const std::size_t pieces = std::min(most_threads, (count + grain - 1) / grain);
     std::vector<std::exception_ptr> failures(pieces);
     std::vector<std::thread> threads;
     for (std::size_t i = 0; i < pieces; ++i) {

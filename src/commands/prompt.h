@@ -65,12 +65,11 @@ struct Prompt {
         bool number = false;  // a number, which may be typed as a length with a unit
         bool length = false;  // Tab locks a typed distance while the pointer gives the direction
         bool factor = false;  // a factor such as "2x", which the command gets as text
-        bool text = false;    // a text; `word`, `blanks`, `words` and `lines` say how it is read
+        bool text = false;    // a text; the next four members say how it is read
         bool word = false;    // a text without spaces, so the space key acts as Enter
         bool outer_spaces = false;  // keeps spaces before and after the text
-        bool drawing_text =
-            false;            // a text for the drawing, in which codes such as %%c are replaced
-        bool lines = false;   // each line of a pasted text is an answer of its own
+        bool drawing_text = false;  // replaces codes such as %%c, as texts of the drawing need it
+        bool lines = false;         // each line of a pasted text is an answer of its own
         bool objects = false;
         bool object = false;
     } takes;

@@ -60,11 +60,11 @@ std::string repair_blocks(Document& document) {
 }
 
 std::string tell_hidden_blocks(const Document& document) {
-    constexpr std::size_t most = 10;
+    constexpr std::size_t most_names = 10;
     std::vector<std::string> off = layers_hiding_blocks(document);
     if (off.empty()) return {};
     const bool is_one = off.size() == 1;
-    const std::size_t more = off.size() - std::min(off.size(), most);
+    const std::size_t more = off.size() - std::min(off.size(), most_names);
     off.resize(off.size() - more);
     return message(
         "{}{} {} off, so blocks on {} are hidden, including their parts on other layers.",

@@ -103,8 +103,8 @@ EntityIndex EditContext::add_entity(Entity entity) {
 
 void EditContext::expect_entities(std::size_t count) {
     constexpr std::size_t bytes_for_each = 700;
-    const std::size_t most = std::numeric_limits<std::size_t>::max() / bytes_for_each;
-    platform::expect_memory(std::min(count, most) * bytes_for_each);
+    const std::size_t most_entities = std::numeric_limits<std::size_t>::max() / bytes_for_each;
+    platform::expect_memory(std::min(count, most_entities) * bytes_for_each);
 }
 
 std::vector<EntityIndex> EditContext::add_entities(std::vector<Entity> entities) {

@@ -100,6 +100,7 @@ constexpr Row::Flags opens_beside{
     .refused_in_block_editor = true, .transparent = true, .needs_no_drawing = true};
 
 // clang-format off
+// HELP lists the commands in the order of these rows, so a new command gets the last one.
 constexpr Row all_rows[] = {
     {"GCCOINCIDENT", constrain, not_in_block},
     {"GCPARALLEL", constrain, not_in_block},

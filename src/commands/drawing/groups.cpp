@@ -111,9 +111,8 @@ Conversation edit_group(CommandStart) {
 }
 
 Conversation pick_style(CommandStart) {
-    Prompt next = ask::option("Pick whole groups?", {"On", "Off"})
-                      .enter_ends()
-                      .else_say("Enter On or Off.");
+    Prompt next =
+        ask::option("Pick whole groups?", {"On", "Off"}).enter_ends().else_say("Enter On or Off.");
     next.unlisted = {"1", "0"};
     Answer a = co_await next;
     const bool on = a.chose("On") || a.chose("1");

@@ -49,7 +49,7 @@ struct NumberLook {
     /// How much the number grows when the user drags it to the right by one point of the screen. 0
     /// if the number can't be dragged.
     double drag = 0;
-    int decimals = 4;  // greatest number of decimals shown
+    int decimals = 4;                       // greatest number of decimals shown
     std::string_view unit = {};             // shown after the number: "%", "°", " mm"
     const ChosenLengths* length = nullptr;  // for a length: how the drawing writes lengths
     bool scale = false;  // a bar in the field shows where the value lies between `least` and `most`

@@ -31,10 +31,10 @@ namespace {
 
 /// The sizes of a region's widgets, measured while the widgets are laid out.
 struct Measure {
-    SizeRequest request;  // the room that all widgets need together
-    int sharers = 0;  // number of widgets that share the free space
+    SizeRequest request;         // the room that all widgets need together
+    int sharers = 0;             // number of widgets that share the free space
     float shrinkable_width = 0;  // total width of the widgets that can become narrower
-    float labels = 0;  // width of the longest label
+    float labels = 0;            // width of the longest label
 
     friend bool operator==(const Measure&, const Measure&) = default;
 };

@@ -49,7 +49,11 @@ TEST_F(Plotting, BringsTheDialogBackUnlessSomethingElseBegins) {
     const Case cases[]{{"both corners", pick, true},
                        {"Escape", [](Typing& t) { t.app.cancel(); }, true},
                        {"another drawing", [](Typing& t) { tabs::open_new(t.app); }, false},
-                       {"another command", [](Typing& t) { t.type({"ZOOM", "E"}); }, false}};
+                       {"another command",
+                        [](Typing& t) {
+                            t.type({"ZOOM", "E"});
+                        },
+                        false}};
     for (const Case& next : cases) {
         Typing t;
         t.app.start("PLOT");
