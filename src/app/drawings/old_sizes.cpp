@@ -350,22 +350,17 @@ std::vector<P> grips_of(const Shape& shape) {
 }
 
 /// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index` is
-/// a spatial index, which finds the members of `points` in a rectangle. Leaves out points with
-/// infinite coordinates, which a huge scale can cause.
+/// a spatial index of `points`. Leaves out points with infinite coordinates, which a huge scale can
+/// cause.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
-    const std::size_t count = std::min<std::size_t>(points.size(), 24);
-    const auto away = [&](P point) { return distance(point, place); };
-    std::vector<P> found;
-    for (double reach = 1e-3; found.size() < count && std::isfinite(reach); reach *= 2) {
-        found.clear();
-        index.query(BBox::around(place, place).grown(reach), [&](std::uint32_t i) {
-            if (away(points[i]) <= reach) found.push_back(points[i]);
-            return true;
-        });
-    }
-    std::ranges::sort(found, {}, away);
-    found.resize(std::min(found.size(), count));
-    return found;
+    constexpr std::size_t most = 24;
+    std::vector<P> nearest;
+    index.visit_by_distance(place, [&](std::uint32_t i) {
+        if (!std::isfinite(distance(points[i], place))) return false;
+        nearest.push_back(points[i]);
+        return nearest.size() < most;
+    });
+    return nearest;
 }
 
 /// Finds the possible new positions of the points that dimensions measure on a changed object

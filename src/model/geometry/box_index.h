@@ -1,7 +1,11 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
+#include <functional>
+#include <queue>
 #include <span>
+#include <vector>
 
 #include "model/geometry/raw_vector.h"
 #include "model/point.h"
@@ -32,6 +36,24 @@ class BoxIndex {
     bool query(const BBox& rectangle, Visit&& visit) const {
         return size_ == 0 || query_below(root_, rectangle, visit);
     }
+    /// Calls `visit(item)` for every entry, from the nearest to the farthest, until `visit` returns
+    /// false. The distance is that between `p` and the box of the entry.
+    template <class Visit>
+    void visit_by_distance(P p, Visit&& visit) const {
+        std::priority_queue<Found, std::vector<Found>, std::greater<>> found;
+        if (size_ > 0) found.push({0, root_, false});
+        while (!found.empty()) {
+            const Found nearest = found.top();
+            found.pop();
+            if (nearest.is_entry) {
+                if (!visit(nearest.ref)) return;
+                continue;
+            }
+            const Node& node = nodes_[nearest.ref];
+            for (std::uint32_t i = 0; i < node.count; ++i)
+                found.push({node.sides[i].distance_to(p), node.refs[i], node.level == 0});
+        }
+    }
 
   private:
     static constexpr std::uint32_t fan = 16;
@@ -50,6 +72,10 @@ class BoxIndex {
         bool holds(const Sides& s) const {
             return x1 <= s.x1 && x2 >= s.x2 && y1 <= s.y1 && y2 >= s.y2;
         }
+        double distance_to(P p) const {
+            return length(
+                {std::max({x1 - p.x, p.x - x2, 0.0}), std::max({y1 - p.y, p.y - y2, 0.0})});
+        }
         friend bool operator==(const Sides&, const Sides&) = default;
     };
     struct Node {
@@ -57,6 +83,14 @@ class BoxIndex {
         std::uint32_t refs[fan];  // items of the entries in a leaf; child nodes in any other node
         std::uint32_t count;
         std::uint32_t level;  // height above the leaves; 0 for a leaf
+    };
+
+    /// An entry or a node that `visit_by_distance` has found, but not visited yet.
+    struct Found {
+        double distance;
+        std::uint32_t ref;  // the item of the entry, or the node
+        bool is_entry;
+        friend bool operator>(const Found& a, const Found& b) { return a.distance > b.distance; }
     };
 
     template <class Visit>

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <numeric>
 #include <random>
 #include <set>
@@ -28,6 +29,33 @@ Items expected(const std::vector<BBox>& boxes, const BBox& rectangle) {
         if (boxes[i].valid() && boxes[i].meets(rectangle)) items.insert(i);
     }
     return items;
+}
+
+double distance_to(const BBox& box, P p) {
+    return distance(p,
+                    {std::clamp(p.x, box.min.x, box.max.x), std::clamp(p.y, box.min.y, box.max.y)});
+}
+
+/// Returns the distances of the entries in the order in which `visit_by_distance` finds them. Stops
+/// after `count` entries.
+std::vector<double> distances_found(const BoxIndex& index, const std::vector<BBox>& boxes, P p,
+                                    std::size_t count) {
+    std::vector<double> distances;
+    index.visit_by_distance(p, [&](std::uint32_t item) {
+        distances.push_back(distance_to(boxes[item], p));
+        return distances.size() < count;
+    });
+    return distances;
+}
+
+std::vector<double> expected_distances(const std::vector<BBox>& boxes, P p, std::size_t count) {
+    std::vector<double> distances;
+    for (const BBox& box : boxes) {
+        if (box.valid()) distances.push_back(distance_to(box, p));
+    }
+    std::ranges::sort(distances);
+    distances.resize(std::min(distances.size(), count));
+    return distances;
 }
 
 class Boxes {
@@ -64,6 +92,8 @@ TEST(BoxIndex, FindsTheSameAsLookingAtEveryBoxThroughManyChanges) {
             if (change % 100 == 0) {
                 const BBox window = random.next().grown(5);
                 ASSERT_EQ(found(index, window), expected(boxes, window));
+                ASSERT_EQ(distances_found(index, boxes, window.min, 40),
+                          expected_distances(boxes, window.min, 40));
             }
         }
         for (std::uint32_t i = 0; i < boxes.size(); ++i) {
