@@ -98,14 +98,14 @@ class App {
 
     // --- edits ---
     using Edit = std::function<void(EditContext&)>;
-    /// Edits the space that the user sees, outside of commands. The edit is an undo step of its
-    /// own, or joins the last step if both have the same `run`. A running command goes on after
-    /// this edit, with a new step. Returns false if the edit has failed. The user has been told
-    /// why.
+    /// Makes an edit that belongs to no command, such as a new colour from a palette, in the space
+    /// that the user sees. The edit is an undo step of its own. But if the last step was made with
+    /// the same `run`, the edit joins that step. A running command goes on after this edit, with a
+    /// new step. Returns false if the edit has failed. The user has been told why.
     bool edit(std::string label, const Edit& change, std::optional<EditRun> run = {});
-    /// Edits the whole drawing: its list of layers, its layouts, or any of its objects. This works
-    /// even if the user sees only one sheet. In the block editor, edits the open block instead.
-    /// `run` and the result mean the same as for `edit`.
+    /// Makes an edit that may concern the whole drawing: its list of layers, its layouts, or any of
+    /// its objects. This works even if the user sees only one sheet. In the block editor, edits the
+    /// open block instead. `run` and the result mean the same as for `edit`.
     bool edit_drawing(std::string label, const Edit& change, std::optional<EditRun> run = {});
     /// Calls `work`, and joins the undo steps that are made meanwhile. If `work` goes on to another
     /// sheet, its edits there are a step of their own.

@@ -45,8 +45,8 @@ void Jobs::cancel(App& app) {
 }
 
 bool Jobs::take_results(App& app) {
-    // `follow` may start another job, which changes the list. So a job leaves the list before its
-    // `follow` is called.
+    // The `then` function of a job may start another job, which changes the list. So a job leaves
+    // the list before its `then` is called.
     for (bool any = false;; any = true) {
         const auto ended =
             std::ranges::find_if(running_, [](const auto& running) { return running->finished(); });

@@ -45,7 +45,7 @@ struct JobInfo {
 };
 
 /// The jobs that run in the background. Each frame checks which jobs have ended, without waiting
-/// for them, and passes their results on.
+/// for them, and passes their results to the functions that were given to `start`.
 class Jobs {
   public:
     /// Runs `work` on a thread of its own, and then calls `then` on the UI thread with the result.
@@ -94,9 +94,11 @@ class Jobs {
     const JobInfo* awaited() const;
     /// Cancels the job for which the user waits. Its work may go on, but its result is dropped.
     void cancel(App& app);
-    /// Hands over the results of all jobs that have ended. Returns whether there were any.
+    /// Passes the results of all jobs that have ended to their `then` functions (see `start`).
+    /// Returns whether any job had ended.
     bool take_results(App& app);
-    /// Waits until no job with this label runs, and hands over the results.
+    /// Waits until no job with this label runs. Meanwhile, passes the results of jobs that end to
+    /// their `then` functions (see `start`).
     void finish(App& app, std::string_view label);
     /// Waits until the jobs have ended, but for no job longer than its `grace`. To be called before
     /// the program ends. Doesn't wait for jobs that were cancelled or have a window. Returns false

@@ -92,10 +92,10 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
-    // The multiplier converts measured lengths to alternate units. It is replaced only if it is
-    // still the default, 25.4, and not if the user has chosen another one. If a drawing in
-    // millimetres was converted to centimetres, its multiplier was converted, too. So in
-    // centimetres, 254 also counts as the default.
+    // The multiplier converts measured lengths to alternate units. The user has just turned these
+    // units on, so the default multiplier, 25.4, is replaced by the factor to inches. A multiplier
+    // that the user has chosen stays. If the drawing was converted from millimetres to centimetres,
+    // its default multiplier has become 254. So 254 is replaced in a drawing in centimetres, too.
     const double usual = DimStyle::Alternate().factor;
     const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));

@@ -24,8 +24,10 @@ struct EditedViewport {
     /// The part of the model that the viewport shows, as the drawing stores it. Zooming and panning
     /// change the stored value only when the viewport is left or the drawing is saved.
     layout::ViewportView view;
-    double chosen_scale = 1;  // last scale that the user has set by other means than zooming
-    View model_view;          // view of model space, to be restored when the viewport is left
+    /// The scale of the viewport without the effect of zooming: the scale when the user began to
+    /// edit the viewport, or the last one that he has set by a command such as VPSCALE.
+    double chosen_scale = 1;
+    View model_view;  // view of model space, to be restored when the viewport is left
 };
 
 /// The space of an open sheet. Its document is a copy of the layout's objects, on which the user

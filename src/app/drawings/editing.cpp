@@ -57,8 +57,8 @@ UndoRecord move_out(UndoRecord& step) {
     return std::exchange(step, UndoRecord{.label = step.label, .sheet = step.sheet});
 }
 
-/// Removes the newest undo step from the list and returns it, if it belongs to this series of edits
-/// and nothing else was done since.
+/// Removes the newest undo step from the list and returns it, if the step belongs to the series of
+/// edits `run`. Returns nothing if anything else was done since.
 std::optional<UndoRecord> reopen(Drawing& on, EditRun run, std::optional<LayoutNumber> sheet) {
     if (!on.open_record.empty()) return std::nullopt;
     return on.shown_steps().reopen(run, sheet);
@@ -242,9 +242,10 @@ bool App::make(UndoRecord& step, const Edit& change) {
         EditContext edit(on.doc, step, drawing().model.doc.next_id,
                          on.scene.order_above_wipeouts());
         change(edit);
-        // Constraints change other objects through the same context, so that UNDO takes everything
-        // back together. Only objects of the model have constraints. If the whole model was
-        // converted to another unit, its constraints are still met.
+        // Constraints may change other objects after this edit, for example to keep two lines
+        // parallel. These changes belong to the same undo step as the edit, so UNDO takes back
+        // everything together. Only objects of the model have constraints. If the edit has
+        // converted the model to another unit (`growth` is not 1), all constraints are still met.
         if (&on.doc == &drawing().model.doc && edit.changes().growth == 1) {
             const Result<std::string> followed = drawing().constraints.enforce(edit);
             const std::string told = followed ? *followed : followed.reason();

@@ -14,9 +14,9 @@ namespace quv::steps {
 namespace {
 
 /// Stores the present views of the viewports in an undo step that is about to be undone or redone.
-/// The step knows only older views, since zooming in a viewport is no step. If the user reverts the
-/// UNDO by REDO, or the REDO by UNDO, the viewports get these views again. Skips viewports that the
-/// step doesn't change, since they keep their views.
+/// The step knows only older views, since zooming in a viewport is no step. If the user then
+/// reverts the UNDO by REDO, or the REDO by UNDO, the viewports get their present views back. Skips
+/// viewports whose views the step doesn't change, since they keep their views.
 void store_present_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;

@@ -64,9 +64,9 @@ void take_name(Document& document, const fs::path& file) {
 
 /// Marks a drawing as recovered from an autosave. The drawing counts as changed until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    // A file name can't have all characters: the autosave of the drawing "Plan 1/2" is called "Plan
-    // 1_2". `stem_for` replaces characters in the same way. So if it turns the drawing's stored
-    // name into `name`, the drawing keeps its stored name.
+    // File names can't have all characters. So the autosave of the drawing "Plan 1/2" is called
+    // "Plan 1_2". But the drawing that was read from this autosave still has the name "Plan 1/2",
+    // and keeps it. Only a drawing whose name doesn't match the name of its autosave is renamed.
     const std::string name = autosave::recovered_name(from.path.stem().string());
     if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();
@@ -317,7 +317,7 @@ namespace {
 
 /// Shows the tab of a drawing whose file the user wants to open again. With two tabs for one file,
 /// a save of one would replace the changes of the other. If the file has changed since it was read,
-/// and the drawing has not, reads it again.
+/// and the drawing has not, reads the file again.
 void show_open(App& app, std::uint64_t drawing, const fs::path& path,
                std::optional<fs::file_time_type> time) {
     const auto found = std::ranges::find(app.drawings, drawing, &Drawing::serial);
@@ -402,8 +402,9 @@ std::string news_of_kept(const platform::Replacement& done) {
     return message("The previous file is kept as {}.", done.kept_as->string());
 }
 
-/// Returns what the user should know about the old file: that it had been deleted, or that it held
-/// a version from someone else. Returns an empty text if neither has happened.
+/// Returns what the user should know about the file that was at `target` before a save: that it had
+/// been deleted, or that it held a version from someone else. Returns an empty text if neither has
+/// happened.
 std::string news_of_others(const fs::path& target, const Saved& saved) {
     if (saved.was_known && !saved.done.had_old_file) {
         return message("{} no longer existed and was created again.", target.string());
@@ -422,10 +423,12 @@ platform::KeepRule kept_beside(const fs::path& target, std::string extension,
             std::move(extension)};
 }
 
-/// Returns the rule by which a save keeps the old file under another name: if the old file holds a
-/// version that this user has never seen. `is_own` tells whether the old file is the drawing's own.
-/// Then it is unseen if its time has changed since the drawing was read or saved. Any other file is
-/// unseen if it was changed after the drawing was opened.
+/// Returns the rule that decides whether the old file is kept under another name when a save
+/// replaces it. The old file is kept if it may hold a version that this user has never seen:
+/// - If the drawing was read from an autosave or a backup: always.
+/// - If the old file is the drawing's own file (`is_own`): if the time of the file has changed
+///   since this program read or wrote it.
+/// - If it is any other file: if it was changed after the drawing was opened.
 platform::KeepRule keep_if_unseen(const SaveRequest& save, bool is_own) {
     const auto is_unseen = [is_older_version = save.is_older_version,
                             known = is_own ? save.file_time : std::nullopt,

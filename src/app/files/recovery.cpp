@@ -184,11 +184,11 @@ bool rescue(const App& app, std::size_t n) {
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // If the user has chosen the autosave file itself when he saved the drawing, this has become
-    // the drawing's own file and must not be deleted. Two different paths can lead to the same
-    // file. So files with the same time also count as the same file. `file_time` is the time of the
-    // drawing's own file. It was noted at the last save, because the disk of that file may not
-    // answer now.
+    // The user may have saved the drawing under the path of its autosave. Then the autosave has
+    // become the drawing's own file, and must not be deleted. Two different paths can lead to one
+    // file. So an autosave also counts as the drawing's own file if both have the same time.
+    // `of.file_time` is the time of the drawing's own file at the last save. This time is not read
+    // again, because the disk of the file may not answer now.
     const auto is_own_file = [&](const fs::path& file) {
         return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
@@ -203,7 +203,7 @@ void discard_autosave(Drawing& of) {
         fs::remove(file.path, ignored);
     };
     remove(*recovered);
-    // If the drawing has unsaved changes here, the user has closed it without saving them. Perhaps
+    // If the drawing still has unsaved changes, the user has closed it without saving them. Perhaps
     // he did so because the recovered drawing was damaged. So the older autosaves stay.
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {

@@ -16,7 +16,7 @@ namespace recovery {
 /// it will be due; nothing if that isn't known yet.
 std::optional<double> autosave_when_due(App& app);
 /// Autosaves all unsaved drawings and waits until they are written. To be called before the program
-/// ends without a question.
+/// ends without asking "Save changes?", for example after a crash.
 void autosave_at_once(App& app);
 /// Releases the locks of all autosaves at the end of the program, so that other running copies can
 /// offer the drawings. Without this, a disk that doesn't answer could keep the process and its

@@ -19,11 +19,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Converts the new drawing `made` to millimetres, because it will get objects from a sheet, whose
-/// coordinates are millimetres already. Returns these objects, adapted to the converted blocks and
-/// dimension styles. `drawing_unit::set` adapts objects on sheets in just this way, and keeps their
-/// coordinates. So the objects are put on a sheet of `made` for the conversion, and taken from it
-/// afterwards.
+/// Converts the new drawing `made` to millimetres, because it will get `objects`. These come from a
+/// sheet, so their coordinates are millimetres already. Returns the objects, adapted to the
+/// converted blocks and dimension styles.
+///
+/// `drawing_unit::set` converts the coordinates of the model. Objects on sheets keep their
+/// coordinates, and are only adapted to the converted blocks and styles. This is what `objects`
+/// need. So they are put on a sheet of `made` before the conversion, and taken from it afterwards.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);

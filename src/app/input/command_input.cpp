@@ -198,9 +198,9 @@ bool App::finish() {
     // Perhaps the first Enter only answers a question about an option, and adds nothing to the
     // drawing yet. So Enter is repeated until everything that the preview shows has been added.
     while (made && active && active->command.prompt().enter_adds_preview) {
-        // A text that the user has typed is submitted first. If the command refuses it, the text is
-        // dropped, but the command still runs. Then the next round of the loop presses Enter, which
-        // adds the objects that the preview shows.
+        // If the user has typed a text, this round of the loop submits the text. If the command
+        // refuses the text, the text is dropped. If the command still runs afterwards, the next
+        // round presses Enter, which adds the objects that the preview shows.
         made =
             writes_text(*this) ? command_line::submit(*this) || active : command_line::enter(*this);
     }

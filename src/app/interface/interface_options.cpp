@@ -86,8 +86,9 @@ void app::save_interface_options(App& app) {
         [before = state.kept, now = state.options] {
             return write_changed_interface_options(before, now);
         },
-        // If the file can't be written, `kept` stays as it is. The next attempt then writes these
-        // changes, too.
+        // `InterfaceState::kept` has the options that were written last. If the file can't be
+        // written, `kept` stays as it is. So the next attempt still finds the changes that are
+        // missing in the file, and writes them, too.
         [now = state.options](App& app, std::optional<Outcome> written) {
             if (!written) return;
             logging::log_if_failed(*written);

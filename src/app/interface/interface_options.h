@@ -57,7 +57,8 @@ struct InterfaceOptions {
 /// titles of the panels, or nothing.
 enum class RibbonMode : std::uint8_t { Full, Buttons, Titles, Tabs };
 
-/// The state of the interface around the drawing.
+/// The state of everything in the window around the drawing: the options of the interface, the
+/// ribbon, and which panels and bars are visible.
 struct InterfaceState {
     InterfaceOptions options;
     /// `kept` are the options that the program has written to the settings file last. `tried` are
@@ -66,8 +67,8 @@ struct InterfaceState {
     bool clean_screen = false;  // whether ribbon, drawing tabs and panels are hidden
     RibbonMode ribbon = RibbonMode::Full;
     std::size_t ribbon_tab = 0;
-    /// The variant that the user has chosen last for a button, by the command of the button.
-    /// "CIRCLE" may lead to the tool "CIRCLE|2P".
+    /// For each button that has variants, the variant that the user has chosen last. The key is the
+    /// command of the button: "CIRCLE" may lead to the tool "CIRCLE|2P".
     std::unordered_map<std::string_view, const Tool*> tool_variants;
     float palettes_width = 366;
     bool axis_icon = true;

@@ -9,8 +9,8 @@
 namespace quv::survey {
 namespace {
 
-/// Describes the program and the computer. The server expects "windows" for this program on every
-/// system.
+/// Describes the program and the computer. The server expects this program to name "windows" as its
+/// platform on every operating system, even on Linux.
 Json describe(const Device& device) {
     const bool has_size = device.width > 0 && device.height > 0;
     return {{"app", device.program + " for Windows"},
@@ -36,7 +36,7 @@ Json payload(const Survey& survey, const Device& device) {
             {"device", survey.send_device ? describe(device) : Json()},
             {"rating", survey.rating},
             {"sendDevice", survey.send_device},
-            // The server knows this program by this name on every system.
+            // The server knows this program by this name on every operating system.
             {"source", "quvcad-windows"}};
 }
 

@@ -4,7 +4,7 @@
 
 // Limits searches around the pointer, so that they take less than a millisecond. Where thousands of
 // objects are crowded in a small place, users can't tell them apart. Then it is enough to search a
-// smaller part around the pointer.
+// smaller area around the pointer.
 namespace quv::crowds {
 
 /// Returns the part of a rectangle that is to be searched. If `is_full` returns true for the whole
@@ -34,9 +34,10 @@ inline std::vector<Entity> pieces_of(const Entity& reference, const StyleContext
                                                                    annotations, most_pieces);
         if (fewer.empty()) return false;
         pieces = std::move(fewer);
-        // Returning true makes `clear_part` search a smaller square around `center`. With
-        // `Sought::Boxes`, that wouldn't help: it finds all objects whose bounding boxes meet the
-        // square, and large boxes that contain `center` meet each smaller square, too.
+        // If this function returns true, `clear_part` searches a smaller square around `center`.
+        // With `Sought::Boxes`, the function always returns false, because a smaller square
+        // wouldn't help: such a search finds all objects whose bounding boxes meet the square, and
+        // large boxes that contain `center` meet each smaller square, too.
         return pieces.size() >= most_pieces && sought != Sought::Boxes;
     });
     return pieces;

@@ -9,7 +9,7 @@ namespace quv {
 namespace {
 
 /// `snap_aperture` is the distance in pixels within which the pointer snaps to a point.
-/// `tracking_aperture` is the distance in pixels within which a tracking ray holds the pointer.
+/// `tracking_aperture` is the distance in pixels within which the cursor snaps to a tracking ray.
 constexpr double snap_aperture = 10, tracking_aperture = 8;
 
 P onto_axis(P point, P base, double degrees) {

@@ -32,8 +32,8 @@ P at_length(P base, P towards, double length);
 /// Returns the width and height of a rectangle from `base` to the opposite corner. Both can be
 /// negative. `turned` is the angle of the rectangle in radians.
 P rectangle_size(P base, P corner, double turned);
-/// Moves the corner `towards` of a rectangle so that one side has this length. `side` is `&P::x`
-/// for the width and `&P::y` for the height.
+/// Returns the corner `towards` of a rectangle, moved so that one side has the given length. `side`
+/// is `&P::x` for the width and `&P::y` for the height.
 P with_side_length(P base, P towards, double turned, double P::*side, double length);
 }  // namespace canvas
 
@@ -67,21 +67,22 @@ struct CursorPoint {
     SnapKind snap = SnapKind::None;
     std::optional<P> from;       // start of the dashed line that the canvas draws to `at`
     bool missing = false;        // whether the chosen snap mode finds no point near the pointer
-    std::vector<TrackRay> rays;  // tracking rays that hold the point: none, one or two
+    std::vector<TrackRay> rays;  // tracking rays on which `at` lies: none, one or two
 
     bool snapped_to_object() const { return snap != SnapKind::None && snap != SnapKind::Grid; }
 };
 
 CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAround& objects);
 
-/// Returns the point towards which a typed or locked length runs from the base point, when the
-/// cursor is at `point`. Ortho limits this direction even if the cursor has snapped to an object.
-/// But if the user has chosen a snap mode for this point only, such as "Parallel", ortho is
-/// ignored, since he wants the direction to the snap point.
+/// Returns the point that gives the direction of a typed or locked length: the length runs from the
+/// base point towards the result. `point` is the point of the cursor. Without ortho, the result is
+/// `point` itself. With ortho, it is `point` moved onto the nearer axis, even if the cursor has
+/// snapped to an object. But if the user has chosen a snap mode for this point only, such as
+/// "Parallel", ortho is ignored, since he wants the direction to the snap point.
 P length_direction(P point, const CursorQuestion& question);
 
-/// Returns the text beside the cursor while tracking holds it: "Track: 12.50 < 90°". Returns an
-/// empty text without tracking rays.
+/// Returns the text beside the cursor while the cursor is on a tracking ray: "Track: 12.50 < 90°".
+/// Returns an empty text if there is no ray.
 std::string tracking_text(const CursorPoint& point, const UnitFormat& format);
 
 }  // namespace quv

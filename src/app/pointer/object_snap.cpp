@@ -111,7 +111,8 @@ class PointsNearby : public BestSnap {
         keep_nearest(most_curves);
         cross_with_first(most_curves);
     }
-    /// Offers the intersections of the curves under the pointer with all curves within reach.
+    /// Offers the intersections of the curves under the pointer with all curves that `visit` has
+    /// found, even if the intersections are far from the pointer.
     void offer_far_crossings() {
         constexpr std::size_t most_curves = 5000, most_under_pointer = 4;
         keep_nearest(most_curves);

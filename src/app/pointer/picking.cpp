@@ -39,7 +39,8 @@ constexpr double on_area = 2 * aperture;
 
 double shown_tolerance(const View& view) { return view.pixels(pixel_share); }
 
-/// Finds the objects within reach of the pointer.
+/// Finds the objects in the searched area around the pointer. This area is the aperture, or a part
+/// of it.
 class Neighbourhood {
   public:
     /// `share` is the part of the aperture that is searched; 1 for all of it.
@@ -48,8 +49,8 @@ class Neighbourhood {
 
     BBox box() const { return BBox::around(q_.at, q_.at).grown(reach_); }
 
-    /// Adds an object if a visible part of the object is within reach. Returns whether it was
-    /// added.
+    /// Adds an object if a visible part of the object lies in the searched area around the pointer.
+    /// Returns whether the object was added.
     bool add(EntityIndex index) {
         const Entity& entity = *q_.space.doc.entity(index);
         order_ = entity.dorder;
@@ -110,8 +111,9 @@ class Neighbourhood {
         return inside ? Hit{on_area_, q_.at, true} : Hit();
     }
 
-    /// Returns the place of an object that is nearest to the pointer. If this place isn't within
-    /// reach, the result is not exact.
+    /// Returns the place of an object that is nearest to the pointer. If the object is farther away
+    /// than `reach_`, the result may be inexact, but its distance is also larger than `reach_`.
+    /// Callers ignore such results.
     tess::Nearest nearest_of(const Entity& entity) const {
         const auto on = [&](const PathSeg& segment) -> tess::Nearest {
             const P foot = segment.at(path::nearest_param({&segment, 1}, q_.at));
@@ -142,12 +144,12 @@ class Neighbourhood {
     }
 
     const Question& q_;
-    double reach_;
+    double reach_;  // largest distance from the pointer at which objects are found
     double on_area_ = q_.space.view.pixels(on_area);
-    /// Areas that are narrower than this count as lines. Wider areas that contain the pointer count
-    /// as 10 pixels away, so that a click picks a line on the area. But a filled wall may be only a
-    /// few pixels wide after the user has zoomed out. Then a click on the wall must pick the wall,
-    /// and not a line beside it.
+    /// Areas that are narrower than this count as lines. For example, a filled wall may be only a
+    /// few pixels wide after the user has zoomed out. A click on the wall must then pick the wall,
+    /// and not a line beside it. Wider areas that contain the pointer count as 10 pixels away, so
+    /// that a click picks a line on the area.
     double narrow_ = q_.space.view.pixels(2 * aperture);
     double tolerance_ = shown_tolerance(q_.space.view);
     const StyleContext& styles_ = q_.space.scene.styles(q_.space.doc);
@@ -252,7 +254,8 @@ std::vector<EntityIndex> in_window(const Space& space, KindFilter filter, const 
         }
         return true;
     });
-    // Only objects at the edge of the window need a closer look.
+    // Only objects at the edge of the selection window need a closer look. All objects in `taken`
+    // lie completely inside it.
     const StyleContext& styles = space.scene.styles(space.doc);
     const double tolerance = shown_tolerance(space.view);
     const auto is_taken = [&](EntityIndex index) {

@@ -6,8 +6,9 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// An intersection of two rays, or a ray through the base point, holds the pointer within this
-/// distance. The distance is a multiple of the tolerance.
+/// The cursor snaps to an intersection of two tracking rays, or to a ray from the base point, if
+/// the pointer is within this distance. The distance is a multiple of `tolerance`, the distance for
+/// all other rays.
 constexpr double hold = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
@@ -68,8 +69,8 @@ std::optional<std::size_t> canvas::find_tracking_point(std::span<const P> points
 }
 
 void canvas::add_rays(std::vector<TrackRay>& rays, TrackRay::Of of, P from, double increment) {
-    // Increments of less than 1° are not used: the rays would be so close that tracking holds the
-    // pointer everywhere.
+    // Increments of less than 1° are not used: the rays would be so close that the cursor would
+    // snap to a ray everywhere.
     const double step = std::max(increment, 1.0);
     const int count = std::max(static_cast<int>(std::round(360 / step)), 1);
     for (int i = 0; i < count; ++i) rays.push_back({of, from, i * step});

@@ -8,11 +8,12 @@
 
 #include "model/point.h"
 
-// Tracking holds the pointer on rays. They start at the base point of the prompt, and at points of
-// objects on which the pointer has rested.
+// Tracking holds the pointer on rays: when the pointer is near a ray, the cursor snaps to the ray.
+// The rays start at the base point of the prompt, and at points of objects on which the pointer has
+// rested.
 namespace quv {
 
-/// A ray on which tracking holds the pointer.
+/// A ray to which the cursor snaps when the pointer is near.
 struct TrackRay {
     enum class Of : std::uint8_t { Base, Object } of = Of::Base;
     P from;

@@ -24,9 +24,9 @@ namespace properties {
 /// Returns the look of the new or selected hatches; nothing if there are none.
 std::optional<HatchLooks> hatch_looks(const App& app);
 /// Changes the type of a hatch, for example from a solid fill to a pattern. Every hatch stores the
-/// name of a pattern, even if it doesn't show the pattern. A hatch that changes to a pattern gets
-/// the stored one. If there is no pattern with this name, stores the name of the pattern that is
-/// drawn instead.
+/// name of a pattern, even while it is a solid fill. A hatch that changes to a pattern shows the
+/// pattern with the stored name. If the program has no such pattern, another one is drawn, and this
+/// function stores the name of that pattern in the hatch.
 template <class Looks>
 void choose_type(Looks& looks, HatchType type) {
     if (type == HatchType::Pattern && looks.htype != type)

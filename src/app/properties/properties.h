@@ -46,8 +46,9 @@ struct PropertyViews {
     /// follow.
     struct Run {
         std::optional<EditRun> run;
-        /// Only set if the series changes a single object. `start` is the state of this object
-        /// before the series, and `left` its state after the latest change of the series.
+        /// Only set if all changes of the series concern the same single object. `start` is the
+        /// state of this object before the first change of the series, and `left` its state after
+        /// the latest one.
         struct Single {
             std::uint64_t space;
             EntityIndex object;
@@ -75,12 +76,12 @@ struct PropertyChange {
 
 namespace properties {
 
-/// Which objects are meant. `Listed` means those that the palette lists, which the user can
-/// restrict to one type. `Selected` means all selected objects.
+/// Which objects a function reads or changes. `Listed` means those that the palette lists, which
+/// the user can restrict to one type. `Selected` means all selected objects.
 enum class Among : std::uint8_t { Listed, Selected };
 
-/// Returns a summary of the objects. The reference is valid until the selection or the drawing
-/// changes.
+/// Returns a summary of the selected objects. The reference is valid until the selection or the
+/// drawing changes.
 const SelectionSummary& selected(App& app, Among among = Among::Listed);
 /// Restricts the palettes to the selected objects of one type, such as all circles. If the type is
 /// empty, they show all selected objects again.
@@ -94,7 +95,7 @@ const SelectionSummary::Annotative& annotative(App& app);
 /// pattern scale is converted first, from the stored number to the scale on paper that users see.
 /// After the call, the scale is converted back.
 std::function<void(Entity&)> as_on_paper(const App& app, std::function<void(Entity&)> write);
-/// Changes objects outside of commands, in an undo step called "Properties". Objects on locked
+/// Changes objects without a command, in an undo step called "Properties". Objects on locked
 /// layers, and objects that refuse the change, stay as they are, and the user is told. All changes
 /// with the same `run` are one step. If no object would change, there is no step. Returns how many
 /// objects accept the change.
@@ -103,17 +104,18 @@ std::size_t change(App& app, const Picks& objects, const PropertyChange& change,
 /// Returns the `EditRun` for a press of a button. Successive presses of one `kind` for the same
 /// objects have the same `EditRun`, which makes them one step of UNDO.
 EditRun run_of_presses(App& app, std::string_view kind);
-/// Gives the selected objects a value. Returns how many accept it.
+/// Sets a property of the selected objects to a value. Returns how many objects accept the value.
 std::size_t set(App& app, const Property& property, const PropertyValue& value,
                 std::optional<EditRun> run = {}, Among among = Among::Listed);
 /// Returns the unit and format for lengths that the user sets for the selected objects, such as
 /// text heights. Lengths that are only measured, such as that of a line, are shown differently.
 ChosenLengths lengths_of_selected(App& app, Among among = Among::Listed);
-/// How `enter` words a refusal. `Explained` adds the name of the property, and whether some objects
-/// have taken the value.
+/// What the message says if the function `enter` can't give an object the typed value. `Plain`
+/// gives only the reason. `Explained` adds the name of the property, and whether some objects have
+/// taken the value.
 enum class Refusal : std::uint8_t { Plain, Explained };
-/// Gives the selected objects a value that the user has typed. Returns false if the text is no
-/// value, or if no object has taken it.
+/// Sets a property of the selected objects to a value that the user has typed. Returns false if the
+/// text is no value, or if no object has taken the value.
 bool enter(App& app, const Property& property, std::string_view typed, EditRun run,
            Refusal refusal = Refusal::Plain, Among among = Among::Listed);
 /// Whether two numbers are equal except for rounding errors.

@@ -32,7 +32,7 @@ struct SelectionSummary {
         std::size_t count;
         EntityIndex first;
     };
-    std::vector<Type> types;  // in the order in which they were selected
+    std::vector<Type> types;  // types of the selected objects, in the order of selection
     std::size_t selected = 0;
 
     // --- about the objects of the chosen type, or about all selected objects ---
@@ -41,7 +41,7 @@ struct SelectionSummary {
     std::uint32_t kinds = 0;
     bool holds_compound = false;    // whether EXPLODE could take one of the objects apart
     bool can_explode = false;       // whether EXPLODE could take an unlocked object apart
-    bool has_own_dim_text = false;  // whether a dimension has a text in place of its measured value
+    bool has_own_dim_text = false;  // whether the user has edited the text of a dimension
     bool in_groups = false;
     /// `annotations` is the number of objects that can be annotative. `annotative_ones` is the
     /// number of objects that are annotative.
@@ -54,7 +54,7 @@ struct SelectionSummary {
 
     struct Annotative {
         std::size_t count = 0;
-        std::string scales;  // all scales of these objects, such as "1:1, 1:50"
+        std::string scales;  // all scales of the annotative objects, such as "1:1, 1:50"
     };
     /// The two members below are calculated when they are needed for the first time.
     mutable std::map<const Property*, CommonValue> common;
@@ -63,8 +63,8 @@ struct SelectionSummary {
 /// Summarizes the selected objects of one type, or all of them if `type` is empty.
 SelectionSummary summarize(const Document& doc, const Picks& selected, std::string_view type = {});
 
-/// Returns the dimensions among these objects that have a text of their own. Leaves out those on
-/// locked layers.
+/// Returns the dimensions among `objects` that have a text of their own, which replaces or extends
+/// the measured value. Leaves out dimensions on locked layers.
 Picks with_own_dim_text(const Document& doc, const Picks& objects);
 
 }  // namespace quv

@@ -112,8 +112,8 @@ void fit_views(App& app, std::span<const LayoutNumber> sheets) {
     }
     if (!fitted) return;
     // Some viewports were fitted to the extents of the model. This doesn't count as a change of the
-    // drawing. If it is not saved, the viewports are fitted again when the sheets are shown next
-    // time.
+    // drawing, so the user isn't asked to save it. If he closes the drawing without a save, the
+    // viewports are fitted again when their sheets are shown next time.
     const std::uint64_t changes = on.changes;
     app.update_after_change(on.model, {.layouts = true});
     on.changes = changes;

@@ -17,7 +17,7 @@ P middle_on_paper(const Viewport& viewport) {
 }
 
 /// Gives the model the look that it has in a viewport: its frozen layers and its annotation scale.
-/// Null gives the usual look.
+/// Null gives the look that the model has outside of viewports.
 void look_as(App& app, const Viewport* viewport) {
     Drawing& on = app.drawing();
     Document& doc = on.model.doc;
@@ -197,8 +197,8 @@ void follow_viewport(App& app) {
     if (!viewport) return go_back_to_sheet(app);
     EditedViewport& inside = *on.sheet->inside;
     const layout::ViewportView view = layout::view_of(*viewport);
-    // If the unit of the drawing has changed, the annotation scale differs even if the view is the
-    // same.
+    // If the unit of the drawing has changed, the viewport has another annotation scale than
+    // before, even if its view is the same. So the annotation scale is compared, too.
     const Document& doc = on.model.doc;
     if (inside.view == view && doc.viewport_anno_scale == look_through(*viewport, doc).anno_scale)
         return;

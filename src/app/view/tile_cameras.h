@@ -18,7 +18,8 @@ struct Camera {
 /// among the settings of the drawing. In the program they are kept apart, because UNDO restores
 /// settings but must not change views.
 struct TileCameras {
-    /// A tile without a camera shows the same as the view of the drawing.
+    /// The camera of each tile. A tile without a camera shows the same part of the drawing as the
+    /// active tile.
     std::array<std::optional<Camera>, 4> cameras;
     std::size_t active = 0;
 

@@ -71,10 +71,10 @@ struct View {
     /// the screen stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// Gives this view the area of the window in which another view was shown until now. This
-    /// happens when the user goes to another drawing, sheet or block. If the other view was only in
-    /// one tile of a split canvas, this view gets the whole canvas, since its own canvas may not be
-    /// split. `place_view` then puts the view in a tile if necessary.
+    /// Gives this view the area of the window in which the view `other` was shown until now. To be
+    /// called when the user goes to another drawing, sheet or block. If `other` was only in one
+    /// tile of a split canvas, this view gets the whole canvas. If the canvas stays split,
+    /// `place_view` moves this view into a tile afterwards.
     void take_canvas_of(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
