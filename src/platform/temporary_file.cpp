@@ -15,9 +15,9 @@
 // disks can't do that. There `TemporaryFile::replace` takes more steps:
 //
 // 1. The old version gets a second name, by a hard link or a copy.
-// 2. The program takes a lock, which every running quvCAD must have to replace this file
-//    (`ReplaceLock`), and checks that the old version is still at the path of the file. If not, it
-//    begins again.
+// 2. The program takes a lock (`ReplaceLock`). Every running quvCAD needs this lock to replace the
+//    file. Then the program checks that the old version is still at the path of the file. If not,
+//    it begins again.
 // 3. It moves the new version to this path, which replaces the old version.
 //
 // An example:
@@ -28,11 +28,11 @@
 //   after step 3    version 2     -                         version 1
 //
 // Without the lock, another program could save its own version between the check of step 2 and the
-// move of step 3, and that version would be lost. On disks that don't support locks this can still
+// move of step 3. That version would be lost. On disks that don't support locks, this can still
 // happen.
 //
-// A network disk may also do what it is told but lose the answer, so that it reports an error.
-// After an error the code therefore looks which file is where, rather than trusting the report.
+// A network disk may also report an error although it has done what it was told. So after an error,
+// the code doesn't trust the report, but checks which file is where.
 namespace quv::platform {
 namespace {
 
@@ -47,21 +47,23 @@ bool write_all(int file, std::string_view content) {
     return true;
 }
 
-/// Whether an error of `fchmod` means that the file system doesn't support permissions. The file is
-/// new and belongs to this user, so these errors have no other reason.
+/// Whether an error of `fchmod` means that the file system doesn't support permissions. For a new
+/// file that belongs to this user, these errors have no other reason.
 bool means_no_permissions(int error) {
     return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
 }
 
-/// Gives a new file the owner, the group and the permissions of the present one, as far as
-/// possible. All users who may read or write the present file may then do so with the new one.
+/// Gives a new file the owner, the group and the permissions of the file that it replaces
+/// (`present`), as far as possible. All users who may read or write the old file may then do so
+/// with the new one.
 Outcome keep_access(int file, const PresentFile& present) {
     const struct stat& info = present.info;
     mode_t mode = info.st_mode & 07777;
     // Only the administrator can give a file to another owner. Other users can often set its group.
     const bool group_stays = ::fchown(file, info.st_uid, info.st_gid) == 0 ||
                              ::fchown(file, static_cast<uid_t>(-1), info.st_gid) == 0;
-    // If the new file has another group, that group may do only what everybody may do.
+    // If the new file can't get the group of the old one, its group may have other users. Then this
+    // group gets only the permissions that all users have.
     if (!group_stays) mode = (mode & ~S_IRWXG) | (mode & S_IRWXO) << 3;
 
     constexpr const char* list = "system.posix_acl_access";
@@ -75,9 +77,9 @@ Outcome keep_access(int file, const PresentFile& present) {
     return Done{};
 }
 
-/// Gives a file the exact present time as its time of change. By default, files that are written
-/// within some milliseconds get the same time. When two programs save at once, each could then take
-/// the other's file for its own.
+/// Sets the time of change of a file to the exact present time. By default, files that are written
+/// within some milliseconds get the same time. If two programs save at once, each could then
+/// mistake the other's file for its own.
 void tell_apart(int file) {
     timespec times[]{{0, UTIME_OMIT}, {}};
     if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
@@ -85,7 +87,7 @@ void tell_apart(int file) {
 
 // --- names ---------------------------------------------------------------------
 
-/// Whether an error of `move` means that the disk can't do this kind of move.
+/// Whether an error of `move` means that the disk doesn't support this kind of move.
 bool means_unable(int error) { return error == EINVAL || error == ENOSYS || error == ENOTSUP; }
 
 /// Renames a file. `how` is 0 or a flag of `renameat2`, such as RENAME_EXCHANGE. Returns 0 or the
@@ -101,7 +103,7 @@ int move(const fs::path& from, const fs::path& to, unsigned how) {
     return attempt(rename) == -1 ? errno : 0;
 }
 
-/// Gives a file a second name. Returns 0 or the number of the error.
+/// Gives a file a second name, by a hard link. Returns 0 or the number of the error.
 int link(const fs::path& from, const fs::path& to) {
     const auto link = [&] {
         if (disks_can.link) return ::link(from.c_str(), to.c_str());
@@ -119,8 +121,11 @@ int look_at(const fs::path& name) {
 }
 
 /// Renames a file, but never replaces another one. Returns 0 after success, and EEXIST if there is
-/// already a file with the new name. Some disks can't refuse to replace a file and have no hard
-/// links. On such a disk, a file that another program creates at the last moment may be lost.
+/// already a file with the new name.
+///
+/// A few disks support neither such a move nor hard links. There, this function first checks that
+/// the new name is free. If another program creates a file with this name right after the check,
+/// that file is lost.
 int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
     if (!means_unable(error)) return error;
@@ -132,10 +137,10 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
     return found == ENOENT ? move(from, to, 0) : found;
 }
 
-/// Keeps two running quvCADs from replacing the same file at the same time, on disks that can't
-/// exchange the names of two files in one step. The lock is on a separate file, whose name follows
-/// from that of the replaced file (`common_name`). If the disk doesn't support locks, this class
-/// has no effect.
+/// A lock that keeps two running quvCADs from replacing the same file at the same time. It is only
+/// needed on disks that can't exchange the names of two files in one step. The lock is on a
+/// separate file beside the replaced one (`common_name`). If the disk doesn't support locks, this
+/// class has no effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -153,8 +158,9 @@ class ReplaceLock {
             ::fchmod(held_.get(), 0666);  // other users must be able to lock the file, too
             const bool is_locked = lock(held_.get(), LOCK_EX | LOCK_NB) == 0;
             if (!is_locked && errno != EWOULDBLOCK) return true;
-            // The program that held the lock before may have deleted the lock file meanwhile. A
-            // lock on a file without a name doesn't count, since other programs would not see it.
+            // The program that held the lock before may have deleted the lock file meanwhile. Then
+            // other programs would create a new lock file, and not notice this lock. So this
+            // program tries again.
             if (is_locked && has_name()) return true;
             held_ = Descriptor();
             if (!is_locked) std::this_thread::sleep_for(pause);
@@ -172,7 +178,8 @@ class ReplaceLock {
     Descriptor held_;
 };
 
-/// Reads a file and passes it on in pieces of one megabyte. Returns 0 or the number of the error.
+/// Reads a file and passes it to `take` in pieces of one megabyte. Returns 0 or the number of the
+/// error.
 int read_pieces(const fs::path& path, const TakePiece& take) {
     const Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC));
     if (!file) return errno;
@@ -185,8 +192,8 @@ int read_pieces(const fs::path& path, const TakePiece& take) {
     }
 }
 
-/// Whether two files have the same size and time of change. This is also true for a file and its
-/// copy by `link_or_copy`.
+/// Whether two files have the same size and time of change. A copy that `link_or_copy` has made
+/// also has the time of the original.
 bool is_same(const struct stat& a, const struct stat& b) {
     return a.st_size == b.st_size && a.st_mtim.tv_sec == b.st_mtim.tv_sec &&
            a.st_mtim.tv_nsec == b.st_mtim.tv_nsec;
@@ -232,8 +239,8 @@ TemporaryFile::~TemporaryFile() {
     if (exists()) ::unlink(path_.c_str());
 }
 
-/// Calls `make(path)` with new temporary names until it finds a name that is free. Returns 0 or the
-/// number of the error.
+/// Calls `make(path)` with one temporary name after another, until it finds a name that is free.
+/// Returns 0 or the number of the error.
 template <class Make>
 int TemporaryFile::create(const Make& make) {
     for (;;) {
@@ -246,9 +253,9 @@ int TemporaryFile::create(const Make& make) {
 }
 
 Outcome TemporaryFile::write(const Content& content, const std::optional<PresentFile>& old) {
-    // If there is an old file, the new one gets its permissions, but only at the end
-    // (`keep_access`). Until then only this user can read the new file, since the drawing may be
-    // private. Without an old file, the new one has the usual permissions from the start.
+    // If the new file replaces an old one, it gets the permissions of the old file, but only at the
+    // end (`keep_access`). Until then, only this user can read the new file, since the drawing may
+    // be private. Without an old file, the new one has the usual permissions from the start.
     const mode_t mode = old ? 0600 : 0666;
     Descriptor file;
     int error = create([&](const fs::path& path) {
@@ -271,8 +278,8 @@ Outcome TemporaryFile::write(const Content& content, const std::optional<Present
 
 Outcome TemporaryFile::link_or_copy(const PresentFile& present) {
     const auto name_again = [&](const fs::path& path) { return link(present.path, path); };
-    // Another user's file is copied, not linked: in some folders only its owner could delete the
-    // link.
+    // A file of another user is copied, not linked. In some folders, only that user could delete
+    // the link.
     if (present.info.st_uid == ::geteuid() && create(name_again) == 0) return Done{};
     int error = 0;
     const auto copy = [&](const TakePiece& take) { error = read_pieces(present.path, take); };
@@ -287,9 +294,9 @@ Outcome TemporaryFile::take_name(const KeepRule& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        // The file `claim` reserves this number. Otherwise two programs could find the same name
-        // free at the same time, and both move a file to it. On some disks the second move would
-        // replace the first file.
+        // The file `claim` reserves this number for this program. Otherwise two programs could find
+        // the same name free at the same time, and both move a file to it. On some disks, the
+        // second file would replace the first one.
         const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -309,8 +316,8 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         if (!present) return Failure{present.reason()};
         const int error =
             *present ? move(path_, place, RENAME_EXCHANGE) : move_to_free_name(path_, place);
-        // The disk may have exchanged the files and still report an error. Then the old file has
-        // the temporary name now.
+        // The disk may report an error although it has exchanged the names of the two files. In
+        // this case, the old file has the temporary name now.
         if (error == 0 || (*present && (*present)->is_at(path_))) {
             if (!*present) release();
             return Done{};
@@ -326,9 +333,10 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
     return system_failure();
 }
 
-/// Replaces a present file on a disk that can't exchange the names of two files: gives the old
-/// version a second name, then moves the new version to the file's path, where it replaces the old
-/// one. Returns nothing if another program has replaced the file meanwhile.
+/// Replaces the file `present` on a disk that can't exchange the names of two files. First gives
+/// the old version a second name. Then moves the new version to the path of the file, where it
+/// replaces the old version. Returns nothing if another program has replaced the file meanwhile.
+/// The caller then tries again.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
@@ -342,13 +350,12 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.is_unchanged()) return system_failure(error);
-        // The disk reports an error, but the old file is no longer at its path. If the new file
-        // isn't at its temporary path either, the disk has moved it in spite of the error, and the
-        // save goes on.
+        // The disk reports an error, but the old file is no longer at its path. If the new file has
+        // left its temporary path, the disk has moved it in spite of the error, and the save goes
+        // on.
         //
         // Otherwise the save fails. The old file still has the second name that `link_or_copy` has
-        // given it. This name is left on the disk, since it may be the only one that the old file
-        // has.
+        // given it. This name is left on the disk, since the file may have no other name.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.release();
@@ -356,8 +363,9 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.release();
-    // The old file may now be kept as "plan-replaced2.quvcad", because the new file had the name
-    // "plan-replaced1.quvcad" until now. That name has become free, so the old file gets it.
+    // To reserve the name "plan-replaced1.quvcad", the caller has given it to the new file. So the
+    // old file could only be kept as "plan-replaced2.quvcad". Now the first name is free, and the
+    // old file gets it.
     if (how.names) (void)take_name(*how.names);
     return Done{};
 }

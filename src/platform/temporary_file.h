@@ -25,18 +25,18 @@
 //   another user saves version X         version X     version 2
 //   after `change_places`                version 2     version X
 //
-// The temporary file now holds what was really replaced, not what was there when the save began.
+// Now the temporary file contains the version that was really replaced: version X, not version 1.
 // The caller (replace_file.cpp) looks at this version. It deletes the version, makes it the backup,
-// or keeps it as "plan-replaced1.quvcad". temporary_file.cpp tells what is done on disks that can't
-// exchange names.
+// or keeps it as "plan-replaced1.quvcad". Some disks can't exchange names. temporary_file.cpp tells
+// what is done there.
 namespace quv::platform {
 
-/// A file as it was when `find_present` looked at it.
+/// A file that exists: its path, and the size, times and permissions that `find_present` has read.
 struct PresentFile {
     fs::path path;
     struct stat info;
-    /// Whether the file at `place` is this file: whether it has the size and the time of the last
-    /// change that `info` contains.
+    /// Whether the file at the path `place` is this file. Compares the size and the time of the
+    /// last change with those in `info`.
     bool is_at(const fs::path& place) const;
     bool is_unchanged() const { return is_at(path); }
 };
@@ -47,11 +47,12 @@ Result<std::optional<PresentFile>> find_present(const fs::path& place);
 /// Whether two files have the same content. Returns false if one of them can't be read.
 bool have_same_content(const fs::path& a, const fs::path& b);
 
-/// The temporary file of a save. At first it holds the new version, and after `change_places` the
-/// old one. The destructor deletes the file, unless `release` was called.
+/// The temporary file of a save. At first, it contains the new version. After `change_places`, it
+/// contains the old version. The destructor deletes the file, unless `release` was called.
 class TemporaryFile {
   public:
-    /// `place` is the file to be replaced. The temporary file gets its name from it.
+    /// `place` is the path of the file that the save replaces. The name of the temporary file is
+    /// made from this path.
     explicit TemporaryFile(fs::path place) : place_(std::move(place)) {}
     TemporaryFile(const TemporaryFile&) = delete;
     ~TemporaryFile();
@@ -59,32 +60,35 @@ class TemporaryFile {
     /// Whether there is a temporary file now.
     bool exists() const { return !path_.empty(); }
     const fs::path& path() const { return path_; }
-    /// Returns the path. The destructor won't delete the file any more.
+    /// Returns the path of the temporary file. The destructor won't delete the file any more.
     fs::path release() { return std::exchange(path_, {}); }
 
-    /// Creates the file, writes the content and flushes it to the disk. If there is an old file,
-    /// the new one gets its permissions.
+    /// Creates the temporary file, writes the content and flushes it to the disk. `old` is the file
+    /// that the save replaces, if there is one. The new file gets its permissions.
     Outcome write(const Content& content, const std::optional<PresentFile>& old);
-    /// Creates the temporary file as a second name (a hard link) of a present file, or as a copy of
-    /// it.
+    /// Creates the temporary file from an existing file: as a second name (a hard link), or as a
+    /// copy.
     Outcome link_or_copy(const PresentFile& present);
-    /// Renames the file to the first free name of `names`, such as "plan-replaced1.quvcad".
+    /// Renames the temporary file to the first free name of `names`, such as
+    /// "plan-replaced1.quvcad".
     Outcome take_name(const KeepRule& names);
 
     /// Options of `change_places`.
     struct Exchange {
-        /// The permanent names of which the old file gets one, such as "plan-replaced1.quvcad".
-        /// Null if a temporary name is enough for the old file. With permanent names, `take_name`
-        /// must be called before `change_places`. It gives the new file a permanent name, and the
-        /// old file receives this name when the two files exchange theirs.
+        /// The names from which the old file gets one, such as "plan-replaced1.quvcad". Null if a
+        /// temporary name is enough for the old file.
+        ///
+        /// The caller first gives such a name to the new file, by `take_name`. Then `change_places`
+        /// exchanges the names of the two files, so that the old file gets this name.
         const KeepRule* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };
-    /// Moves this file to `place`. If there is a file at `place`, it gets the temporary name, and
-    /// this object holds that file from now on. Otherwise this object no longer holds a file.
+    /// Moves the temporary file to the path `place`. If there is a file at this path, the two files
+    /// exchange their names, and the old file is the temporary file from now on. Otherwise there is
+    /// no temporary file any more.
     Outcome change_places(const fs::path& place, const Exchange& how);
-    /// Undoes `change_places`: the file at `place` comes back to this object, and the file that
-    /// this object holds goes back to `place`.
+    /// Undoes `change_places`. The file at `place` becomes the temporary file again. If it has
+    /// replaced an old file, that file gets its path back.
     Outcome change_back(const fs::path& place);
 
   private:

@@ -16,25 +16,32 @@
 //
 // A dimension stores the coordinates of the points that it measures. It doesn't know to which
 // object these points belong, and doesn't follow that object. If a wall is made longer, its
-// dimension goes on showing the old length, and the print is wrong. So after each undo step, the
-// user is told how many dimensions may show an old size. All that can be compared is where
-// dimensions and objects lie.
+// dimension goes on showing the old length, and the print is wrong. So after each edit, the user is
+// told how many dimensions may show an old size. To find them, this file compares the coordinates
+// of dimensions and objects.
+//
+// The words
+//
+// - edit: everything that one UNDO takes back
+// - measured point: a point that a dimension measures, such as an end of a length
+// - grip: an end, a corner or a centre of an object
+// - edge: a straight edge of an object
 //
 // The rule
 //
 // 1. A length has two measured points: its ends. A radius has two: the centre and a point of the
 //    circle. An angle has three: its vertex and the ends of its sides. An arc length has three,
-//    too, and an ordinate has one.
-// 2. A measured point usually belongs to an object: it lies on one of the object's grips (ends,
-//    corners, centres) or straight edges. But an edge only counts if the dimension can have been
-//    drawn to it: a length ends at edges that are parallel to its extension lines, and an angle at
-//    edges that are parallel to one of its sides.
-// 3. If an undo step changes the object, the measured point moves with the grip or edge on which it
-//    lies. On an edge, it stays at the same fraction of the length. If the object has more or fewer
-//    grips afterwards, it is unknown which grip is which. Then the measured point may be at any
-//    nearby grip that is new.
+//    too. An ordinate has one.
+// 2. A measured point usually belongs to an object: it lies on a grip or an edge of the object. But
+//    an edge only counts if the dimension can have been drawn to it. A length ends at edges that
+//    are parallel to its extension lines. An angle ends at edges that are parallel to one of its
+//    sides.
+// 3. If an edit moves the grip or the edge, the measured point moves along. On an edge, it stays at
+//    the same fraction of the edge's length. If the object has more or fewer grips after the edit,
+//    it is unknown which grip is which. Then the measured point may be at any nearby grip that is
+//    new.
 // 4. The measured point may also have stayed, if another object has a grip or an edge there after
-//    the step. If no object has moved the point, it has certainly stayed.
+//    the edit. If no object has moved the point, it has certainly stayed.
 // 5. So each measured point has one or more possible positions. The dimension may show an old size
 //    if no combination of these positions gives the number that the dimension shows.
 //
@@ -60,46 +67,48 @@
 // The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
 // that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
 // several objects share. A few correct dimensions are counted, mostly angles of which one side lies
-// on no object, such as the angle between a rafter and the horizontal. If the rafter is moved, the
-// vertex of the angle moves with it, but the end of the horizontal side has stayed by rule 4. So
-// the rule calculates with a side that is no longer horizontal, and gets another angle, although
-// the rafter still has the same slope.
+// on no object. An example is the angle between a rafter and the horizontal. If the rafter is
+// moved, the vertex of the angle moves with it, but the end of the horizontal side has stayed by
+// rule 4. So the rule calculates with a side that is no longer horizontal, and gets another angle,
+// although the rafter still has the same slope.
 //
-// A dimension that the step itself has changed counts only if it shows a number that the user has
-// typed, and that no longer fits (`count_old_texts`).
+// These rules are for dimensions that the edit has not changed. A dimension that the edit has
+// changed counts only if it shows a number that the user has typed, and that no longer fits
+// (`count_old_texts`).
 namespace quv {
 namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A point that a dimension measures, such as the corner of a wall. An undo step may have moved the
-/// wall, and its corner with it. So this type also has the positions where the point may be now.
+/// A measured point: a point that a dimension measures, such as the corner of a wall. An edit may
+/// have moved the wall, and its corner with it. So this type also stores where the point may be
+/// after the edit.
 struct Place {
-    P at;         // position of the point before the undo step
+    P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
-    /// The point may lie on an edge of an object if the edge has one of these directions (unit
-    /// vectors). For a length, that is the direction of the extension lines. If the list is empty,
-    /// edges of all directions count.
+    /// If this point lies on an edge of an object, the edge must have one of these directions (unit
+    /// vectors). Other edges are ignored. For the ends of a length, the only direction is that of
+    /// the extension lines. If the list is empty, edges of all directions count.
     std::vector<P> along;
 
-    /// The positions where the point may be now, because it lay on an object that the undo step has
-    /// changed.
+    /// The positions to which an edit may have moved this point, together with the object on which
+    /// it lies.
     std::vector<P> gone_to;
-    /// If a grip of an object lay on this point before the undo step: the present position of this
-    /// grip. If there were several grips, the first one that was found counts.
+    /// If a grip of an object lay on this point before the edit: the position of the grip after the
+    /// edit. If there were several such grips, the first one that was found counts.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;  // whether the point may still be at `at` after the step
+    bool may_have_stayed = false;  // whether the edit may have left the point at `at`
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
 /// Returns the point of a circle to which its radius is measured. Radius dimensions store no such
-/// point, so this function chooses the one at an angle of 1 radian, where hardly any other object
-/// has a grip.
+/// point. So this function chooses the point at an angle of 1 radian, where other objects hardly
+/// ever have a grip.
 P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
 
-/// Returns the points that a dimension measures. If a side of an angle has no extension line, its
-/// measured point lies on the arc of the dimension.
+/// Returns the points that a dimension measures. If a side of an angle has no extension line, the
+/// end of this side lies on the arc of the dimension.
 std::vector<P> measured_points(const Dim& dim) {
     if (dim.is_linear()) return {dim.a, dim.b};
     if (dim.kind == DimKind::Ordinate) return {dim.a};
@@ -110,8 +119,8 @@ std::vector<P> measured_points(const Dim& dim) {
     return {dim.c, dim.c + at_angle(dim.a1) * first, dim.c + at_angle(dim.a2) * second};
 }
 
-/// Returns a copy of the dimension that measures other points. `points` has them in the order in
-/// which `measured_points` returns them.
+/// Returns the dimension `dim`, changed so that it measures `points`. These have the same order as
+/// the result of `measured_points`.
 Dim moved_to(Dim dim, std::span<const P> points) {
     if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
         dim.a = points.front();
@@ -127,10 +136,10 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Whether the number that a dimension shows is still right if the points that it measures are now
-/// at `points`. For a length, it is enough that these points are as far apart as before, even in
-/// another direction: a rotated wall has kept its length. For an angle, the two sides may have
-/// changed places: a mirrored angle has kept its size.
+/// Whether the number that a dimension shows is right if its measured points are now at `points`. A
+/// length is also right if its ends are as far apart as before, but in another direction: a rotated
+/// wall keeps its length. An angle is also right if its two sides have changed places: a mirrored
+/// angle keeps its size.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -142,9 +151,9 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
     return dim.kind == DimKind::Angular && tess::show_same_number(dim, moved, style);
 }
 
-/// Returns the points that a dimension measures. Each point also gets the directions that an edge
-/// must have to count as measured (`Place::along`). For a length, such an edge is parallel to the
-/// extension lines of the dimension. For an angle, it is parallel to one of the sides.
+/// Returns the points that a dimension measures. Each point also gets the directions of the edges
+/// on which it can lie (`Place::along`). For a length, these edges are parallel to the extension
+/// lines. For an angle, they are parallel to one of its sides.
 std::vector<Place> places_of(const Dim& dim) {
     std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -174,7 +183,7 @@ bool shows_size(const Dim& dim) {
 
 // --- the grips and edges of objects -----------------------------------------------------
 
-/// A straight edge or a grip of an object. A grip (an end, a corner or a centre) is stored as an
+/// A straight edge of an object, or a grip: an end, a corner or a centre. A grip is stored as an
 /// edge without length.
 struct Edge {
     P a, b;
@@ -182,11 +191,13 @@ struct Edge {
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips and the straight edges of an object. Each grip and edge has the same index before and
-/// after an undo step, as long as the object keeps its kind and its number of vertices.
+/// The grips (ends, corners, centres) and the straight edges of an object. If an edit changes
+/// neither the kind of the object nor its number of vertices, each grip and edge keeps its index in
+/// this list.
 using Shape = std::vector<Edge>;
 
-/// Returns the grips and edges of one object. Texts, dimensions and hatches have neither.
+/// Returns the grips (ends, corners, centres) and the straight edges of an object. Texts,
+/// dimensions and hatches have none.
 Shape shape_of(const Geom& geom) {
     if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return {};
     std::vector<P> grips = geom::entity_key_points(geom);
@@ -204,8 +215,8 @@ Shape shape_of(const Geom& geom) {
     return shape;
 }
 
-/// Finds the shapes of objects. The shape of a block reference has the grips and edges of all
-/// objects that the reference shows.
+/// Finds the grips (ends, corners, centres) and the straight edges of objects. A block reference
+/// has the grips and edges of all objects that it shows.
 class Shapes {
   public:
     Shapes(const BlockMap& blocks, const StyleContext& styles) : blocks_(blocks), styles_(styles) {}
@@ -242,14 +253,15 @@ class Shapes {
     const BlockMap& blocks_;
     const StyleContext& styles_;
     /// How many more objects, grips and edges may be read from blocks. The limit is enough for a
-    /// million lines. Nested references may show billions of lines, which would take too long.
+    /// million lines. Nested block references may show billions of lines, which would take too
+    /// long.
     std::ptrdiff_t room_ = 4'000'000;
 };
 
-/// Returns where a point that a dimension measures lies on an edge: 0 at the start of the edge, 1
-/// at its end. Returns nothing if the point isn't on the edge. The point may lie beyond an end by
-/// up to a quarter of the edge's length, since dimensions are often drawn to points at a small
-/// distance from the wall.
+/// Returns where a point that a dimension measures lies on an edge of an object: 0 at the start of
+/// the edge, 1 at its end. Returns nothing if the point isn't on the edge. Points that lie beyond
+/// an end still count, up to a quarter of the edge's length. This is because dimensions are often
+/// drawn to points at a small distance from the wall.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
     const P way = place.at - edge.a;
     if (edge.is_grip()) return length(way) <= place.near ? std::optional(0.0) : std::nullopt;
@@ -261,15 +273,15 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
     return share;
 }
 
-/// A dimension that an undo step has not changed. But the step may have changed the object that the
-/// dimension measures.
+/// A dimension that an edit has not changed. It may show an old size, since the edit may have
+/// changed the object that it measures.
 struct UnchangedDimension {
     const Dim* dim;
     std::vector<Place> places;
     bool may_be_right = false;
 };
 
-/// Finds out which of the points that dimensions measure lie on a grip or an edge of an object.
+/// Finds the points that dimensions measure on the grips and edges of objects.
 class PlaceIndex {
   public:
     explicit PlaceIndex(std::span<UnchangedDimension> dimensions) {
@@ -283,8 +295,8 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place, share)` for each point that dimensions measure on an edge. The share is
-    /// 0 at the start of the edge and 1 at its end.
+    /// Calls `visit(place, share)` for each point on this edge that a dimension measures. `share`
+    /// tells where on the edge the point lies: 0 is the start of the edge, 1 is its end.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
@@ -302,9 +314,9 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Whether a block reference may have a grip or an edge at any point that a dimension measures.
-    /// Only compares these points with the bounding box of the reference. The box is enlarged on
-    /// all sides, since the centres of arcs may lie outside.
+    /// Whether dimensions may measure any point on a grip or an edge of a block reference. To be
+    /// fast, this function only looks for measured points in the bounding box of the reference. The
+    /// box is enlarged on all sides, since the centres of arcs may lie outside.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
         const BBox box = tess::bounds(reference, styles);
         return !index_.query(box.grown(std::max(box.width(), box.height())),
@@ -318,9 +330,9 @@ class PlaceIndex {
 
 // --- where the measured points have moved -----------------------------------------------
 
-/// Finds the new positions of the points that dimensions measure on a changed object, and stores
-/// them in `Place::gone_to`. The object must have as many grips and edges as before: the grip with
-/// the same index is the same corner or centre.
+/// Finds the new positions of the points that dimensions measure on an object, after an edit has
+/// changed this object. Adds these positions to `Place::gone_to`. The object must have as many
+/// grips and edges as before: then `before[i]` and `now[i]` are the same grip or edge.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         places.on_edge(before[i], [&](Place& place, double share) {
@@ -328,18 +340,20 @@ void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& 
             place.gone_to.push_back(to);
             if (!before[i].is_grip()) return;
             if (!place.with_grip) place.with_grip = to;
-            // Two grips lay on the measured point, such as the ends of two lines, and are at
-            // different positions now. So a corner was cut there, and the dimension may still
-            // measure the old corner.
+            // Two grips lay on the measured point, such as the ends of two lines, and the edit has
+            // moved them apart. So a corner was cut off there, and the dimension may still measure
+            // the old corner.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
 }
 
-/// Orders points from left to right, and those above each other from bottom to top.
+/// Whether `a` comes before `b` if points are sorted from left to right, and those with the same x
+/// from bottom to top.
 bool is_left_of(P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); }
 
-/// Returns the points where a shape has grips, in the order of `is_left_of`, each once.
+/// Returns the positions of an object's grips, sorted from left to right. Each position is returned
+/// once.
 std::vector<P> grips_of(const Shape& shape) {
     std::vector<P> grips;
     for (const Edge& edge : shape)
@@ -349,9 +363,9 @@ std::vector<P> grips_of(const Shape& shape) {
     return grips;
 }
 
-/// Returns the 24 points that are nearest to `place`, or all points if there are fewer. `index` is
-/// a spatial index of `points`. Leaves out points with infinite coordinates, which a huge scale can
-/// cause.
+/// Returns the 24 members of `points` that are nearest to `place`, or all if there are fewer.
+/// Leaves out points with infinite coordinates, which a huge scale can cause. `index` finds the
+/// members of `points` in a rectangle.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     constexpr std::size_t most = 24;
     std::vector<P> nearest;
@@ -363,10 +377,10 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return nearest;
 }
 
-/// Finds the possible new positions of the points that dimensions measure on a changed object
-/// (`touched`), and stores them in `Place::gone_to`. Meant for objects that have more or fewer
-/// grips now. It is unknown which new grip was which old one, so each point may have moved to any
-/// of the nearest points in `new_grips`.
+/// Finds the possible new positions of the points that dimensions measure on an object, after an
+/// edit has changed this object. Adds these positions to `Place::gone_to`. This function is for
+/// objects that have more or fewer grips than before the edit. Then it is unknown which new grip
+/// was which old one. So each point may have moved to any of the 24 new grips nearest to it.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -379,8 +393,8 @@ void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_
 
 // --- what a step has done ----------------------------------------------------------------
 
-/// An undo step that has ended. `document` is the document that the step has changed, in its state
-/// after the step.
+/// An edit that has ended: everything that it has changed (`step`), and the drawing after the edit
+/// (`document`).
 struct ClosedStep {
     const UndoRecord& step;
     const Document& document;
@@ -393,8 +407,8 @@ struct ObjectChange {
     bool shows_other_objects;  // whether the object is a reference to a changed block
 };
 
-/// Returns the names of the blocks that an undo step has changed, and of all blocks that contain
-/// references to changed blocks.
+/// Returns the names of the blocks that an edit has changed. Also returns the names of all blocks
+/// that contain references to changed blocks.
 BlockSet changed_blocks(const ClosedStep& closed) {
     BlockSet changed;
     if (!closed.step.blocks) return changed;
@@ -404,8 +418,8 @@ BlockSet changed_blocks(const ClosedStep& closed) {
     return changed.empty() ? changed : blocks_showing(closed.document.blocks, std::move(changed));
 }
 
-/// Returns the objects that an undo step has changed or erased, and all references to blocks that
-/// the step has changed. Leaves out dimensions.
+/// Returns the objects that an edit has changed or erased, except dimensions. Also returns all
+/// references to blocks that the edit has changed.
 std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     const auto& [step, document, styles] = closed;
     const BlockSet blocks = changed_blocks(closed);
@@ -429,9 +443,9 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     return changes;
 }
 
-/// Returns the dimensions that an undo step has not changed. Leaves out dimensions that show a
-/// typed text without a number. Also leaves out those in `told`: the command has already told the
-/// user that it could not change them.
+/// Returns the dimensions that an edit has not changed. Leaves out dimensions that show a typed
+/// text without a number. Also leaves out the dimensions in `told`: the command has already told
+/// the user that it could not change them.
 std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
@@ -446,10 +460,10 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
     return left;
 }
 
-/// Finds the possible new positions of the points that dimensions measure on changed objects, and
-/// stores them in `Place::gone_to`. Returns the objects for which these positions are certain,
-/// sorted by address. These objects have as many grips and edges as before, so each grip is the old
-/// grip with the same index.
+/// Finds the possible new positions of the points that dimensions measure on all objects that an
+/// edit has changed. Adds these positions to `Place::gone_to`. Returns the objects for which the
+/// new positions are certain, sorted by address. These are the objects that have as many grips and
+/// edges as before.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -463,7 +477,7 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
         if (is_far) continue;
         const Shape was = shapes_before.of(*before), is = now ? shapes_now.of(*now) : Shape();
         const std::vector<P> old_grips = grips_of(was), grips = grips_of(is);
-        if (old_grips == grips) continue;  // The object counts as unchanged.
+        if (old_grips == grips) continue;  // no grip has moved, so the object counts as unchanged
         if (shows_other_objects || was.size() != is.size()) {
             std::vector<P> added;
             std::ranges::set_difference(grips, old_grips, std::back_inserter(added), is_left_of);
@@ -477,10 +491,10 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Sets `Place::may_have_stayed` for each measured point at which an object has a grip or an edge
-/// after the undo step. The dimension may have been drawn to this object, and not to one that has
-/// moved. Then its number is still right. Ignores the objects in `followed`, because `follow` has
-/// found exactly where the points on them are now.
+/// Finds the points of dimensions that may have stayed in spite of an edit, and sets their
+/// `Place::may_have_stayed`. An object has a grip or an edge at such a point after the edit, and
+/// the dimension may have been drawn to this object. Ignores the objects in `followed`, since it is
+/// certain where the points on them are now.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -497,11 +511,12 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 
 // --- which dimensions may show an old size ----------------------------------------------
 
-/// Whether the number that a dimension shows may still be right after an undo step. The step may
-/// have moved the objects that the dimension measures, so each measured point has one or more
-/// possible positions (`Place`). The number may be right if any combination of these positions
-/// gives it. `chosen` has the positions of the first points. The function tries each position of
-/// the next point, and calls itself for the points after that. `chosen` is unchanged afterwards.
+/// Whether the number that a dimension shows may still be right after an edit. Each point that the
+/// dimension measures has one or more possible positions (`Place`). The number may be right if any
+/// combination of these positions gives it.
+///
+/// `chosen` has the positions that were chosen for the first points. The function tries each
+/// position of the next point, and calls itself for the points after that.
 bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -515,7 +530,7 @@ bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::ve
     return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
 }
 
-/// Removes dimensions from the list if the numbers that they show may still be right.
+/// Removes the dimensions that may still show the right number.
 void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
         UnchangedDimension& left = dimensions[i];
@@ -525,11 +540,10 @@ void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleCon
     std::erase_if(dimensions, [](const UnchangedDimension& left) { return left.may_be_right; });
 }
 
-/// Counts the dimensions that may show an old size because an undo step has changed the objects
-/// that they measure, but not the dimensions. First examines only the changed objects, which is
-/// fast, and shows that most dimensions are still right. If any dimensions are left, examines all
-/// objects of the drawing: a dimension is also right if it was drawn to an object that has not
-/// moved.
+/// Counts the unchanged dimensions that may show an old size after an edit. First examines only the
+/// objects that the edit has changed. This is fast, and mostly shows that all dimensions are right.
+/// If some are still in doubt, examines all objects of the drawing. A dimension is also right if it
+/// may have been drawn to an object that has not moved.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -543,10 +557,9 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     return left.size();
 }
 
-/// Counts the dimensions with a typed number that no longer fits. The user has typed this number in
-/// place of the measured one, and an undo step has changed the dimension so that it measures
-/// another size now. Ignores ordinate dimensions, since they measure from the origin, while the
-/// typed number may count from another point.
+/// Counts the dimensions with a typed number that no longer fits, because an edit has changed the
+/// size that they measure. The user has typed this number in place of the measured one. Ignores
+/// ordinate dimensions: their typed numbers may count from another origin.
 std::size_t count_old_texts(const ClosedStep& closed) {
     std::size_t count = 0;
     closed.step.before.for_each([&](std::size_t index, const Entity* entity) {
@@ -565,15 +578,15 @@ std::size_t count_old_texts(const ClosedStep& closed) {
 }  // namespace
 
 void tell_old_sizes(App& app, UndoRecord& step) {
-    if (step.growth != 1) return;  // the unit of the drawing has changed, and all objects with it
+    if (step.growth != 1) return;  // the edit has scaled all objects to another unit
     Drawing& on = app.drawing();
-    // If the undo step has changed only the definitions of blocks, it has changed no objects in
-    // model space or on a sheet. Then the dimensions are checked in the space that the user sees.
+    // The dimensions are checked in the space that the edit has changed: model space or a sheet. If
+    // the edit has changed only the definitions of blocks, the space that the user sees is checked.
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
-    // While the user drags a slider, many edits become one undo step. The message that dimensions
-    // may show old sizes appears again only if there are more such dimensions than before.
+    // While the user drags a slider, many edits are joined into one undo step. The user is told
+    // again only if more dimensions may show an old size than at the last message.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(count == 1 ? "1 dimension may show an old size."
                        : message("{} dimensions may show old sizes.", count));

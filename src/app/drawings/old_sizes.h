@@ -6,9 +6,9 @@ namespace quv {
 
 class App;
 
-/// Tells the user how many dimensions may show an old size after an undo step has ended: the step
-/// has changed the objects that they measure, but not the dimensions. old_sizes.cpp begins with the
-/// rule and an example.
+/// Tells the user how many dimensions may show an old size after an edit. For example, the edit has
+/// made a wall longer, but has not changed the dimension of the wall. `step` is the undo record of
+/// the edit. old_sizes.cpp begins with the rule and an example.
 void tell_old_sizes(App& app, UndoRecord& step);
 
 }  // namespace quv

@@ -22,9 +22,9 @@ bool overlap(const BBox& a, const BBox& b) {
 
 std::int64_t distance_from_0(std::int32_t order) { return std::abs(std::int64_t{order}); }
 
-/// Finds the objects in the index that meet the box of at least one of the given `objects`. Returns
-/// each `other` for which `accept(object, other)` is true. The result is sorted and has no
-/// duplicates.
+/// Returns all objects in `index` whose boxes meet the box of at least one of the given `objects`.
+/// Leaves out an object `other` if `accept(object, other)` is false. The result is sorted and has
+/// no duplicates.
 template <class Accept>
 std::vector<EntityIndex> met_by(std::span<const EntityIndex> objects, const BoxIndex& index,
                                 std::span<const BBox> boxes, const Accept& accept) {
@@ -56,20 +56,19 @@ bool PaintOrder::overlaps_earlier(EntityIndex upper, EntityIndex lower) const {
            overlap(reach_[lower], reach_[upper]);
 }
 
-/// Whether the draw order of `lower` lies between 0 and the draw order of `upper`. For example, 10
-/// lies between 0 and 20, and -10 between 0 and -20. Only then can the level of `upper`, which says
-/// when it is painted, depend on `lower`. This is because levels are counted from draw order 0,
-/// upwards and downwards. A new draw order usually lies farthest from 0, so it doesn't change other
-/// levels.
+/// Whether the draw orders of two objects have the same sign, and that of `lower` is nearer to 0.
+/// For example, 10 is nearer to 0 than 20, and -10 is nearer to 0 than -20. Only then can `lower`
+/// have an effect on how early `upper` is painted.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
-/// Returns the coat of an area. Of two areas that overlap, the one with the lower coat is painted
-/// first. `highest` is the next free coat: 1 more than the highest coat of the areas below.
-/// Usually, this is the result. But if `highest` is `most_coats` or more, the area shares a coat
-/// with others. The areas of a shared coat are painted one by one, in their order in the drawing.
+/// Returns the coat of an area. Areas with a lower coat are painted first. `highest` is 1 more than
+/// the highest coat of the areas below. Usually, this is the result.
+///
+/// But where more than 256 areas lie on one another, the upper ones share coats. Areas with a
+/// shared coat are painted one by one, in their order in the drawing.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -77,10 +76,9 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Up to 1024 objects that follow one another in the document share a coat, which means that
-    // they are painted together. One chunk paints them in this order. A reference that is drawn in
-    // several chunks can't share its coat with others. So the objects after such a reference begin
-    // another coat.
+    // This area shares its coat with others, which means that they are painted together. Up to 1024
+    // objects that follow one another in the document share a coat. A block reference that is drawn
+    // in several parts can't share its coat. So another coat begins after such a reference.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -174,8 +172,8 @@ void PaintOrder::calculate_all_levels(std::vector<EntityIndex> ordered) {
         return is_nearer(lower, upper);
     };
     const OverlappingBoxes below(ordered, ordered_, reach_, lies_farther);
-    // The greatest `DrawOrder::height` found so far. `highest[0]` is for negative draw orders, and
-    // `highest[1]` for positive ones.
+    // The highest level found so far, without its sign. `highest[0]` is for negative draw orders,
+    // and `highest[1]` for positive ones.
     std::int32_t highest[2]{};
     for (std::size_t first = 0, last = 0; first < ordered.size(); first = last) {
         const std::int32_t order = order_[ordered[first]];
@@ -245,8 +243,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         resize(last + std::size_t{1});
         std::fill(kinds_.begin() + static_cast<std::ptrdiff_t>(known), kinds_.end(), 0);
     }
-    // Updating a single object in the index takes as long as calculating dozens of objects
-    // together. So after a large edit, the order of all objects is calculated anew.
+    // To update the order for one edited object takes as long as to calculate the order of dozens
+    // of objects. So after a large edit, the order of all objects is calculated anew.
     if (slots.size() > 256 && slots.size() > (areas_.size() + ordered_.size()) / 64) {
         const RawVector<std::uint8_t> kinds = kinds_;
         const RawVector<PaintPlace> before = place_;
@@ -267,10 +265,10 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 
 void PaintOrder::calculate_levels(std::span<const EntityIndex> changed,
                                   std::vector<EntityIndex>& moved) {
-    // The objects whose levels have to be checked, grouped by draw order. A level says when an
-    // object is painted. The level of an object with draw order 30 depends only on objects with the
-    // draw orders 1 to 29. So the draw orders nearest to 0 are checked first: then each level is
-    // calculated only after all levels on which it depends.
+    // The objects whose levels have to be checked, grouped by draw order. Objects with a lower
+    // level are painted first. The level of draw order 30 depends only on the draw orders 1 to 29.
+    // So the draw orders nearest to 0 come first: then each level is calculated only after all
+    // levels on which it depends.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -324,9 +322,9 @@ void PaintOrder::calculate_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // Coats are numbers that say when areas are painted, the lowest first. An edit never lowers
-        // the coats of objects that it hasn't changed. If the area below such an object has gone,
-        // its coat is higher than necessary, but the order of painting is still right.
+        // Areas with a lower coat are painted first. An edit never lowers the coats of objects that
+        // it hasn't changed. If it has erased the area below such an object, the object's coat is
+        // higher than necessary. But the order of painting is still right.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

@@ -21,13 +21,11 @@
 // The solution: each object gets two numbers, a level and a coat. Objects with the same level and
 // the same coat can be painted together.
 //
-// 1. The level follows from the draw order (`Entity::dorder`): objects with a higher draw order lie
-//    on top. All objects with the same draw order have the same level. Draw order 0, which most
-//    objects have, has level 0. Draw order 20 needs a higher level than draw order 10 only if an
-//    object with draw order 20 touches an object with draw order 10. So the level of a positive
-//    draw order is the highest level of all lower draw orders that it touches in this way, plus 1.
-//    It is at least 1. Negative draw orders get the levels -1, -2 and so on in the same way,
-//    counted downwards from 0.
+// 1. The level follows from the draw order (`Entity::dorder`). All objects with the same draw order
+//    have the same level. Draw order 0, which most objects have, has level 0. Positive draw orders
+//    have the levels 1, 2 and so on. If an object with draw order 20 touches an object with draw
+//    order 10, draw order 20 needs a higher level. Otherwise both can have the same level. Negative
+//    draw orders get the levels -1, -2 and so on in the same way, counted downwards from 0.
 // 2. The coat decides between areas with the same draw order, such as hatches. An area that was
 //    drawn later lies on top. If an area overlaps no earlier area, its coat is 0. Otherwise its
 //    coat is the highest coat of the earlier areas that it overlaps, plus 1.
@@ -50,23 +48,22 @@
 //    third    -          0, so it is painted together with the first
 namespace quv {
 
-/// Stores for each object of a drawing when it is painted, as two numbers. The first number is the
-/// level, which follows from the draw order: objects with a lower level are painted first. The
-/// second number is the coat: within a level, areas with a lower coat are painted first, and an
-/// area on top of another one has a higher coat. Updates these numbers after edits.
+/// Stores for each object of a drawing when it is painted, and updates this after edits. Two
+/// numbers tell when an object is painted:
+/// - The level follows from the draw order. Objects with a lower level are painted first.
+/// - The coat is for areas that overlap within a level. Areas with a lower coat are painted first.
 class PaintOrder {
   public:
-    /// What kind of areas an object fills. Two arrowheads can be painted in any order, since they
-    /// are so small. But an arrowhead and a larger area can't: the area could hide the whole
-    /// arrowhead.
+    /// What kind of areas an object fills. Two arrowheads that overlap can be painted in any order,
+    /// since they are so small. But if an arrowhead lies on a larger area, it must be painted after
+    /// this area. Otherwise the area would hide it.
     enum class Fills : std::uint8_t { Nothing, Arrows, Areas };
     struct Object {
         BBox reach;  // box that contains the object at every annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        /// For a block reference, the greatest depth of an object in its block. The depth says how
-        /// early an object is painted: the object with the greatest depth comes first
-        /// (tess/depths.h).
+        /// For a block reference: the greatest depth of an object in its block. The object with the
+        /// greatest depth is painted first (tess/depths.h).
         std::uint32_t max_inner_depth = 0;
         bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
@@ -77,13 +74,12 @@ class PaintOrder {
     void resize(std::size_t count);
     void put(EntityIndex slot, const Object& object);
     void calculate_all();
-    /// Whether an edited object differs from its stored state in a way that may change the order of
-    /// painting.
+    /// Whether an edit has changed an object in a way that may change the order of painting.
+    /// `object` is the new state of the object.
     bool differs(EntityIndex slot, const Object& object) const;
     /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
-    /// the new state of the object in `slots[i]`. The edit may also change the place of other
-    /// objects in the order of painting: returns the slots (indices in the document) of these other
-    /// objects.
+    /// the new state of the object with the index `slots[i]` in the document. An edit may also
+    /// change when other objects are painted. Returns the indices of these other objects.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 
@@ -95,8 +91,9 @@ class PaintOrder {
   private:
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, InnerDepths = 16 };
     struct DrawOrder {
-        /// Says when all objects with this draw order are painted: their level, without its sign.
-        /// Positive draw orders have positive levels, and negative ones have negative levels.
+        /// The level of all objects with this draw order, without its sign. Objects with a lower
+        /// level are painted first. Positive draw orders have positive levels, and negative ones
+        /// have negative levels.
         std::int32_t height = 0;
         /// All objects with this draw order. The list may also contain objects that had this draw
         /// order earlier.
@@ -115,19 +112,17 @@ class PaintOrder {
     void calculate_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
     // Each of these four lists has an element for each object of the drawing. Most objects are
-    // lines with draw order 0, which are all painted at the same time: their place in the order of
-    // painting is `PaintPlace()`. For such an object, `kinds_` has a 0, and its elements in the
-    // other three lists have no valid values.
+    // lines with draw order 0, which are all painted together. For such an object, `kinds_`
+    // contains 0, and the other three lists contain no valid values.
     RawVector<std::uint8_t> kinds_;
     RawVector<BBox> reach_;
     RawVector<std::int32_t> order_;
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// Block references that are drawn in several chunks, and lie above more than 256 areas that
-    /// cover one another. Where so many areas cover one another, the upper ones share their places
-    /// in the order of painting (`PaintPlace::goes_by_order`). But each of these references needs a
-    /// place of its own.
+    /// Block references that are drawn in several parts, and that lie on a pile of more than 256
+    /// areas. At the top of such a pile, areas are usually painted together, in their order in the
+    /// drawing (`PaintPlace::goes_by_order`). But these references have to be painted separately.
     std::set<EntityIndex> parts_by_order_;
 };
 

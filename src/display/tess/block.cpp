@@ -66,8 +66,9 @@ BlockWindow::BlockWindow(const Affine& placement, const BBox& block, const BBox&
 
 namespace {
 
-/// Records the lines and triangles that a block shows. `window` is the part of the block that a
-/// plot shows: if it is given, records only objects that may lie in this part.
+/// Draws the objects of a block into `recorder`, which stores their lines and triangles in
+/// `recording`. If a plot shows only a part of the block, `window` tells which part this is. Then
+/// objects outside of this part are left out.
 void record(const BlockFacts& facts, const StyleContext& styles, double tolerance, int depth,
             Recorder& recorder, BlockRecording& recording, const BlockWindow* window = nullptr) {
     LooksFinder looks([&](const Entity& entity) { return looks_in_block(entity, styles); });
@@ -100,9 +101,9 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
                                       const DisplaySink& reader) {
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
-    // References that are nested too deep aren't drawn. So a block that lies deep inside others may
-    // show fewer levels of references than elsewhere. Then it needs a recording of its own, which
-    // is why `detail` has the number of levels.
+    // References that are nested too deep aren't drawn. So a block may show fewer references if it
+    // lies deep inside other blocks. Then it needs a separate recording of its lines and triangles.
+    // The number of levels in `detail` tells these recordings apart.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -242,8 +243,9 @@ class ReferenceDrawer {
     }
 
   private:
-    /// Leaves out the copies of the block that lie outside of the window. Returns whether any were
-    /// left out.
+    /// Removes the copies of the block that lie outside of `window`, the visible part of the
+    /// drawing. An array has several copies, other references have one. Returns whether any were
+    /// removed.
     bool leave_out_beside(const BBox& window) {
         const auto lies_elsewhere = [&](const Affine& placement) {
             return !placement.box_of(facts_.box).meets(window);
@@ -254,11 +256,12 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Limits the time for finding the objects that lie in the plotted part of the drawing.
-    /// `objects` is the number of objects to look at. Looking at objects takes time even if none of
-    /// them is drawn. So this function reduces `DisplaySink::room`, the number of lines that
-    /// references may still draw. Returns false if too few lines are left. Without this limit,
-    /// blocks that show each other thousands of times would take for ever.
+    /// Returns false if it would take too long to find the objects in the plotted part of the
+    /// drawing. `objects` is the number of objects to examine. Without this limit, nested arrays
+    /// with billions of objects would take for ever.
+    ///
+    /// `DisplaySink::room` is the number of lines that references may still draw. Examining four
+    /// objects reduces this number by 1, like drawing one line.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

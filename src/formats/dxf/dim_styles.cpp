@@ -17,8 +17,8 @@
 
 // Gives dimensions from a DXF file the look that they have in the program that wrote the file.
 //
-// The problem: the file describes the look of a dimension twice. A block holds the lines and texts
-// of the dimension, as the program that wrote the file has drawn them. A dimension style tells how
+// The problem: the file describes the look of a dimension twice. A block has the lines and texts of
+// the dimension, as the program that wrote the file has drawn them. A dimension style tells how
 // that program draws dimensions, and each dimension may override values of its style. quvCAD stores
 // no such blocks: it draws a dimension from its style and writes the length that it measures. The
 // result should still look as in the file.
@@ -26,8 +26,7 @@
 // The steps:
 // 1. Read the styles. If the file lacks a style, or the scale or the decimals of a style, find them
 //    in the blocks of dimensions.
-// 2. Fit each dimension to the file. This means to give it the style, the sizes and the text with
-//    which it looks as in its block:
+// 2. Give each dimension the style, the sizes and the text with which it looks as in its block:
 //    - Decimals: a dimension with other decimals than its style gets a copy of the style.
 //    - Height: the text becomes as high as in the block.
 //    - Text: if the block shows the measured length, the text follows the length, and words around
@@ -54,9 +53,9 @@ constexpr double usual_luprec = 4;
 
 double scale_of(double written) { return written == 0 ? 1 : written; }
 
-/// Returns the group with the value by which a dimension overrides its style, or null if it
-/// doesn't. `wanted` is the code of that value in the style. Overrides stand in the extended data
-/// of the dimension, as pairs of a code and a value: "DSTYLE", "{", 140, 0.5 …
+/// Returns the value by which a dimension overrides its style, or null if it uses the value of the
+/// style. `wanted` is the group code of this value in the style. A dimension has its overrides in
+/// its extended data, as pairs of a code and a value: "DSTYLE", "{", 140, 0.5 …
 const Group* own_value(const Record& record, std::int32_t wanted) {
     constexpr std::int32_t text = 1000, code = 1070;
     const Group* group = std::find_if(record.begin(), record.end(), [](const Group& next) {
@@ -70,8 +69,8 @@ const Group* own_value(const Record& record, std::int32_t wanted) {
     return nullptr;
 }
 
-/// The style values that apply to one dimension: its own overrides, or else the values of its
-/// style.
+/// The style values of one dimension. Each value is the dimension's own override, if it has one, or
+/// else the value of its style.
 struct Values {
     const Record& dimension;
     Groups style;
@@ -82,8 +81,8 @@ struct Values {
         return own ? own->value() : style.value(code);
     }
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
-    /// Whether the scale is 0. The program that wrote the file then chooses the height of texts by
-    /// the scale at which the drawing is shown.
+    /// Whether the dimension has the scale 0. This means that its sizes are not fixed: the program
+    /// that wrote the file chooses them each time it shows the dimension.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
     bool is_in_feet_or_fractions() const {
         if (const double format = number(277)) return format >= 3 && format <= 5;
@@ -92,22 +91,23 @@ struct Values {
     }
 };
 
-/// Returns how many decimals a dimension has: the number that the file states for this dimension,
-/// or else that of its style.
+/// Returns the number of decimals of a dimension. This is the dimension's own number if the file
+/// states one, or else the number of its style.
 unsigned decimals_of(const Values& values, const DimStyle& style) {
     const Group* group = own_value(values.dimension, 271);
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
-    // The program that wrote the file may leave out zeros at the end of a number, which quvCAD
-    // always writes: "12.5" with four decimals would become "12.5000". So if zeros are left out,
-    // the dimension never gets more decimals than its style has.
+    // The program that wrote the file may leave out zeros at the end of a number. quvCAD never
+    // does: with four decimals, it writes "12.5000", not "12.5". So if that program leaves out
+    // zeros, the dimension gets no more decimals than its style has.
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
 
-/// Sets the text height of a dimension, so that its text is as high as in its block. `shown` is the
-/// height in the block, or 0 if the dimension has no block.
+/// Sets the text height of a dimension, so that its text is as high as in the file. `shown` is this
+/// height. If `shown` is 0, the height is unknown, and the text gets the height that the style and
+/// its overrides give.
 void fit_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
@@ -121,9 +121,9 @@ void fit_size(Dim& dim, const Values& values, const DimStyle& style, double show
     }
 }
 
-/// Returns the text of a dimension without a block, as the program that wrote the file would show
-/// it. The style may multiply and round the length, and add words. `number` is the length as quvCAD
-/// writes it.
+/// Calculates the text that the program that wrote the file would show for a dimension. This is for
+/// a dimension whose text isn't stored in the file. The style may multiply and round the length,
+/// and add words. `number` is the length as quvCAD writes it.
 std::string written(const Dim& dim, const Values& values, const DimStyle& style,
                     std::string number) {
     const double factor = scale_of(values.number(144)), step = values.number(45);
@@ -137,9 +137,9 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
     return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
 }
 
-/// Gives a dimension the text `shown` from its block, unless quvCAD writes the same text anyway.
-/// Returns false if the text is fixed, so that it won't follow the length. `shown` is empty if the
-/// dimension has no block.
+/// Gives a dimension the text that it has in the file. `shown` is this text, or empty if the file
+/// doesn't store it. Returns false if the dimension gets a fixed text, which won't change with its
+/// length.
 bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
     std::string number = tess::dimension_text(dim, style);
@@ -149,9 +149,9 @@ bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        // The dimension's block shows the length in feet or fractions, which quvCAD would write in
-        // another format. So the dimension keeps the text of the block as a fixed text, which
-        // doesn't follow the length. The empty `number` tells this to the code below.
+        // The file shows the length in feet or fractions, which quvCAD would write in another
+        // format. So the dimension keeps the text of the file, which won't change with its length.
+        // The empty `number` tells this to the code below.
         number.clear();
     }
     dim.over = typed;
@@ -201,8 +201,8 @@ void DimStyles::for_each_dimension(const Sections& sections, const Visit& visit)
 std::optional<double> DimStyles::shown_decimals(const Sections& sections) const {
     const Group* version = header_variable(sections, "$ACADVER");
     if (!version || trim(version->value()) > "AC1009" || length_format_ != 2) return {};
-    // Begins with 2, a usual number of decimals. All blocks may show round lengths such as "120",
-    // where the program that wrote the file has left out the zeros of "120.00".
+    // The largest number of decimals that dimensions show in the file, but at least 2. If all
+    // lengths are round, the file shows fewer decimals than usual: "120" instead of "120.00".
     std::size_t shown = 2;
     for_each_dimension(sections, [&](const Record& dimension) {
         shown = std::max(shown, most_decimals(text_in_block(dimension).text));
@@ -295,7 +295,7 @@ DimStyles::BlockText DimStyles::text_in_block(const Record& dimension) const {
     std::vector<std::string> texts;
     double height = 0, of_numbers = 0;
     // Only the first 200 records of a block are read. Thousands of dimensions may share a large
-    // block, and each of them reads the block again.
+    // block, and this function reads the block again for each of them.
     constexpr std::size_t most_block_records = 200;
     const std::size_t end = std::min(block->second + most_block_records, file_.records.size());
     for (std::size_t i = block->second + 1; i < end; ++i) {

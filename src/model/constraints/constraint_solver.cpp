@@ -12,13 +12,13 @@
 // one edit may change a whole chain of objects.
 //
 // The method (`solve`):
-// 1. Leave out constraints with an object that was erased, or that can't have such a constraint any
-//    more, for example because it was joined into a polyline.
+// 1. Leave out constraints without effect. A constraint has no effect if one of its objects was
+//    erased, or joined into a polyline.
 // 2. Sort the targets so that each one comes after its sources. If objects follow one another in a
 //    circle, this is impossible, and `solve` fails.
 // 3. Go through the sorted targets once. If a target was edited, or one of its sources has changed,
 //    change the target to meet its constraints: first its size, then its direction, then its
-//    position. It then counts as changed, so the objects that follow it are changed in their turn.
+//    position. The target then counts as changed, so the objects that follow it are changed, too.
 //
 // One pass is enough: a constraint never changes its source, and each source gets its final form
 // before its targets.
@@ -60,7 +60,8 @@ bool follows_direction(Rule rule) {
     return rule == Rule::Parallel || rule == Rule::Angular || rule == Rule::Tangent;
 }
 
-/// Moves a geometry so that its point `held_point(geom, end)` comes to `place`.
+/// Moves an object so that one of its points comes to `place`. For a line, this point is one of its
+/// ends; for a circle, the centre (`held_point`).
 Geom brought_to(Geom geom, bool end, P place) {
     P* const held = held_point(geom, end);
     const P way = place - *held;
@@ -88,8 +89,8 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Returns a message that tells why a constraint can't be met; null if it can. The constraint must
-/// be alive (`is_alive`): its objects exist, and are of the right kinds.
+/// Returns a message that tells why a constraint can't be met, or null if it can. The constraint
+/// must be alive: its objects exist, and are of the right kinds.
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
@@ -100,8 +101,8 @@ const char* objection_to(const Constraint& constraint, const Entity& target, con
     return rule == Rule::Coincident || !line || has_length(*line) ? nullptr : misfit;
 }
 
-/// Returns the geometry with which the target meets a constraint. To be called only if
-/// `objection_to` returns null.
+/// Returns the geometry that the object `target` needs to meet a constraint. To be called only if
+/// `objection_to` finds that the constraint can be met.
 Geom wanted(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Line* line = source ? source->as<Line>() : nullptr;
     switch (constraint.rule) {
@@ -121,9 +122,10 @@ Geom wanted(const Constraint& constraint, const Entity& target, const Entity* so
 
 // --- whether a constraint is met already ---------------------------------------
 
-/// Returns how far a target may be from its exact place because of rounding errors. The tolerance
-/// is larger if a long or distant target follows the direction of a short line. A small error at an
-/// end of the short line then moves the target much further.
+/// Returns the tolerance for checking whether an object meets a constraint. If the object is off by
+/// less than this, the cause is only a rounding error. The tolerance is larger if a long line
+/// follows the direction of a short one: a tiny error in the short line then moves the end of the
+/// long line much further.
 double slack(Rule rule, const Entity& target, const Entity* source) {
     P farthest;
     for (const Entity* entity : {&target, source}) {
@@ -140,7 +142,7 @@ double slack(Rule rule, const Entity& target, const Entity* source) {
     return geom::point_tolerance({farthest * std::max(1.0, reach / distance(guide.a, guide.b))});
 }
 
-/// Whether the key points of `present` and `wanted` are the same, within the tolerance `slack`.
+/// Whether two geometries have the same ends, corners and centres, within the tolerance `slack`.
 bool is_there(const Geom& present, const Geom& wanted, double slack) {
     return std::ranges::equal(geom::entity_key_points(present), geom::entity_key_points(wanted),
                               [slack](P a, P b) { return distance(a, b) <= slack; });
@@ -148,15 +150,14 @@ bool is_there(const Geom& present, const Geom& wanted, double slack) {
 
 // --- in which order objects are changed -----------------------------------------
 
-/// An object, and the constraints of which it is the target.
+/// An object, and the constraints that this object has to meet.
 struct Target {
     std::uint64_t id;
     std::vector<Constraint*> constraints;
 };
 
-/// Returns the position of a constraint in the order in which an object is adapted to its
-/// constraints. Constraints on the size are met first (0), then those on the direction (1), and
-/// last those on the position (2).
+/// Returns the number by which the constraints of an object are sorted. Constraints on its size
+/// come first (0), then those on its direction (1), and last those on its position (2).
 int rank(const Constraint* constraint) {
     if (is_size(constraint->rule)) return 0;
     return constraint->rule == Rule::Parallel || constraint->rule == Rule::Angular ? 1 : 2;
@@ -174,9 +175,9 @@ std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     return targets;
 }
 
-/// Sorts objects so that each one comes after its sources, the objects that it follows because of a
-/// constraint. If objects follow one another in a circle, leaves out these objects, and all that
-/// follow them.
+/// Sorts objects so that each one comes after all objects that it follows because of a constraint.
+/// This is impossible for objects that follow one another in a circle. Leaves out these objects,
+/// and all that follow them.
 std::vector<Target> in_order(std::vector<Target> targets) {
     std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
     std::vector<std::size_t> awaited(targets.size());
@@ -221,8 +222,8 @@ class Objects {
         const Entity* entity = document_.entity(place->second);
         return entity && entity->id == id ? entity : nullptr;
     }
-    /// Returns an object as it was before the edit. Null if it didn't exist then, or if its earlier
-    /// state is unknown.
+    /// Returns an object as it was before the edit. Returns null if the object didn't exist then,
+    /// or if its earlier state is unknown.
     const Entity* find_before(std::uint64_t id) const {
         const Entity* entity = before_ ? before_->find(places_.at(id)) : nullptr;
         return entity && entity->id == id ? entity : nullptr;
@@ -240,18 +241,18 @@ class Objects {
     std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved`, by object id
 };
 
-/// Accepts that the user has turned a line around, so that it is parallel in the opposite
-/// direction. Stores the new direction in the constraint. Otherwise the line would turn back about
-/// its first point, and jump away from where the user has put it.
+/// Adapts a Parallel constraint if the user has turned its line around. The line is still parallel,
+/// so it may stay as it is, and the constraint stores its new direction. Otherwise the line would
+/// turn back, and jump away from where the user has put it.
 void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
     const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
     const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
     if (dot(line.b - line.a, way) < 0) constraint.value += constraint.value > 0 ? -180 : 180;
 }
 
-/// Whether the user has moved only one end of a line, and a Coincident constraint holds this end.
-/// Only this end has to move back then. If the whole line moved back, its other end would move,
-/// too.
+/// Whether the user has pulled one end of a line away from the point to which a Coincident
+/// constraint joins this end. Then only this end has to move back. If the whole line moved back,
+/// its other end would move, too.
 bool was_pulled(const Constraint& constraint, const Entity& before, const Entity& now,
                 const Entity* source) {
     const Line *was = before.as<Line>(), *is = now.as<Line>();
@@ -385,8 +386,8 @@ void apply(EditContext& edit, std::vector<Solved> solved) {
     for (Solved& object : solved) edit.replace_entity(object.index, std::move(object.entity));
 }
 
-/// Returns a message about the edited objects that constraints have changed once more. Returns an
-/// empty text if there are none.
+/// Returns a message for the user if constraints have changed objects that the user has just
+/// edited. Otherwise returns an empty text.
 std::string held_objects(const std::vector<Solved>& solved) {
     const auto is_held = [](const Solved& object) { return object.held_by.has_value(); };
     const auto first = std::ranges::find_if(solved, is_held);
@@ -425,8 +426,9 @@ void Enforcer::read(const EditContext& edit) {
     list_ = read_list(*settings_);
     if (!list_ || list_->empty()) return;
     find_objects(edit.document(), *list_, places_);
-    // Objects that this undo step has erased are no longer in the drawing, but in the undo record.
-    // `places_` has their slots, too, because UNDO puts the objects back into these slots.
+    // An object that this edit has erased is no longer in the drawing. But its slot is stored in
+    // the undo record, and UNDO will put the object back into this slot. So `places_` gets this
+    // slot, too.
     const EntityIds named = named_ids(*list_);
     edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
         if (!entity || !named.contains(entity->id)) return;

@@ -89,10 +89,10 @@ bool works_with_layers(const App& app) {
            (lists_layers && palettes.clicked_last);
 }
 
-/// Starts ERASE or CUTCLIP for the selected objects. But if the user works in a list of layers or
-/// has moved the focus into a panel, the key was probably not meant for the drawing. Then this
-/// function only shows a message that explains how to erase or cut objects. `done` is the verb in
-/// this message, such as "erased".
+/// Starts ERASE or CUTCLIP for the selected objects. But if the user works in a list of layers, or
+/// in a panel beside the drawing, the key was probably not meant for the objects. Then this
+/// function only tells the user how to erase or cut objects. `done` is the verb in this message,
+/// such as "erased".
 void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
     if (!works_with_layers(app) && !keys_are_in_panel()) return app.start(command);
@@ -109,8 +109,8 @@ void cut_selection(Frame& frame) {
     if (!frame.app.space().selection.empty()) take_away(frame, "CUTCLIP", "cut");
 }
 
-/// Cancels the selection window that is being dragged, or the list that asks which of several
-/// objects is meant. Returns whether there was one.
+/// Cancels the selection window that the user is dragging, or the list that asks which of several
+/// objects is meant. Returns whether there was such a window or list.
 bool drop_selecting(Frame& frame) {
     if (std::exchange(frame.app.cursor->cycling, {})) return true;
     const auto dragged = std::exchange(frame.ui.canvas->press, {});
@@ -162,8 +162,12 @@ void follow(Frame& frame, const Shortcut& shortcut) {
 }
 
 /// Handles Escape while no menu, dialog or text field is open. Each press ends only one thing, the
-/// first in this list that exists: a selection window or the list of objects to choose from, pan
-/// mode, the running command, the selection, a panel that was opened since the last click.
+/// first in this list that exists:
+/// - a selection window, or the list that asks which of several objects is meant
+/// - pan mode
+/// - the running command
+/// - the selection
+/// - a panel beside the drawing that was opened since the last click
 void escape(Frame& frame) {
     App& app = frame.app;
     if (drop_selecting(frame)) return;
@@ -196,9 +200,9 @@ bool handle_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
-/// Whether to ignore a repetition of a held key because the key has just emptied the command line.
-/// For example, holding Ctrl+Z undoes the typing, but must not go on to undo changes of the
-/// drawing.
+/// Whether to ignore a held key that repeats, because it has emptied the command line before. For
+/// example, a held Ctrl+Z first undoes the typing in the command line. It must not go on to undo
+/// changes of the drawing.
 bool ignores_held_key(Frame& frame, const KeyPress& press, bool in_field) {
     const bool is_empty = frame.app.command_line->input.empty();
     if (!press.repeat) frame.ui.key_edits_line = !in_field && !is_empty;
@@ -234,8 +238,8 @@ bool types_letter(const Event& event) {
     return std::holds_alternative<Typed>(event) && !types_blank(event);
 }
 
-/// Removes all typed characters, and all keys that edit text, from the events. Returns the
-/// characters. The open list selects the row that begins with them.
+/// Removes all typed characters from the events, and returns them. They lead to the row of the open
+/// list that begins with them. Also removes all keys that edit text.
 std::string take_letters(Frame& frame) {
     std::string letters;
     std::erase_if(frame.events, [&](const Event& event) {
@@ -248,9 +252,9 @@ std::string take_letters(Frame& frame) {
     return letters;
 }
 
-/// Removes from the events all keys that work in a menu or dialog, and returns them. These keys
-/// move the focus, press the focused widget, or close the dialog. Escape closes a dialog even while
-/// one of its text fields is open.
+/// Removes the keys that a menu or dialog can use from the events, and returns them. Such keys move
+/// the focus, press the focused widget, or close the dialog. Escape closes a dialog even while the
+/// user types in one of its text fields.
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool in_list = list_is_open() && !frame.toolkit.field_has_focus();
     const bool presses = in_list || a_dialog_is_open(frame.app) || key_focus_is_shown();
@@ -278,19 +282,20 @@ WidgetKeys take_widget_keys(Frame& frame) {
     keys.enter = frame.take_key(Key::Enter) || frame.take_key(Key::Enter, ctrl);
     const bool types =
         in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
-    // In a dialog that doesn't show a focus, Space doesn't press a button. It types a blank into
-    // the field that gets all typing.
+    // In a dialog, Space presses a button only if the user can see which button has the focus.
+    // Otherwise it types a blank into a text field of the dialog.
     const bool presses_blank = in_menu || !a_dialog_is_open(frame.app) || key_focus_is_shown() ||
                                keys.tab != 0 || keys.down != 0;
     keys.space = !types && presses_blank && frame.take_key(Key::Space);
-    // The key also types a blank, which the command line would take for Enter.
+    // Space also arrives as a typed blank. The command line would take this blank for Enter.
     if (keys.space) std::erase_if(frame.events, types_blank);
     if (in_list) keys.letters = take_letters(frame);
     return keys;
 }
 
-/// Moves the focus into the layer manager or the palette if Tab is pressed while the command line
-/// is empty and no command runs. Returns whether it has.
+/// Moves the focus into a panel beside the drawing, such as the layer manager, if the user has
+/// pressed Tab. This works only while the command line is empty and no command runs. Returns
+/// whether the focus has moved.
 bool enters_panel(const Frame& frame) {
     const App& app = frame.app;
     const auto is_tab = [](const Event& event) {
@@ -301,9 +306,9 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_key_panel();
 }
 
-/// Handles the keys while the focus is in a panel beside the drawing. Keys work there as in a
-/// dialog. But text that is typed or pasted while no field or list of the panel is open goes to the
-/// command line, and the focus leaves the panel.
+/// Handles the keys while the focus is in a panel beside the drawing. Usually, they work as in a
+/// dialog. But if no field or list of the panel is open, typed or pasted text is meant for the
+/// command line. Then the focus leaves the panel.
 void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);
@@ -322,7 +327,7 @@ void take_start_page_keys(Frame& frame) {
     if (frame.take_key(Key::Escape) || frame.take_key(Key::Tab, ctrl)) app.start_page->open = false;
     if (frame.take_key(Key::N, ctrl)) app.start("NEW");
     if (frame.take_key(Key::O, ctrl)) app.start("OPEN");
-    // An open menu has already taken its keys.
+    // An open menu has already used its keys.
     if (!menu_is_open()) frame.keys = take_widget_keys(frame);
 }
 
@@ -335,7 +340,8 @@ bool goes_on_while_held(const App& app, const KeyPress& press) {
     if (press.mods.ctrl && (key == Key::Z || key == Key::Y)) return true;
     if (key == Key::Space) return asks_for_free_text(app);
     if (key == Key::Tab) return !press.mods.ctrl;
-    // With an empty command line, Delete erases the selected objects.
+    // Delete repeats only while it deletes characters of the command line. If the command line is
+    // empty, Delete erases the selected objects instead.
     if (key == Key::Delete) return !app.command_line->input.empty();
     return key == Key::Backspace || (key >= Key::Left && key <= Key::PageDown);
 }
@@ -348,7 +354,7 @@ void handle_keys(Frame& frame) {
         calculates = false;
         return frame.toolkit.leave_field(true);
     }
-    // In a panel beside the drawing, Escape closes only the text field. The panel stays open.
+    // Outside of dialogs, Escape closes only the text field. The panel around the field stays open.
     if (in_field && !a_dialog_is_open(frame.app) && frame.take_key(Key::Escape))
         return frame.toolkit.leave_field(true);
     if (menu_is_open() && frame.take_key(Key::Escape)) return close_top_menu();

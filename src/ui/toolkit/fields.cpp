@@ -31,9 +31,9 @@
 // 1. A click, the keyboard focus or a typed character opens a field. `begin_typing` copies the text
 //    of the field to `Fields::typing`. If another field is still open, the new field waits until
 //    the typing there has ended.
-// 2. For each input event, `for_field` returns what the event means for the open field. Events that
-//    the field uses, such as typed characters, go to `hear_in_field`. When the field is laid out,
-//    `take_typed` applies them to the copy.
+// 2. For each input event, `for_field` returns what the event means for the open field. Some
+//    events, such as typed characters, change the text of the field. They go to `hear_in_field`.
+//    When the field is laid out, `take_typed` applies them to the copy.
 // 3. Some other events, such as a click elsewhere, end the typing in the field. Such an event is
 //    held back for one frame. In this frame, `take_typed` writes the copy back to `name`, and
 //    `field` returns true. The event has its effect in the next frame.
@@ -44,13 +44,13 @@
 // - The user clicks "OK". In the next frame, `name` becomes "A1" and `field` returns true. One
 //   frame later, the click reaches `button("OK")`.
 //
-// A number is typed as a text, which is read when the typing ends. If the text is not a number,
-// the field goes on showing it, and `invalid_input::note` stores it.
+// A number is typed as a text, which is read when the typing ends. If the text is not a number, the
+// field goes on showing it, and `invalid_input::note` stores it.
 namespace quv::ui {
 namespace {
 
-/// The number that the user drags with the mouse. `start` is the value before the drag, and `from`
-/// is the x at which the pointer was then.
+/// The number that the user drags with the mouse. `start` is its value before the drag, and `from`
+/// is the x coordinate at which the drag began.
 struct Drag {
     ImGuiID id = 0;
     double start = 0;
@@ -61,12 +61,16 @@ struct Drag {
 
 struct Fields {
     Typing typing;
-    Typing ended;              // the field in which Enter has ended the typing in this frame
-    ImGuiID waiting = 0;       // the field that opens when the typing in another one ends; 0: none
-    bool still_waits = false;  // `waiting` is kept for the next frame, as its field still exists
-    /// Characters that were typed while no field was open. `heard_letters` collects them. In the
-    /// next frame, they are in `free_letters`, and a search field of the dialog may open and take
-    /// them.
+    Typing ended;  // the field in which Enter has ended the typing in this frame
+    /// The field that opens next, as soon as the typing in the present field has ended. 0 if there
+    /// is none.
+    ImGuiID waiting = 0;
+    /// Whether the next field to open (`waiting`) was laid out in this frame. If not, the field no
+    /// longer exists, and the next frame sets `waiting` to 0.
+    bool still_waits = false;
+    /// Characters that the user has typed while no field was open. They are first collected in
+    /// `heard_letters`. In the next frame, they are in `free_letters`, and a search field may open
+    /// and take them.
     std::vector<platform::Event> heard_letters, free_letters;
 
     Drag drag;
@@ -84,8 +88,8 @@ void draw_hint(const ImRect& box, std::string_view hint) {
                  theme::muted, hint);
 }
 
-/// Opens a field and selects its text. In a field of several lines, the caret stands at the end of
-/// the text instead.
+/// Opens a field for typing, and selects its text. In a field of several lines, nothing is
+/// selected, and the caret stands at the end of the text.
 void begin_typing(ImGuiID widget, const std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     typing = {.widget = widget,
@@ -110,12 +114,13 @@ void open_by_keys(ImGuiID widget, const std::string& text, const FieldLook& look
     }
     if (fields->waiting != widget) return;
     const bool is_open = fields->typing.widget == widget && !fields->typing.ends;
-    if (is_open) fields->waiting = 0;  // else the field would open again after the user has left it
+    if (is_open) fields->waiting = 0;  // the field is open, so it no longer waits to be opened
     fields->still_waits = !is_open;
     if (!fields->typing.widget) begin_typing(widget, text, look);
 }
 
-/// Opens the field if it is clicked. Returns whether the mouse selects text in it now.
+/// Opens the field if the user clicks it. Returns whether the user is selecting text in the field
+/// with the mouse.
 bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     bool hovered = false, held = false;
@@ -123,7 +128,7 @@ bool use_mouse(ImGuiID widget, const ImRect& box, const std::string& text, const
         ImGui::ButtonBehavior(box, widget, &hovered, &held, ImGuiButtonFlags_PressedOnClick);
     if (hovered || held) ImGui::SetMouseCursor(ImGuiMouseCursor_TextInput);
     if (pressed && typing.widget && typing.widget != widget) {
-        fields->waiting = widget;  // this field opens after the other one has returned its text
+        fields->waiting = widget;  // opens this field when the typing in another field has ended
         fields->still_waits = true;
         end_field(false);
     }
@@ -191,8 +196,8 @@ void show_choice(Typing& typing, const std::string& text) {
     typing.edit.select_all();
 }
 
-/// Applies the input of this frame to the open field, and closes the field if the input ends the
-/// typing. Returns whether `text` has changed.
+/// Applies the input of this frame to the field in which the user types. Closes the field if the
+/// input ends the typing. Returns whether `text` has changed.
 bool take_typed(const ImRect& box, std::string& text, const FieldLook& look) {
     Typing& typing = fields->typing;
     const bool had_typed = typing.has_typed;
@@ -243,8 +248,8 @@ double rounded(double value, int decimals) {
     return std::abs(scaled) < 1e15 ? std::round(scaled) / unit : value;
 }
 
-/// Returns the text that a field shows for a number. A number that would be rounded to 0 gets up to
-/// 9 decimals, so that only rounding errors are shown as "0".
+/// Returns the text that a field shows for a number. A number that would be rounded to 0 gets more
+/// decimals than usual, up to 9. So only rounding errors are shown as "0".
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
     if (look.length && !look.length->are_numbers()) return look.length->text(value);
@@ -271,10 +276,11 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Lets the user type a number, and writes the number to `value` when the typing ends. For a field
-/// that stands for one object, returns false, and the caller compares `value` with its old value.
-/// For a field that stands for several objects, returns true when a number was typed. This counts
-/// as a change even if `value` is the same as before.
+/// Lets the user type a number, and writes it to `value` when the typing ends.
+///
+/// Returns true if the typed number counts as a change even if it equals the old `value`. This is
+/// so in a field that stands for several objects, since their numbers may differ. For other fields,
+/// returns false, and the caller compares `value` with its old value.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
     const Typing& typing = fields->typing;
@@ -298,7 +304,7 @@ bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
 }
 
 /// Changes a number while the user drags it with the mouse. Returns true if the user has clicked
-/// the number without dragging it, so that its field opens.
+/// the number without dragging it. The caller then opens the field for typing.
 bool drag_number(ImGuiID id, const ImRect& box, double& value, const NumberLook& look) {
     constexpr float slack = 3;
     const ImGuiIO& io = ImGui::GetIO();

@@ -25,13 +25,14 @@ struct FieldLook {
     std::string_view hint = {};  // shown while the field is empty
     bool enabled = true;
     bool take_focus = false;  // opens the field, with its text selected
-    // Whether the field opens when the user types in its dialog, but in no other field.
+    // Whether this field opens by itself when the user types characters while no field is open.
+    // Search fields of dialogs do this.
     bool takes_unclaimed_typing = false;
-    // Whether `text` changes with each typed character, so that Escape can't drop the input.
+    // Whether `text` changes with each typed character. Then Escape can't restore the old text.
     bool returns_each_change = false;
     bool selects_all = false;  // a click selects the whole text, as in number fields
-    /// The field stands for several objects whose texts may differ. What is typed then counts as a
-    /// change even if the text reads as before.
+    /// The field stands for several objects whose texts may differ. Then a typed text counts as a
+    /// change even if the field showed the same text before.
     bool for_several = false;
     bool for_number = false;  // the decimal key of the number pad types a point, never a comma
     int lines = 1;            // height in lines; with more than one, Enter adds a line
@@ -46,7 +47,7 @@ bool field(std::string_view label, std::string& text, const FieldLook& look = {}
 struct NumberLook {
     double least = -1e12, most = 1e12;  // limits of the input; a `value` beyond them is still shown
     bool above_zero = false;            // refuses 0 and less instead of raising them to `least`
-    /// How much the number grows when the user drags it to the right by one point of the screen. 0
+    /// How much the number grows when the user drags it with the mouse by one point to the right. 0
     /// if the number can't be dragged.
     double drag = 0;
     int decimals = 4;                       // greatest number of decimals shown
@@ -57,8 +58,8 @@ struct NumberLook {
     std::string_view hint = {};  // shown when the value is NaN
     bool enabled = true;
     bool take_focus = false;
-    /// The field stands for several objects whose numbers may differ. What the user types then
-    /// counts as a change even if it is the number that the field shows.
+    /// The field stands for several objects whose numbers may differ. Then a typed number counts as
+    /// a change even if the field showed the same number before.
     bool for_several = false;
     std::string_view tooltip = {};
 };
@@ -70,17 +71,17 @@ bool number(std::string_view label, int& value, const NumberLook& look = {});
 
 /// Whether Enter has just ended the typing in the field that was laid out last.
 bool ended_by_enter();
-/// Lets the user go on typing in a field after Enter, with the typed text still in the field.
-/// Called if the caller refuses this text. If Tab or a click has ended the typing, this does
-/// nothing, and the field shows its old text.
+/// Lets the user go on typing in a field after Enter, with the typed text still in the field. To be
+/// called if this text isn't acceptable. Does nothing if Tab or a click has ended the typing: the
+/// field then shows its old text again.
 void go_on_typing();
 
 /// Returns whether all fields of the front dialog have valid input. Otherwise opens a field with
 /// invalid input, so that the user can correct it.
 bool all_input_is_valid();
 
-/// Returns the `EditRun` of the current field or drag. UNDO takes back all edits with the same
-/// `EditRun` in one step: `app.edit("Properties", change, run_of_changes())`.
+/// Returns the `EditRun` of the present typing or dragging in a field. UNDO takes back all edits
+/// with the same `EditRun` in one step: `app.edit("Properties", change, run_of_changes())`.
 EditRun run_of_changes();
 /// Returns the text that was in the last opened field before the user began to type.
 std::string_view text_before_typing();
@@ -98,24 +99,26 @@ enum class ForField : std::uint8_t {
 ForField for_field(const platform::Event& event);
 /// Whether the user types in a field or drags a number.
 bool field_is_open();
-/// Whether the drag of a number has just been cancelled. The caller then undoes the edits of
-/// `run_of_changes`, since the number may stand for several objects that had different values.
+/// Whether the user has just cancelled the dragging of a number. The caller then takes back all
+/// edits that the drag has made. The field itself can't do this: it may stand for several objects,
+/// whose old values were different.
 bool drag_is_dropped();
-/// Notes that Enter is about to end the typing in the open field, so that `go_on_typing` can open
-/// the field again.
+/// Notes that Enter is about to end the typing in a field, so that `go_on_typing` can open this
+/// field again.
 void note_enter();
-/// Ends the typing in the open field, or the drag of a number, in this frame. With `drop`, the old
-/// text or number stays.
+/// Ends the typing in a field, or the dragging of a number. If `drop` is true, the old text or
+/// number comes back.
 void end_field(bool drop);
 /// Cancels whatever the user drags with the mouse. A dragged number gets back its old value.
 void drop_held();
 
-/// Passes an input event to the open field, in which the user types. The field uses the event when
-/// it is laid out next. If no field is open, typed characters are kept for the next frame. A field
-/// with `FieldLook::takes_unclaimed_typing`, such as a search field, then opens and takes them.
+/// Passes an input event to the field in which the user types. The field handles the event when it
+/// is laid out next. If the user types in no field, typed characters are kept for one frame. In
+/// this frame, a search field may open and take them (`FieldLook::takes_unclaimed_typing`).
 void hear_in_field(const platform::Event& event);
 
-/// Begins a frame. Closes the open field if the last frame has not laid it out.
+/// Begins a frame. If the last frame has not laid out the field in which the user types, this field
+/// is closed.
 void forget_fields();
 
 }  // namespace quv::ui

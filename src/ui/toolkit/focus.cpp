@@ -30,8 +30,8 @@
 //    arrow key moves the focus to the next row of a menu or list. Enter or Space presses the
 //    focused stop.
 // 4. While the new frame is laid out, `key_stop` tells each widget whether it has the focus, and
-//    whether a key presses it. If no focused widget has used Enter, Enter presses the main button
-//    of the dialog. Escape presses its "Cancel" button.
+//    whether a key presses it. If the focused widget doesn't use Enter, Enter presses the default
+//    button of the dialog. Escape presses its "Cancel" button.
 //
 // Example: a dialog has the toggle "Grid" and the buttons "OK" and "Cancel". "Grid" has the focus.
 // - Frame 1 lists the stops "Grid", "OK" and "Cancel".
@@ -51,7 +51,7 @@ struct Stop {
     std::string name = {};  // name of a row in a list of choices, else empty
 };
 
-/// The beginning of a name that the user types to find a row of a list.
+/// The letters that the user has typed to find a row of a list.
 struct Sought {
     std::string letters;
     double at = 0;  // time of the last letter, in seconds
@@ -68,8 +68,8 @@ struct KeyPanel {
 struct Focus {
     std::vector<Stop> stops, last_stops;
     std::unordered_map<ImGuiID, ImGuiID> widgets;  // the focused widget of each window
-    /// For each window that shares the keyboard focus of another window: the id of that other
-    /// window.
+    /// Some windows share the keyboard focus of another window. This map leads from the id of such
+    /// a window to the id of the other window.
     std::unordered_map<ImGuiID, ImGuiID> hosts;
     bool shown = false;          // the focused widget has a visible outline
     bool shown_in_menu = false;  // the focused row of the open menu has a visible outline
@@ -81,16 +81,15 @@ struct Focus {
     /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// Tab ends the typing in a field, and then moves the focus: by 1 widget, or by -1 for
-    /// Shift+Tab. In between, the field needs one frame in which it returns its text. So the number
-    /// is first in `steps_after_field`. During the frame of the field, it is in `steps_soon`. The
-    /// next frame begins by moving the focus.
+    /// How far the focus moves after Tab was pressed in a field: 1 widget, or -1 for Shift+Tab. The
+    /// focus has to wait for one frame, in which the field returns its text. The number is in
+    /// `steps_after_field` before this frame, and in `steps_soon` during this frame.
     int steps_after_field = 0, steps_soon = 0;
-    /// How many rows Page Down or End still has to move the focus. The focus moves in the next
-    /// frame, when all rows of the table have been laid out.
+    /// By how many rows a key such as Page Down moves the focus when the next frame begins. The
+    /// focus has to wait, since tables usually lay out only the rows in view.
     int far_steps = 0;
-    /// Whether tables lay out all their rows in this frame, also those out of view, because Page
-    /// Down or End may move the focus to any of them.
+    /// Whether tables lay out all their rows in this frame, not only the rows in view. This is so
+    /// after a key such as Page Down, which may move the focus to any row.
     bool leads_far = false;
     ImGuiID window_of_field = 0, window_of_keys = 0;
     std::vector<KeyPanel> panels;  // in the order in which they were opened
@@ -101,9 +100,9 @@ struct Focus {
 };
 PerToolkit<Focus> focus;
 
-/// Returns the window that keeps the keyboard focus for the widgets of `window`. For a scrolling
-/// part of a window, this is the window around the part. A submenu keeps its own focus, although
-/// Dear ImGui treats it as a part of the menu.
+/// Returns the window in which Tab leads through the widgets of `window`. For a scrolling part of a
+/// window, this is the whole window. A submenu is a window of its own, although Dear ImGui treats
+/// it as a part of the menu.
 ImGuiID window_around(const ImGuiWindow* window) {
     const auto is_part = [](const ImGuiWindow& each) {
         return (each.Flags & ImGuiWindowFlags_ChildWindow) &&
@@ -131,17 +130,17 @@ void forget_closed_panels() {
         focus->panel = 0;
 }
 
-/// Hides the keyboard focus and gives the keyboard back to the command line, because the user has
-/// clicked.
+/// Hides the keyboard focus, and gives the keyboard back to the command line. Called when the user
+/// has clicked.
 void give_keys_to_pointer() {
     focus->shown = false;
     focus->panel = 0;
     for (KeyPanel& panel : focus->panels) panel.by_keys = false;
 }
 
-/// Returns the widgets of a window that Tab can reach, in the order in which they are laid out.
-/// `only_fields` leaves out everything but fields. It is for a field that was clicked in a window
-/// beside the drawing: there, Tab leads only from field to field.
+/// Returns the widgets of a window that Tab can reach, in the order in which they are laid out. If
+/// `only_fields` is true, returns only the fields. This is for a field that the user has clicked in
+/// a window beside the drawing: there, Tab leads only from field to field.
 std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     std::vector<Stop> found;
     std::ranges::copy_if(focus->last_stops, std::back_inserter(found), [&](const Stop& stop) {
@@ -160,9 +159,9 @@ bool is_entry(const Stop& stop) {
            stop.role == KeyRole::EnterOpens;
 }
 
-/// Returns the widgets at which Tab stops in a window. `all` also contains each row of the lists
-/// from which the user chooses a row. Tab stops at only one row of such a list: the focused row,
-/// else the chosen row, else the first row. The arrow keys lead to the other rows.
+/// Returns the widgets at which Tab stops in a window. `all` are all widgets of the window. In a
+/// list of choices, Tab stops at only one row: the focused row, else the chosen row, else the first
+/// row. The arrow keys lead to the other rows.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {
@@ -186,7 +185,8 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
     const int count = static_cast<int>(all.size());
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
     int at = static_cast<int>(current - all.begin()) + steps;
-    // Enter presses the main button anyway, so the first Tab skips that button.
+    // If the first widget is the default button of the dialog, the first Tab skips this button.
+    // Enter presses it anyway.
     if (current == all.end()) at = steps < 0 ? -1 : all[0].role == KeyRole::Main ? 1 : 0;
     put_focus(window, all[static_cast<std::size_t>((at % count + count) % count)].widget);
 }
@@ -228,8 +228,8 @@ const Stop& walk_down(const Stop& from, int steps, const std::vector<Stop>& all)
     return *at;
 }
 
-/// Moves the focus of a menu down by `steps` lines. A single step leads from the last line to the
-/// first one, and back.
+/// Moves the focus of a menu down by `steps` lines. A single step down from the last line leads to
+/// the first one. A single step up from the first line leads to the last one.
 void move_down(ImGuiID window, int steps) {
     const std::vector<Stop> all = stops_in(window, false);
     if (all.empty()) return;
@@ -249,8 +249,8 @@ bool is_in_list(const Stop& stop) {
            stop.role == KeyRole::MainRow || is_entry(stop);
 }
 
-/// Moves the focus by `steps` rows through the list of a dialog or of a window beside the drawing.
-/// If a field beside the list is open, the field stays open.
+/// Moves the focus by `steps` rows through a list. The list is in a dialog, or in a window beside
+/// the drawing. If the user types in a field beside the list, this field stays open.
 void move_in_list(ImGuiID window, int steps) {
     std::vector<Stop> rows = stops_in(window, false);
     const ImGuiID focused = focus->widgets[window];
@@ -263,8 +263,8 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        // If the window has several lists, the arrow keys start at the chosen row of the last list.
-        // The lists before it may be filters for it.
+        // If the window has several lists, the arrow keys start in the last list, at its chosen
+        // row. The other lists may only be filters for the last one.
         const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
@@ -278,8 +278,8 @@ void move_in_list(ImGuiID window, int steps) {
 }
 
 /// Moves the focus by `steps` rows through a list. A single step takes effect at once. A longer
-/// move, such as Page Down, takes effect one frame later. Tables usually lay out only the rows in
-/// view, but `leads_far` makes them lay out all rows in the frame between.
+/// move, such as Page Down, takes effect one frame later. Usually, a table lays out only the rows
+/// in view. Before a longer move, it needs one frame in which it lays out all rows.
 void lead_through_list(ImGuiID window, int steps) {
     const int far_steps = std::exchange(focus->far_steps, 0);
     if (far_steps != 0) move_in_list(window, far_steps);
@@ -291,9 +291,11 @@ void lead_through_list(ImGuiID window, int steps) {
     focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
-/// Returns the next row whose name begins with `letters`, or null. The search begins after the row
-/// `present`. If the user has typed several letters, `is_word` is true: then the search begins at
-/// `present` itself, and prefers a row whose whole name is `letters`.
+/// Returns the next row whose name begins with `letters`, or null if there is none. The search
+/// begins after the row `present`.
+///
+/// If the user has typed several letters, `is_word` is true. Then the search begins at `present`
+/// itself, and prefers a row whose whole name is `letters`.
 const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& rows,
                             ImGuiID present, bool is_word) {
     const auto found = std::ranges::find(rows, present, &Stop::widget);
@@ -309,9 +311,9 @@ const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& r
     return first;
 }
 
-/// Moves the focus to the row whose name begins with the typed letters. A letter that follows
-/// within a second continues the name: "L", "a" finds "Layer". If no row begins with both letters,
-/// the second letter begins another name: "L", "L" leads to the second row with an L.
+/// Moves the focus to the next row that begins with the typed letter. If another letter follows
+/// within a second, a row must begin with both: "L" and "a" lead to "Layer". If there is no such
+/// row, only the second letter counts: "L" and "L" lead to the second row with an L.
 void seek_row(ImGuiID window, std::string_view letter) {
     Sought& sought = focus->sought;
     if (!letters_go_on()) sought.letters.clear();
@@ -340,9 +342,9 @@ void seek_rows(ImGuiID window, std::string_view typed) {
     }
 }
 
-/// Moves the focus of a menu to the next column: right for a `step` of 1, left for -1. On a row
-/// with a submenu, Right opens the submenu. In the first column of a submenu, Left closes the
-/// submenu.
+/// Moves the focus of a menu to the next column: right for a `step` of 1, left for -1. If the
+/// focused row has a submenu, Right opens the submenu. In the first column of a submenu, Left
+/// closes the submenu.
 void move_right(ImGuiID window, int step) {
     const std::vector<Stop> all = stops_in(window, false);
     const auto current = std::ranges::find(all, focus->widgets[window], &Stop::widget);
@@ -431,7 +433,7 @@ void begin_keys(const WidgetKeys& keys) {
     }
     if (keys.tab) move_focus(window, keys.tab, false);
     if (menu_is_open()) {
-        focus->far_steps = 0;  // a waiting Page Down was meant for a list behind the menu
+        focus->far_steps = 0;  // drops a Page Down that was meant for a list behind the menu
         if (keys.down) move_down(window, keys.down);
     } else {
         lead_through_list(window, keys.down);

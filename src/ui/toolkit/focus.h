@@ -7,12 +7,12 @@
 // lead from row to row, and Enter or Space press the widget that has the focus.
 namespace quv::ui {
 
-/// The keys of one frame that are for widgets: neither an open field nor the command line uses
-/// them.
+/// The keys that were pressed in one frame and are meant for widgets: not for an open field, and
+/// not for the command line.
 struct WidgetKeys {
-    int tab = 0;  // steps of Tab; negative for Shift+Tab
-    /// Steps of the arrow keys; negative for Up and Left. `down` leads through a menu or through
-    /// the list of a dialog, `right` only through a menu.
+    int tab = 0;  // how often Tab was pressed; negative for Shift+Tab
+    /// By how many rows (`down`) and columns (`right`) the arrow keys move the focus. Negative for
+    /// up and left. Only menus have columns.
     int down = 0, right = 0;
     bool enter = false, space = false, escape = false;
     std::string letters = {};  // typed in an open list, to find the row that begins with them
@@ -22,17 +22,17 @@ struct WidgetKeys {
 /// the focus.
 enum class KeyRole : std::uint8_t {
     Plain,
-    Main,        // a dialog's main button: Enter presses it unless the focused widget takes Enter
+    Main,        // a dialog's default button: Enter presses it unless the focused widget uses Enter
     Cancel,      // a "Cancel" button: Escape presses it
     Close,       // the only button of a dialog: both Enter and Escape press it
     Field,       // a field, which opens when the focus arrives
     Row,         // a row of a menu or of a table
     Opener,      // a menu row with a submenu, which the right arrow key opens
     MainRow,     // the chosen row of a table: arrow keys start at this row, and Enter presses it
-    Entry,       // a row of a list from which the user chooses one; Enter presses the main button
-    Chosen,      // the chosen `Entry` of a list: arrow keys start at this row
+    Entry,       // a row of a list of choices; Enter presses the dialog's default button
+    Chosen,      // the chosen row of a list of choices: arrow keys start at this row
     EnterOpens,  // a list row that Enter opens, such as a folder among files
-    RadioOn,     // a radio button that is on; Enter presses the main button
+    RadioOn,     // a radio button that is on; Enter presses the dialog's default button
     List,        // a closed drop-down list: Down opens it
     Title,       // the title of a table column; arrow keys skip it
 };
@@ -41,48 +41,49 @@ enum class KeyRole : std::uint8_t {
 /// open dialogs, only one answers Escape.
 void let_escape_close(bool this_dialog);
 
-/// Moves the focus by `steps` widgets as soon as the open field has returned its text. Called when
-/// the user presses Tab in a field.
+/// Moves the focus by `steps` widgets after the user has pressed Tab in a field. The focus waits
+/// until the field has returned its text.
 void go_on_after_field(int steps);
 
-/// Whether the focused widget has a visible outline. Tab and the arrow keys show the outline, and a
-/// click hides it.
+/// Whether the focused widget has a visible outline. Tab and the arrow keys show this outline, and
+/// a click hides it.
 bool key_focus_is_shown();
 
 // Outside of dialogs and menus the keyboard belongs to the command line, unless the user has
 // entered a key panel. A key panel is a window beside the drawing, such as the palette or the layer
 // manager. Tab enters it from an empty command line, and keys then act as in a dialog.
 
-/// Makes the window that is being laid out a key panel: a window beside the drawing that gets the
-/// keyboard when the user presses Tab in the empty command line. If several key panels are open,
-/// Tab enters the one that was opened last. `opened` is true in the first frame after the user has
+/// Makes the window that is being laid out a key panel: a window beside the drawing, such as the
+/// palette, that Tab can enter from an empty command line. If several key panels are open, Tab
+/// enters the one that was opened last. `opened` is true in the first frame after the user has
 /// opened the window.
 ///
 /// Escape closes the key panel that has the keyboard. If the command line has the keyboard, Escape
-/// closes the key panels that the user has opened since the last mouse click. After a click, for
-/// example in the drawing, a key panel stays open.
+/// closes the key panels that were opened since the last mouse click. So after a click, for example
+/// in the drawing, Escape leaves the key panels open.
 void make_key_panel(bool opened);
-/// Lets the window that is being laid out share the keyboard focus of another window, so that Tab
-/// leads from that window into this one. The title strip of the palette does so.
+/// Lets the window that is being laid out share the keyboard focus of another window. Tab then
+/// leads from that window into this one. The title strip of the palette uses this.
 void share_keys_of(std::uint32_t window);
-/// Gives the keyboard to the key panel that was opened last. A key panel is a window beside the
-/// drawing, such as the palette. Returns false if no key panel is open.
+/// Gives the keyboard to a key panel, which is a window beside the drawing, such as the palette. If
+/// several key panels are open, chooses the one that was opened last. Returns false if none is
+/// open.
 bool enter_key_panel();
 void leave_key_panel();
-/// Whether the keyboard belongs to a key panel, which is a window beside the drawing, such as the
+/// Whether a key panel has the keyboard. A key panel is a window beside the drawing, such as the
 /// palette. A mouse click anywhere gives the keyboard back to the command line.
 bool keys_are_in_panel();
 
-/// Marks the menu or window that is being laid out as a list of choices: typed letters lead to its
-/// rows.
+/// Lets the user find a row by typing the beginning of its name. This works in the menu or window
+/// that is being laid out.
 void mark_as_list();
 bool list_is_open();
-/// Whether a letter typed now continues the name of a row, such as "a" soon after "L" for "Layer".
-/// After a pause of a second, a letter begins another name.
+/// Whether the next typed letter continues the name of a list row, such as "a" after "L" for
+/// "Layer". After a pause of a second, a letter begins another name.
 bool letters_go_on();
 
-/// Begins a frame, and lets the keys move the focus or press the focused widget. The keys act on
-/// the widgets of the last frame.
+/// Begins a frame. Lets the pressed keys move the focus, or press the focused widget. These keys
+/// act on the widgets that the last frame has laid out.
 void begin_keys(const WidgetKeys& keys);
 
 }  // namespace quv::ui
