@@ -86,18 +86,19 @@ namespace {
 struct Place {
     P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
-    /// If this point lies on an edge of an object, the edge must have one of these directions (unit
-    /// vectors). Other edges are ignored. For the ends of a length, the only direction is that of
-    /// the extension lines. If the list is empty, edges of all directions count.
+    /// If the measured point lies on an edge of an object, this edge must have one of these
+    /// directions (unit vectors). Edges with other directions are ignored. For the ends of a
+    /// length, the only direction is that of the extension lines. An empty list allows all
+    /// directions.
     std::vector<P> along;
 
-    /// The positions to which an edit may have moved this point, together with the object on which
-    /// it lies.
+    /// The positions to which an edit may have moved the measured point, together with the object
+    /// on which the point lies.
     std::vector<P> gone_to;
-    /// If a grip of an object lay on this point before the edit: the position of the grip after the
-    /// edit. If there were several such grips, the first one that was found counts.
+    /// If a grip of an object lay on the measured point before the edit: the position of this grip
+    /// after the edit. If there were several such grips, the first one that was found counts.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;  // whether the edit may have left the point at `at`
+    bool may_have_stayed = false;  // whether the edit may have left the measured point at `at`
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
@@ -330,9 +331,9 @@ class PlaceIndex {
 
 // --- where the measured points have moved -----------------------------------------------
 
-/// Finds the new positions of the points that dimensions measure on an object, after an edit has
-/// changed this object. Adds these positions to `Place::gone_to`. The object must have as many
-/// grips and edges as before: then `before[i]` and `now[i]` are the same grip or edge.
+/// Finds out where an edit has moved the points that dimensions measure on a changed object. Adds
+/// these positions to `Place::gone_to`. The object must have as many grips and edges as before:
+/// then `before[i]` and `now[i]` are the same grip or edge.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         places.on_edge(before[i], [&](Place& place, double share) {
@@ -377,10 +378,10 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return nearest;
 }
 
-/// Finds the possible new positions of the points that dimensions measure on an object, after an
-/// edit has changed this object. Adds these positions to `Place::gone_to`. This function is for
-/// objects that have more or fewer grips than before the edit. Then it is unknown which new grip
-/// was which old one. So each point may have moved to any of the 24 new grips nearest to it.
+/// Finds out where an edit may have moved the points that dimensions measure on a changed object.
+/// Adds these positions to `Place::gone_to`. This function is for objects that have more or fewer
+/// grips than before the edit. Then it is unknown which new grip was which old one. So each point
+/// may have moved to any of the 24 new grips nearest to it.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -460,9 +461,9 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
     return left;
 }
 
-/// Finds the possible new positions of the points that dimensions measure on all objects that an
-/// edit has changed. Adds these positions to `Place::gone_to`. Returns the objects for which the
-/// new positions are certain, sorted by address. These are the objects that have as many grips and
+/// Finds out where an edit may have moved the points that dimensions measure on all changed
+/// objects. Adds these positions to `Place::gone_to`. Returns the objects for which the new
+/// positions are certain, sorted by address. These are the objects that have as many grips and
 /// edges as before.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
@@ -491,7 +492,7 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Finds the points of dimensions that may have stayed in spite of an edit, and sets their
+/// Finds the measured points of dimensions that may have stayed in spite of an edit, and sets their
 /// `Place::may_have_stayed`. An object has a grip or an edge at such a point after the edit, and
 /// the dimension may have been drawn to this object. Ignores the objects in `followed`, since it is
 /// certain where the points on them are now.
