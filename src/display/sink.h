@@ -40,9 +40,9 @@ constexpr ColorWord veiled(ColorWord color, ColorWord by) {
 constexpr ColorWord shown_by(ColorWord reference, ColorWord color) {
     return is_by_block(color) ? veiled(reference, color) : color;
 }
-/// Returns the colour that a reference gives to an object that is "by block". An object may have a
-/// transparency of its own, which then replaces that of the reference. So in this case, returns the
-/// colour of the reference without its transparency.
+/// Returns the colour that a reference gives to an object that is "by block". Usually, the object
+/// gets the transparency of the reference, too, which is a part of this colour. But if the object
+/// has a transparency of its own, returns the colour of the reference without transparency.
 constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
     return own_transparency ? with_alpha(reference, 255) : reference;
 }
@@ -52,13 +52,14 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 namespace adapts {
 inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white on the dark canvas
-/// For an object whose colour is "by block": it adapts to the background like the block reference
-/// that gives it its colour.
+/// For an object whose colour is "by block". The block reference gives the object its colour, and
+/// this colour adapts to the background in the same way as for the reference itself.
 inline constexpr std::uint8_t by_block = 2;
 inline constexpr std::uint8_t like_ground = 3;     // the colour of the background, for wipeouts
 inline constexpr std::uint8_t like_dark_line = 4;  // dark line: lighter on the dark canvas
-/// For a fill whose colour is "by block": it adapts to the background like the block reference that
-/// gives it its colour. But a dark fill stays dark on the dark canvas.
+/// For a fill whose colour is "by block". The block reference gives the fill its colour, and this
+/// colour adapts to the background in the same way as for the reference itself. The only
+/// difference: a dark colour stays dark on the dark canvas, while dark lines get lighter.
 inline constexpr std::uint8_t area_by_block = 5;
 }  // namespace adapts
 
@@ -111,9 +112,9 @@ struct PatternDetail {
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
     bool any() const { return finest > 0 || std::isfinite(coarsest); }
     bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
-    /// Adds the patterns of a block that is shown at this scale. They also look right only for a
-    /// range of pixel sizes. Afterwards, `finest` and `coarsest` are the limits of the range in
-    /// which all patterns look right.
+    /// Adds the patterns of a block that is shown at this scale. Each pattern looks right only for
+    /// a range of pixel sizes. Afterwards, `finest` and `coarsest` are the limits of the range in
+    /// which the new and the earlier patterns all look right.
     void add_block(const PatternDetail& of_block, double scale) {
         finest = std::max(finest, of_block.finest * scale);
         coarsest = std::min(coarsest, of_block.coarsest * scale);
@@ -148,9 +149,9 @@ class DisplaySink {
         return patterns.pixel ? *patterns.pixel : pixel(tolerance);
     }
 
-    /// Returns the depth of the lines and triangles that come next. An object that other objects of
-    /// its block cover has a greater depth, and is painted earlier (tess/depths.h). Outside of
-    /// blocks, the depth is 0.
+    /// Returns the depth of the lines and triangles that come next. The depth says how early they
+    /// are painted (tess/depths.h). If one object of a block covers another one, the covered object
+    /// has the greater depth, and is painted first. Outside of blocks, the depth is 0.
     std::uint32_t depth() const { return depth_; }
     virtual void set_depth(std::uint32_t depth) { depth_ = depth; }
     /// Limits which objects of blocks are drawn into this sink: only objects with depths from

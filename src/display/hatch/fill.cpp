@@ -344,8 +344,10 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
 }
 
 double largest_pattern(std::vector<PatternCount> counts) {
-    constexpr double most_in_all = 1'000'000,
-                     most_of_one = 0.9 * Strokes::most_strokes;  // 90%, since counts are estimates
+    // The most strokes that all patterns together may have, and that a single pattern may have.
+    // More than `Strokes::most_strokes` can't be drawn in one pattern. The limit is a tenth lower
+    // than that, because the numbers of strokes in `counts` are only estimates.
+    constexpr double most_in_all = 1'000'000, most_of_one = 0.9 * Strokes::most_strokes;
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
     for (const auto& [strokes, occurrences] : counts) {
@@ -360,7 +362,9 @@ double largest_pattern(std::vector<PatternCount> counts) {
 double weight_of(const Hatch& hatch, double unit_factor) {
     double points = 0;
     for (const Loop& loop : hatch.loops) points += static_cast<double>(loop.size());
-    constexpr double for_triangles = 8;  // a fill takes as long as 8 lines for each vertex
+    // Filling an area takes longer the more vertices it has: each vertex takes as long as drawing 8
+    // lines.
+    constexpr double for_triangles = 8;
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }

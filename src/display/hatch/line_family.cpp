@@ -39,7 +39,9 @@ double LineFamily::strokes_in(std::span<const Loop> loops, const std::optional<B
                               double area) const {
     constexpr double endless = std::numeric_limits<double>::infinity();
     const Range rows = window ? rows_in(*window) : Range{-endless, endless};
-    double lines = 0;  // half of the crossings with edges, since each line has two ends
+    // The number of lines within the loops. Each line begins at one edge of a loop and ends at
+    // another one. So there are half as many lines as places where rows cross edges.
+    double lines = 0;
     for (const Loop& loop : loops) {
         for (std::size_t i = 0; i < loop.size(); ++i) {
             const auto [from, to] = std::minmax(

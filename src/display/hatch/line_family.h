@@ -37,16 +37,17 @@ class LineFamily {
     LineFamily(const PatternLine& line, const PatternFrame& frame);
 
     bool draws() const { return std::abs(step_.y) >= 1e-12; }
-    /// Returns the largest size of a pixel at which lines and dashes can still be told apart.
+    /// Returns the largest size of a pixel at which the pattern can be drawn. With larger pixels,
+    /// neighbouring lines, or the dashes of a line, would merge.
     double coarsest_pixel() const;
-    /// Estimates how many strokes `draw` makes within these loops. `area` is the size of their
-    /// area. The estimate for dashes is usually a little too high.
+    /// Estimates how many strokes `draw` makes within the loops, the outlines of a hatch. `area` is
+    /// the size of the hatched area. The estimate for dashes is usually a little too high.
     double strokes_in(std::span<const Loop> loops, const std::optional<BBox>& window,
                       double area) const;
 
-    /// Draws the lines within the loops. `window` is a rectangle of the drawing: if it is given,
-    /// lines and dashes outside of it may be left out. Returns false if there are too many lines or
-    /// strokes.
+    /// Draws the lines within the loops, the outlines of a hatch. `window` is a rectangle of the
+    /// drawing: if it is given, lines and dashes outside of it may be left out. Returns false if
+    /// there are too many lines or strokes.
     bool draw(std::span<const Loop> loops, const std::optional<BBox>& window,
               PatternStrokes& out) const;
 

@@ -23,8 +23,9 @@ constexpr Repeat brick(double width, double height) { return {{width, 0}, {width
 const Repeat triangles(double side) { return {{side, 0}, {side / 2, side * std::sqrt(0.75)}}; }
 
 /// Returns a family of dashed lines that draws one stroke of a figure wherever the pattern repeats
-/// the figure: each dash is a copy of the stroke. This works only if the straight line through the
-/// stroke also runs through one of the copies, at most 12 repetitions away.
+/// the figure: each dash is a copy of the stroke. The dashes of one line lie one behind the other.
+/// So this works only if the straight line through the stroke also contains another copy of the
+/// stroke, at most 12 repetitions of the figure away.
 PatternLine stroke(const Repeat& repeat, P from, P to) {
     constexpr int steps = 12;
     const double length_ = distance(from, to);

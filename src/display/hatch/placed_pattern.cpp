@@ -20,7 +20,8 @@ Pattern user_pattern(const Hatch& hatch) {
     return pattern;
 }
 
-/// Returns the box around all strokes of a tile. Some may reach over the edges of the tile.
+/// Returns the box around all strokes of a tile, the small drawing that a pattern repeats. Some
+/// strokes may reach over the edges of the tile.
 BBox content_box(const PatternTile& tile) {
     BBox box;
     for (const auto& [a, b] : tile.segments) {
@@ -31,7 +32,8 @@ BBox content_box(const PatternTile& tile) {
     return box;
 }
 
-/// Draws one copy of a tile. Leaves out everything that lies outside of the hatch.
+/// Draws one copy of a tile, the small drawing that a pattern repeats. Leaves out everything that
+/// lies outside of the hatch.
 void draw_tile(const PatternTile& tile, const Affine& place, const BBox& content,
                const LoopCutter& cutter, Strokes& out) {
     const BBox box = place.box_of(content);
@@ -76,8 +78,8 @@ double PlacedPattern::coarsest_pixel() const {
     }
     if (tile_) {
         constexpr double smallest_tile = 5;  // least width and height, in pixels
-        /// The least area for each stroke of a tile. With less room, the strokes would merge into
-        /// one bright area.
+        /// The least area for each stroke of a tile, the small drawing that a pattern repeats. With
+        /// less room, the strokes would merge into one bright area.
         constexpr double room_for_stroke = 4;  // square pixels
         const double room = tile_->width * tile_->height / items_in_tile();
         coarsest = std::min({coarsest, tile_->width * frame_.scale / smallest_tile,
@@ -109,8 +111,8 @@ std::optional<PatternStrokes> PlacedPattern::draw(std::span<const Loop> loops,
     return strokes;
 }
 
-/// Returns the box around the loops, in pattern units. `window` is a rectangle of the drawing: if
-/// it is given, returns only the part of the box inside it.
+/// Returns the box around the loops, the outlines of a hatch, in pattern units. `window` is a
+/// rectangle of the drawing: if it is given, returns only the part of the box inside it.
 BBox PlacedPattern::seen_part(std::span<const Loop> loops,
                               const std::optional<BBox>& window) const {
     BBox part;
@@ -129,7 +131,8 @@ bool PlacedPattern::draw_tiles(std::span<const Loop> loops, const std::optional<
     const BBox part = seen_part(loops, window);
     if (window && !part.valid()) return true;
     const double columns = part.width() / tile.width + 3, rows = part.height() / tile.height + 3;
-    // More tiles are allowed than strokes, because many tiles may lie outside of the loops.
+    // A tile is the small drawing that the pattern repeats. There may be more tiles than strokes,
+    // because tiles outside of the hatch draw no strokes.
     constexpr double most_tiles = 4 * Strokes::most_strokes;
     if (!(columns * rows <= most_tiles)) return false;
     if (!countable(part.min.x / tile.width, part.max.x / tile.width) ||

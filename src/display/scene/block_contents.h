@@ -24,8 +24,9 @@ class BlockContents {
                                      const StyleContext& inside)>;
     /// Visits the objects that a reference shows in the rectangle. `sought` says which of them are
     /// wanted. Objects come in the order of their block. If an object is itself a reference, the
-    /// objects that it shows come before it. Returns false if `visit` has stopped the search. If
-    /// `reference` lies in another block, `around` is the placement of that block.
+    /// objects that it shows come before it. `around` is needed only if `reference` lies in a block
+    /// and not in the drawing itself: it is the placement of this surrounding block in the drawing.
+    /// Returns false if `visit` has stopped the search.
     bool visit_in_rect(const StyleContext& styles, const Entity& reference, const BBox& rectangle,
                        Sought sought, const Visit& visit, int levels = tess::deepest_reference + 1,
                        const Affine& around = {});
@@ -79,7 +80,9 @@ class BlockContents {
     bool visit_item(const Search& search, const tess::BlockFacts& block, const Affine& placement,
                     int depth);
 
-    std::vector<Items> arrays_;  // the arrays of block references that were searched last
+    /// The arrays that were searched last. They are kept because the next search, for instance
+    /// after the pointer has moved, usually needs the same arrays.
+    std::vector<Items> arrays_;
 };
 
 }  // namespace quv

@@ -106,8 +106,9 @@ struct Scene::HighlightWork {
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    // Where the entities of each part of the highlight begin in `indices`. Parts of very large
-    // block references are not in this list. The last element is the size of `indices`.
+    // The first parts of the highlight have ordinary entities. This list says where the entities of
+    // each of these parts begin in `indices`. The last element is the size of `indices`. The other
+    // parts of the highlight, which belong to very large block references, aren't in this list.
     std::vector<std::size_t> starts;
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
     // The limit for the lines in each part of the highlight, as a share of the limit for the whole

@@ -18,10 +18,10 @@ struct PaintPlace {
     std::uint32_t max_inner_depth = 0;
 
     static constexpr std::uint32_t most_coats = 256;
-    /// Whether several areas that overlap may have this place in the order of painting. Then they
-    /// have to be painted one by one, in their order in the drawing. Usually, each area has a
-    /// higher `coat` than the areas below it. But where more than 256 areas lie on one another, the
-    /// upper ones share coats, with numbers from 256 on.
+    /// Whether several areas that overlap may have this same `PaintPlace`. Then they have to be
+    /// painted one by one, in their order in the drawing. Usually, an area has a higher `coat` than
+    /// the areas below it, so this isn't needed. But where more than 256 areas lie on one another,
+    /// several of the upper areas get the same coat. Such shared coats have numbers from 256 on.
     bool goes_by_order() const { return coat >= most_coats; }
     friend auto operator<=>(const PaintPlace&, const PaintPlace&) = default;
 };

@@ -23,8 +23,9 @@ namespace {
 /// tessellated coarsely, to free memory.
 constexpr std::size_t most_kept = 2 * display_budget;
 
-/// Returns the greatest distance between an origin and the visible part of a chunk, measured
-/// horizontally or vertically.
+/// Returns how far the visible part `seen` of a chunk extends from `origin`, the point to which the
+/// positions in the chunk are relative. This is the distance from `origin` to the farthest edge of
+/// the visible part, measured horizontally or vertically.
 double reach(const BBox& seen, P origin) {
     return std::max({seen.max.x - origin.x, origin.x - seen.min.x, seen.max.y - origin.y,
                      origin.y - seen.min.y});
@@ -46,8 +47,8 @@ class Wanted {
             tolerance_ = std::min(tolerance_, area.tolerance);
         }
     }
-    /// Adds what another scene needs of the same chunk: the part of the chunk that the views of
-    /// this scene show, and their tolerance for curves.
+    /// Several scenes can share a chunk. Adds what the views of another scene need of this chunk:
+    /// the part of it that they show, and their tolerance for curves.
     void add(const Wanted& more) {
         seen_.add(more.seen_);
         window_.add(more.window_);
@@ -169,10 +170,10 @@ bool Scene::tessellate_pending(const Document& document, std::span<const Seen> s
         passes.emplace_back(document, s.look_at(document), s.styles(document, toggles), s.bounds,
                             s.reference_budget, s.parts, s.scratch);
     }
-    // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming in can
-    // replace all chunks by finer ones, but a single frame replaces only a few of them and takes
-    // little memory. So that the limit applies to all frames together, it also counts the memory
-    // that the present chunks take.
+    // Work that takes much memory must leave some to other programs (`MemoryLimit`). Zooming in
+    // replaces one chunk after another by a finer one, over many frames. All frames together may
+    // take very much memory, but a single frame takes too little to reach the limit. So the memory
+    // of all chunks that exist already counts as if this frame had taken it.
     const platform::MemoryLimit limit(platform::MemoryLimit::For::Work,
                                       kept * 2 * sizeof(PlainVertex));
     const platform::Instant end =

@@ -83,14 +83,16 @@ struct SceneChunk : ChunkFacts {
     std::size_t pattern_budget = 0;  // limit for the lines in the chunk's hatch patterns
     double weight = 0;               // about how many lines the chunk's entities draw
     PaintPlace place;
-    /// The chunk draws only those objects of blocks that lie at this depth. An object that other
-    /// objects of its block cover has a greater depth, and is painted earlier (tess/depths.h). If
-    /// the objects of a block have several depths, each depth has a chunk of its own.
+    /// The chunk draws only those objects of blocks that have this depth. The depth says how early
+    /// an object is painted (tess/depths.h). If one object of a block covers another one, the
+    /// covered object has the greater depth, and is painted first. If the objects of a block have
+    /// several depths, each depth has a chunk of its own.
     std::uint32_t inner_depth = 0;
     /// How early the chunk is painted among the chunks with the same `place` (tess/depths.h). Depth
-    /// 0 is the usual order: first areas, then lines, then texts. Objects of a block that are
-    /// covered by other objects of this block have a greater depth. They are painted earlier, among
-    /// the areas of all chunks.
+    /// 0 is the usual order: first the areas of all chunks, then their lines, then their texts. A
+    /// greater depth is for objects that are covered by other objects of their block. Their lines
+    /// and texts are painted earlier than usual, among the areas of all chunks. So the covering
+    /// objects can hide them.
     tess::Depth depth;
     bool depends_on_zoom = true;  // false for large solid hatches, which look right at every zoom
     /// Whether the chunk is reserved for parts of very large block references. Then it never gets
@@ -295,9 +297,10 @@ class Scene {
     /// there are no wipeouts.
     std::int32_t order_above_wipeouts() const;
 
-    /// Paints the objects of this scene among the objects of another scene, by their draw orders.
-    /// This is for the preview of a command, which has a scene of its own: its new objects already
-    /// lie above or below the same objects of the drawing as they will after the command.
+    /// Sorts the objects of this scene into the order of painting of another scene, by their draw
+    /// orders. This is for the preview of a command, which is a scene of its own. So the preview
+    /// already shows which objects of the drawing will hide the new ones, and which the new ones
+    /// will hide.
     void lie_among(const Document& document, const Scene& others);
 
   private:

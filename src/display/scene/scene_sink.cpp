@@ -142,9 +142,10 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    // `like_foreground` means that the shader paints white on the dark canvas, and black on paper.
-    // This suits only an area that is white anyway: an area of any other colour keeps its colour.
-    // `fallback` is the number for white, without its alpha.
+    // `like_foreground` is a setting for white objects: the shader paints them white on the dark
+    // canvas, and black on paper. An area of any other colour ignores this setting and keeps its
+    // colour. To tell whether the area is white, its colour is compared with `fallback`, the colour
+    // white without its alpha.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
     const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;

@@ -27,8 +27,9 @@ bool runs_through(const Pline& pline, const BBox& rectangle) {
 bool runs_through(P center, double rx, double ry, double turned, const BBox& rectangle) {
     if (!(rx > 0 && ry > 0)) return true;
     const P along = at_angle(turned);
-    // Transforms the corners of the rectangle in the same way that makes the ellipse a circle with
-    // radius 1 around the origin.
+    // Applies the transform that would turn the ellipse into a circle with radius 1 around the
+    // origin. Only the corners of the rectangle have to be transformed, since the result for the
+    // ellipse is known.
     std::array<P, 4> corners = rectangle.corners();
     for (P& corner : corners) {
         const P to = corner - center;

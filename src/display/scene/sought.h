@@ -8,8 +8,8 @@ namespace quv {
 
 /// Which objects a search in a rectangle finds.
 enum class Sought : std::uint8_t {
-    Boxes,     // all objects whose bounding boxes meet the rectangle
-    Outlines,  // only objects that may draw something inside the rectangle
+    Boxes,     // all objects whose bounding boxes meet the searched rectangle
+    Outlines,  // only objects that may draw in the rectangle, not a circle that surrounds it
     Centers,   // only objects that have a centre or an insertion point
 };
 

@@ -36,11 +36,12 @@ class Grid {
         return lines_.size() - static_cast<std::size_t>(untouched);
     }
 
-    /// Joins neighbouring cells into horizontal rows, and calls `emit(line, from, to)` for the two
-    /// ends of each row. `line` is the index of a line whose colour the row gets. A cell takes part
-    /// only if a line was drawn into it. A new row begins where the lines in neighbouring cells
-    /// don't look alike, which `same(a, b)` tells. A row may contain gaps of up to two empty cells.
-    /// They are hardly visible, since each line on the screen is as wide as two cells.
+    /// Covers the drawn lines by horizontal rows. A row consists of neighbouring cells of the grid
+    /// into which lines were drawn. Calls `emit(line, from, to)` for the two ends of each row.
+    /// `line` is the index of a line whose colour the row gets. A new row begins where the lines in
+    /// neighbouring cells don't look alike, which `same(a, b)` tells. A row may contain gaps of up
+    /// to two empty cells. They are hardly visible, since each line on the screen is as wide as two
+    /// cells.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;
@@ -162,9 +163,10 @@ bool merge_specks(VertexBuffer<PlainVertex>& lines, double pixel) {
                             lines[like].adaptive()});
         }
     });
-    // `rows` has the horizontal lines that would replace the specks, the tiny lines. If the rows
-    // are short on average, the specks belong to curves, such as contour lines, which would then
-    // look jagged. In this case, the specks stay.
+    // Specks are lines of at most 4 pixels. `rows` has the horizontal lines that would replace
+    // them. Where specks fill an area, these lines are long. But if the specks form curves, such as
+    // contour lines, the horizontal lines are short, and the curves would look jagged. So if the
+    // lines in `rows` are short on average, the specks aren't replaced.
     constexpr std::size_t shortest_row = 6;
     if (rows.size() / 2 * shortest_row > grid.touched()) return false;
 

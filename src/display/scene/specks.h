@@ -6,7 +6,7 @@
 namespace quv {
 
 /// Replaces specks, which are lines of at most 4 pixels, if there are clearly more specks than
-/// pixels. So many tiny lines take long to draw, and can't be told apart on the screen. The new
+/// pixels. Drawing them all would take long, though they can't be told apart on the screen. The new
 /// lines are horizontal. Each of them covers a row of neighbouring specks. Longer lines stay as
 /// they are. Returns whether specks were replaced. `pixel` is the size of a pixel in the unit of
 /// the positions.

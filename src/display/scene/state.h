@@ -17,26 +17,28 @@ struct Scene::State {
     std::vector<SharedChunk> chunks;
     /// For each entity of the document, the index of its chunk in `chunks`; -1 if it has no chunk.
     std::vector<std::int32_t> chunk_of;
-    /// The limit for the lines and triangles that block references add to one chunk.
+    /// The limit for the lines and triangles that block references draw in one chunk, a group of
+    /// entities that are drawn together.
     std::size_t reference_budget = display_budget;
     std::size_t pattern_budget = 0;  // limit for the lines of hatch patterns in one chunk
     double full_weight = 0;  // a chunk that draws about this many lines gets no more entities
-    ScratchLists scratch;    // lists for tessellation; freed when no chunk is waiting
+    ScratchLists scratch;    // vertex lists for tessellation; freed when no chunk is waiting
     bool left_out = false, told = false;
     std::atomic<bool> short_of_memory = false;
     /// False while the scene is being brought up to date. If memory runs out during that, the flag
     /// stays false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// If an object of a block is covered by another one, it is painted earlier, by a separate
-    /// chunk. Its depth says how early: depth 0 is painted last (tess/depths.h). The key is the
-    /// index in `chunks` of a chunk that draws the objects of some references at depth 0. The value
-    /// has the indices of the chunks that draw the objects of these references at depth 1, 2 and so
-    /// on.
+    /// The chunks that draw covered objects of blocks. If an object of a block is covered by
+    /// another one, it must be painted earlier, so a separate chunk draws it. Its depth says how
+    /// early (tess/depths.h). The key is the index in `chunks` of an ordinary chunk with block
+    /// references, which draws only the objects with depth 0. The value has the indices of the
+    /// chunks that draw the other objects of the same blocks: first those with depth 1, then those
+    /// with depth 2, and so on.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// Updates `deeper_chunks`, the separate chunks for covered objects in blocks. If the chunk
-    /// that draws the other objects of the same references is dirty, these chunks become dirty,
-    /// too, and get the same entities.
+    /// Updates `deeper_chunks`. These chunks have the same block references as an ordinary chunk,
+    /// but draw only objects that are covered by other objects of their block. If the ordinary
+    /// chunk is dirty, they become dirty, too, and get the same block references as this chunk.
     void follow_inner_depths();
 
     // --- references with very large blocks, each drawn in several chunks ---
@@ -122,9 +124,9 @@ struct Scene::State {
     /// so that neighbours in the drawing are neighbours in the list. Entities without a bounding
     /// box come last.
     std::vector<EntityIndex> place_all(const Document& document, const StyleContext& styles);
-    /// Measures some entities again after an edit. `slots` has their indices in the document. The
-    /// edit may also change when other entities are painted: returns the slots of these other
-    /// entities.
+    /// Measures some entities again after an edit. `slots` has their indices in the document. Other
+    /// entities may now have another place in the order of painting, for instance areas that lie on
+    /// an edited one. Returns the slots of these other entities.
     std::vector<EntityIndex> place(const Document& document, const StyleContext& styles,
                                    const std::vector<EntityIndex>& slots);
     /// Returns the box around all entities except construction lines. If the drawing has only

@@ -40,19 +40,19 @@ double size_of(const BBox& box) { return std::max(box.width(), box.height()); }
 Track track_with(NearbyLines& lines, double radius) {
     const double chord_error = radius / 4;
     lines.follow_curves_within(chord_error, lines.extents());
-    // If a chord is very near to the origin, its curve may pass on the other side of the origin. So
-    // the chords have to be finer.
+    // Curves are replaced by chords. If a chord is very near to the origin (the picked point), its
+    // curve may pass on the other side of this point. So the chords have to be finer.
     if (!RollingDisc(lines, chord_error).fits({}))
         lines.follow_curves_within(chord_error / 25, lines.extents());
     return track_around_origin(lines, radius);
 }
 
 /// Rolls a disc along the lines that enclose the picked point, and returns the path of the disc.
-/// The disc is as wide as `gap`, the widest gap that the user can't see. So it can't roll through
-/// such a gap, which then counts as closed. But if the area is only a few pixels wide, the disc may
-/// be too wide for real passages in it. So if the disc is wider than 1/32 of the area, a disc of
-/// just this width is tried. If this narrower disc escapes from the area through a gap, returns the
-/// path of the wider one.
+/// The first disc is as wide as `gap`, the widest gap that the user can't see. It can't roll
+/// through such gaps, so they count as closed. But in an area that is only a few pixels wide, this
+/// disc may be too wide for real passages. So if the disc is wider than 1/32 of the area, a second
+/// disc is tried, which is exactly 1/32 as wide as the area. If the second disc escapes through a
+/// gap, the path of the first one is returned.
 Track track_as_seen(NearbyLines& lines, double gap) {
     constexpr double widest_share = 1.0 / 32;
     const Track track = track_with(lines, gap / 2);
@@ -84,9 +84,9 @@ Result<FoundArea> find_area(const SearchContext& context, P point, AreaUse use) 
     const BBox box = box_of(track);
     const double error = loop_error_in(box, use);
     if (track.closed && error < lines.tolerance()) {
-        // The disc has rolled around the area, so the size of the area is now known. Makes the
-        // chords of curves fine enough for an area of this size, and rolls the disc around it
-        // again.
+        // A disc has rolled along the lines that enclose the area, so the size of the area is now
+        // known. Makes the chords of curves fine enough for an area of this size, and rolls the
+        // disc around it again.
         lines.follow_curves_within(error, box.grown(4 * gap));
         track = track_again(track, lines);
     }

@@ -21,8 +21,8 @@ struct SearchContext {
 /// outline may be measured, but a hatch is only looked at.
 enum class AreaUse : std::uint8_t { Hatch, Outline };
 
-/// Returns how far a loop may deviate from the lines and curves that it follows. `box` is the
-/// bounding box of the loop.
+/// Returns how far a loop, the found outline of an area, may deviate from the lines and curves that
+/// it follows. `box` is the bounding box of the loop.
 inline double loop_error_in(const BBox& box, AreaUse use = AreaUse::Hatch) {
     return (use == AreaUse::Hatch ? 2e-5 : 1e-6) * std::max(box.width(), box.height());
 }
@@ -40,8 +40,8 @@ inline constexpr const char* too_many =
     "Too many objects near there to search. Zoom in or use the Select option.";
 
 /// Finds the area around a point. Gaps that are invisible at the current zoom count as closed: they
-/// are up to three quarters of a pixel wide. The precision of the loop doesn't depend on the zoom,
-/// but on the size of the area.
+/// are up to three quarters of a pixel wide. How precisely the result follows curves doesn't depend
+/// on the zoom, but on the size of the area.
 Result<FoundArea> find_area(const SearchContext& context, P point, AreaUse use);
 
 /// Whether an object lies below `wipeout`, which is a wipeout, or a reference whose block contains

@@ -20,8 +20,9 @@ P nearest_on(std::span<const Segment> lines, P point, double far) {
     return nearest;
 }
 
-/// Whether no line runs between the origin and a place. Ignores lines that cross the connection
-/// between the two at a distance of less than `near` from the origin.
+/// Whether no line runs between the origin, which is the picked point, and `place`. Ignores a line
+/// if the point where it crosses the way from the origin to `place` is less than `near` away from
+/// the origin.
 bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     return std::ranges::none_of(lines, [&](const Segment& line) {
         const P way = line.b - line.a;
@@ -31,8 +32,8 @@ bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     });
 }
 
-/// Returns directions from the origin that lead between neighbouring lines, exactly in the middle.
-/// Only lines that pass the origin at a distance of at most `near` count.
+/// Returns directions from the origin, the picked point, that lead between neighbouring lines,
+/// exactly in the middle. Only lines that pass the origin at a distance of at most `near` count.
 std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     std::vector<double> directions;
     for (const Segment& line : lines) {
@@ -52,10 +53,10 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
 }
 
 /// Finds a place near `place` where a disc of this radius has room. At `place` itself, a line is
-/// too close. So a smaller disc begins at `place`, and rolls along the lines. It stops where the
-/// larger disc also has room beside the line that the smaller one touches. If there is no such
-/// place nearby, returns `place` and the radius of the smaller disc. `wall` is the point of the
-/// lines that is nearest to `place`.
+/// too close for this disc. So a smaller disc begins there, and rolls along the lines. It stops
+/// beside the first line that also leaves room for the wanted disc, which gives the result. If
+/// there is no such line nearby, returns `place` and the radius of the smaller disc. `wall` is the
+/// point of the lines that is nearest to `place`.
 DiscPlace wider_place(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;
     constexpr double near = 20;  // how far from `place` to search, in radii of the disc

@@ -9,11 +9,12 @@ void Lines::move(Patch& patch, P place, double reach) {
     spend(each_time + patch.lines.size());
     if (patch.box.contains(BBox{place, place}.grown(reach))) return;
     spend(each_patch);
-    // The lines around the rolling disc are read for one square after another. This is the largest
-    // number of lines in a square. If squares are small, they have to be read often, but in a large
-    // one, the search has to look at many lines. If the last square had many lines, the limit is
-    // higher. Many lines may lie on each other there, and then even a much smaller square has
-    // nearly as many lines.
+    // A search rolls a disc along the lines of the drawing. It reads only the lines in a square
+    // around the disc, and reads the next square when the disc leaves this one. `many` is the
+    // largest number of lines in a square. Small squares have to be read often, but if a square has
+    // many lines, each movement of the disc takes long. If the last square had many lines, the
+    // limit is higher: many lines may lie on each other in this part of the drawing, and then even
+    // a much smaller square has nearly as many lines.
     const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
     constexpr std::size_t too_many_to_see = 20'000;
     const double least = 1.25 * reach;
@@ -23,8 +24,8 @@ void Lines::move(Patch& patch, P place, double reach) {
         patch.box = BBox{place, place}.grown(patch.half);
         last_half_ = patch.half;
         if (fill(patch, is_least ? too_many_to_see : many)) return;
-        // The square is only as large as the rolling disc needs, but still has too many lines. So
-        // the search ends here.
+        // A search rolls a disc along the lines in this square. The square is already as small as
+        // the size of the disc allows, but still has too many lines. So the search gives up.
         if (is_least) spend(most_spent_);
         if (exhausted()) return;
     }

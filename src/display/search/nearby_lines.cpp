@@ -90,11 +90,11 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool has_wipeout, Patch&
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // If this object is a wipeout over the clicked point, it hides the objects that come before
-        // it in the same block reference. So their lines are removed. Lines are read for one square
-        // after another around the rolling disc (`Patch`), and the wipeout has to be found in each
-        // square. It is found, because the disc never leaves the wipeout, so the wipeout reaches
-        // into each square.
+        // A wipeout over the clicked point hides the objects that come before it in the same block
+        // reference. So the lines of these objects are removed. This happens in each square around
+        // the rolling disc whose lines are read (`Patch`). The disc never leaves the area of the
+        // wipeout, so each of these squares contains a part of the wipeout, and the wipeout is
+        // found.
         if (is_wipeout_over(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, has_wipeout ? ~std::size_t{0} : most);

@@ -76,10 +76,10 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // Takes the lowest draw order that meets two conditions. First, the hatch lies on the ground
-    // nearly everywhere: above the lowest fill at 90% of the tested points. Second, some of the
-    // hatch is visible: it lies above all fills at 20% of the points. Points without a fill don't
-    // count.
+    // Returns the lowest draw order with which the new hatch meets two conditions. First, the hatch
+    // lies on a fill nearly everywhere: at 90% of the tested points, it is above the lowest fill.
+    // Second, the hatch isn't hidden everywhere: at 20% of the points, it is above all fills.
+    // Points without a fill don't count.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

@@ -69,7 +69,9 @@ std::optional<std::pair<double, double>> part_near(P center, P direction, const 
 /// another line. `rank` isn't the angle of the turn, but grows with it (`turn_rank`).
 struct Turn {
     double rank = std::numeric_limits<double>::infinity();
-    P to_center;  // direction from the fixed point to the disc's centre after the turn
+    /// Direction from the fixed point, about which the disc turns, to the centre of the disc at the
+    /// end of the turn.
+    P to_center;
 };
 /// Returns how far a disc can turn clockwise about the fixed point `about` until it touches a line.
 /// At the beginning, the centre of the disc lies at the distance `away` in the direction
@@ -82,11 +84,12 @@ Turn turn_to(P about, double away, P to_center, const Segment& line, double radi
         dot(to_line, right_of(to_center)) > radius * rounding)
         return {0, to_center};
     Turn first;
-    // While the disc turns, its centre moves on a circle around `about`. Tries one place on this
-    // circle at which the disc touches the line, and keeps the place if the disc reaches it earlier
-    // than the ones before. `axis`, `share` and `side` say in which direction from `about` the
-    // place lies. `share` is the cosine of the angle between this direction and `axis`. `side` is 1
-    // if the direction lies to the left of `axis`, and -1 if it lies to the right.
+    // While the disc turns, its centre moves on a circle around `about`. The disc touches the line
+    // at a few places on this circle, and stops at the first one. This function is called for each
+    // of these places, and `first` is the one that the disc reaches first. The parameters say in
+    // which direction from `about` the place lies. `share` is the cosine of the angle between this
+    // direction and `axis`. `side` is 1 if the direction lies to the left of `axis`, and -1 if it
+    // lies to the right.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(to_center, there);

@@ -74,10 +74,10 @@ class RollingDisc {
     /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
     /// touches something else. Returns this movement, and changes `touch` to the new contact.
     Movement roll(Touch& touch) const;
-    /// Returns a place where this disc can touch a line along which another disc, with another
-    /// radius, has rolled. `movement` is this movement of the other disc. The result is where the
-    /// centre of this disc lies when it touches the same part of the line. Returns nothing if it
-    /// has no room there.
+    /// Looks for room for this disc beside a line along which another disc, with another radius,
+    /// has rolled. `movement` is the movement of the other disc along this line. Returns where the
+    /// centre of this disc lies when it touches the same part of the line. Returns nothing if other
+    /// lines leave no room for this disc.
     std::optional<P> place_beside(const Movement& movement) const;
 
   private:

@@ -10,26 +10,26 @@
 namespace quv::hatch {
 namespace {
 
-/// Returns how far the direction in which a disc rolls has turned when the disc is back where it
-/// began. This is one full turn to the left if the disc has gone around the inside of an area. It
-/// is a full turn to the right, as a negative angle, if the disc has gone around an island.
+/// Returns the angle by which a rolling disc has turned to the left, in total, on a path that leads
+/// back to its beginning. `movements` is this path. The result is 360 degrees (in radians) if the
+/// disc has rolled along the inside of an area, and -360 degrees if it has rolled around an island.
 double turned_left(std::span<const Movement> movements) {
     double total = 0;
     for (std::size_t i = 0; i < movements.size(); ++i) {
         const P from = movements[i].to.to_center,
                 to = movements[(i + 1) % movements.size()].from.to_center;
         const double turn = std::atan2(cross(from, to), dot(from, to));
-        // Where the disc touches the next line, its path bends to the left. A small angle to the
-        // right can only be a rounding error.
+        // Where the rolling disc comes to the next line, it turns to the left to follow this line.
+        // A small angle to the right can only be a rounding error.
         constexpr double rounding = 0.01;
         total += (turn < -rounding ? turn + 2 * pi : turn) - movements[i].turned;
     }
     return total;
 }
 
-/// Returns the greatest distance from `start` at which a disc crosses a ray. `track` is the path of
-/// the disc. The ray begins at `start` and has the direction `ray`. Returns 0 if the centre of the
-/// disc never crosses the ray.
+/// Returns the greatest distance from `start` at which the centre of a rolling disc crosses a ray.
+/// `track` is the path of the disc. The ray begins at `start` and has the direction `ray`. Returns
+/// 0 if the centre never crosses the ray.
 double farthest_on(P start, P ray, const Track& track) {
     double farthest = 0;
     for (const Movement& movement : track.movements) {
@@ -53,8 +53,8 @@ double farthest_on(P start, P ray, const Track& track) {
     return farthest;
 }
 
-/// Returns the direction of the shortest way from the origin out of a box. The direction is turned
-/// by less than a degree, so that hardly any line is parallel to it.
+/// Returns the direction of the shortest way from the origin, the picked point, out of a box. The
+/// direction is turned by less than a degree, so that hardly any line is parallel to it.
 P way_out(const BBox& box) {
     const double ways[]{box.max.x, box.max.y, -box.min.x, -box.min.y};
     const auto side = std::ranges::min_element(ways) - std::begin(ways);
@@ -75,8 +75,9 @@ Track track_from(P center, const RollingDisc& disc, const BBox& all) {
         Track track = roll_around(disc, *touch);
         track.start = midpoint(start, touch->at + touch->to_center * disc.radius());
         if (track.closed || disc.exhausted()) return track;
-        // The disc has only rolled around an island, a group of lines inside the area. So it slides
-        // on from the other side of the island, in the same direction, to the next line.
+        // The disc has only rolled around an island, a group of lines inside the area. So the disc
+        // goes to the far side of the island, and slides on from there in the direction `ray`,
+        // until it touches the next line.
         gone = std::max(farthest_on(center, ray, track), gone + disc.radius() * 1e-3);
     }
 }
@@ -88,24 +89,26 @@ Track roll_around(const RollingDisc& disc, Touch touch,
     const double near = disc.radius() * 1e-3;
     Track track{false, {}, disc.radius()};
     std::vector<Movement>& movements = track.movements;
-    Touch middle;  // the middle of the first movement: the closed path begins and ends here
+    // The middle of the disc's first movement. The path is complete when the disc is back here.
+    Touch middle;
     while (!disc.exhausted()) {
         const Movement next = disc.roll(touch);
         if (ends && ends(next)) return {};
         if (movements.empty()) {
-            // Skips very short movements at the beginning of the path. The path is complete when
-            // the disc passes its beginning again. But where several lines meet, the disc may roll
-            // slightly differently the second time. Then it would miss the beginning if that lay in
-            // such a short movement.
+            // Lets the path begin with a movement that isn't very short. The path of the rolling
+            // disc ends when the disc repeats the first movement. But where several lines meet, the
+            // disc may roll slightly differently the second time, and leave out a very short
+            // movement. If the path had begun with it, the end would never be noticed.
             constexpr double least_turn = 0.01;
             const double way = distance(next.from.at, next.to.at);
             if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            // The path begins and ends in the middle of the disc's first movement, and the disc is
-            // back there now. So the second half of this movement begins the path, and the first
-            // half ends it. Each half keeps the line that the disc touched: if several lines lie on
-            // each other, the disc may now touch another one than at the beginning.
+            // The rolling disc has come back to the middle of its first movement, so it has gone
+            // once around. There, the path is closed: the second half of the first movement becomes
+            // the beginning of the path, and the first half becomes the end. Each half keeps the
+            // line that the disc touched: if several lines lie on each other, the disc may now
+            // touch another one than at the beginning.
             movements.push_back(next.parted_at(middle).first);
             movements.front() = movements.front().parted_at(middle).second;
             track.closed = turned_left(movements) > 0;

@@ -45,8 +45,9 @@ std::pair<P, P> nearest_places(const Segment& one, const Segment& other) {
         places, {}, [](const auto& pair) { return distance(pair.first, pair.second); });
 }
 
-/// Adds the corner between two successive lines along which a disc has rolled. If the lines don't
-/// quite meet, adds the nearest point of each line.
+/// Adds the corner between two successive lines of an outline. A disc has rolled along both lines:
+/// `from` is its movement along the first line, and `to` is its contact with the second one. If the
+/// lines don't quite meet, adds the nearest point of each line.
 void add_corner(const Movement& from, const Touch& to, Loop& corners) {
     const auto [end, start] = nearest_places({from.to.at, from.to.along.b}, {to.along.a, to.at});
     corners.push_back(end);
@@ -66,10 +67,11 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.movements.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // A disc has rolled around the area. Its movements from line to line, and the ways between
-        // them, form one loop or several ones. An island that stands close to the boundary of the
-        // area gets a loop of its own, which runs clockwise and so has a negative area. The outline
-        // is the loop with the largest area.
+        // The outline consists of the movements of the large disc, which has rolled around the
+        // area, and of the paths of the small disc in the gaps between these movements (`ways_`).
+        // Together, they form one loop or several ones. An island that stands close to the boundary
+        // of the area gets a loop of its own, which runs clockwise and so has a negative area. The
+        // outline is the loop with the largest area.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());
@@ -98,9 +100,9 @@ class Outliner {
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.movements.size(); }
-    /// Returns a direct way from the large disc's movement `i` to its next movement. It only joins
-    /// the two lines along which the disc has rolled. Usually, a smaller disc rolls into the gap
-    /// between these lines instead.
+    /// Returns the corner between the two lines along which the large disc has rolled in its
+    /// movement `i` and in the next one. This corner replaces the path of the small disc, which
+    /// usually rolls into the gap between these lines.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.movements[i], track_.movements[way.next].from, way.corners);
@@ -123,11 +125,11 @@ class Outliner {
             if (start) part.to = track_.movements[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // A large disc has rolled around the area, and the small disc rolls into gaps that are
-            // too narrow for the large one. So the large disc should have no room beside the path
-            // of the small disc. If it has room, the small disc has left the area, through a gap
-            // that counts as closed. This is tested only when the path is longer than the radius of
-            // the large disc.
+            // The small disc should roll only into gaps that are too narrow for the large disc,
+            // which has rolled around the area before. If the large disc has room beside the path
+            // of the small one, the small disc has left the area, through a gap that counts as
+            // closed. Then this path isn't used. This is tested only when the path is longer than
+            // the radius of the large disc.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -141,10 +143,11 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// Returns where the small disc, which has rolled into a narrow gap, comes back to the path of
-    /// the large disc. `part` is a movement of the small disc. Returns the first movement of the
-    /// large disc, as an index, whose beginning the small disc passes on this way. Ignores the
-    /// movement `left`, from whose end the small disc has just started.
+    /// Finds out whether the small disc, which has rolled into a narrow gap, is back on the path of
+    /// the large disc. `part` is the last movement of the small disc. If the small disc passes the
+    /// beginning of a movement of the large disc, returns the index of this movement: the first
+    /// one, if it passes several. Ignores the movement `left`, from whose end the small disc has
+    /// just started.
     std::optional<std::size_t> first_start_on(const Movement& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -162,10 +165,11 @@ class Outliner {
         return first;
     }
 
-    /// Removes ways of the small disc that lead to the same place. Each way begins at the end of
-    /// one movement of the large disc, and should lead to the beginning of another one. If several
-    /// ways lead to the same movement, each of them is replaced by a direct way to the next
-    /// movement (`shortcut`).
+    /// Removes paths of the small disc that end at the same place. Each path begins at the end of
+    /// one movement of the large disc, and ends at the beginning of another one. No two paths may
+    /// end at the same movement, or they would form no closed loops. If they do, each of them is
+    /// replaced by a corner that leads directly to the next movement of the large disc
+    /// (`shortcut`).
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -182,8 +186,8 @@ class Outliner {
     const Track& track_;
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
-    /// For each movement of the large disc, the way from the end of this movement to the beginning
-    /// of a later one.
+    /// For each movement of the large disc, the path of the small disc that begins at the end of
+    /// this movement. The path ends at the beginning of another movement of the large disc.
     std::vector<Way> ways_;
 };
 

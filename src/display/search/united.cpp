@@ -58,8 +58,8 @@ class EdgeLines : public Lines {
     explicit EdgeLines(const Edges& edges) : Lines(edges.spacing, most_time), edges_(edges) {}
 
   private:
-    /// How long the search for one outline may take, in nanoseconds. Two seconds are much, but a
-    /// hedge may have a thousand shrubs that touch each other.
+    /// How long the search for one outline may take, in nanoseconds. Two seconds are much, but some
+    /// drawings need them: for example, a hedge may have a thousand shrubs that touch each other.
     static constexpr std::size_t most_time = 2'000'000'000;
 
     bool fill(Patch& patch, std::size_t most) override {
@@ -73,10 +73,10 @@ class EdgeLines : public Lines {
     const Edges& edges_;
 };
 
-/// The leftmost corner of each loop, sorted from left to right. A disc rolls around a group of
-/// connected loops from outside, to find their common outline. It begins at one of these corners.
-/// No disc has to begin at a corner that another disc, which began farther left, has already
-/// passed.
+/// The leftmost corner of each loop, sorted from left to right. To find the common outline of
+/// connected loops, a disc rolls around them from outside, beginning at one of these corners. The
+/// corners that a disc passes on its way belong to the same group of loops. So no other disc has to
+/// begin at them.
 class Starts {
   public:
     Starts(std::span<const Loop> loops, double near) : near_(near), first_to_pass_(loops.size()) {
@@ -122,8 +122,9 @@ bool leads_only_around(const Loop& loop, const Track& track) {
 
 /// Rolls a disc around a loop and all loops that are connected to it, and returns their common
 /// outline. The disc begins at the leftmost corner of the loop. If a connected loop reaches farther
-/// left, returns an empty loop: another disc, which begins at that loop, finds the common outline.
-/// Returns nothing if the search takes too long.
+/// left, stops and returns an empty loop. This is no failure: `united` also calls this function for
+/// the connected loop, and gets the common outline then. Returns nothing if the search takes too
+/// long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);

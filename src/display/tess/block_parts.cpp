@@ -75,7 +75,8 @@ class Splitter {
     }
     /// Returns the block that the object `i` shows, if that block is so large that it is divided
     /// into portions, too. Returns null for all other objects. Also returns null for each object if
-    /// the block has so many levels of nested references that the deepest ones aren't drawn.
+    /// the block that this `Splitter` divides has so many levels of nested references that the
+    /// deepest ones aren't drawn.
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];
@@ -122,9 +123,9 @@ class Lister {
     Lister(const StyleContext& styles, std::size_t portions)
         : styles_(styles), portions_(portions) {}
 
-    /// Adds the parts of a block. If the block lies inside another one, `top` is its depth there,
-    /// which says how early it is painted (depths.h). Depths inside the block are counted from
-    /// `top`.
+    /// Adds the parts of a block. If the block lies inside another one, a reference in the outer
+    /// block shows it. `top` is the depth of this reference, which says how early the reference is
+    /// painted (depths.h). The depths of the objects inside the block are added to `top`.
     void add(const BlockFacts& facts, const Affine& placement, double scale, Depth top = {}) {
         if (way_.size() > deepest_reference) return;
         const std::shared_ptr<const BlockParts>& block = parts_of(facts, styles_);

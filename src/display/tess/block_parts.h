@@ -10,8 +10,8 @@
 // explains the steps.
 namespace quv::tess {
 
-/// The objects of a large block, divided into portions: groups of neighbouring objects that can be
-/// drawn one by one.
+/// The objects of a large block, divided into portions. A portion is a group of neighbouring
+/// objects. Each portion can be drawn without the others.
 struct BlockParts {
     Shared<Block> block;
     struct Portion {
@@ -22,7 +22,9 @@ struct BlockParts {
         /// The depth says how early an object is painted: the object with the greatest depth comes
         /// first (depths.h).
         std::uint32_t max_inner_depth = 0;
-        bool has_parts = false;  // true if this is a reference to another block that is divided
+        /// Whether the portion consists of a single reference, which shows another very large
+        /// block. That block is divided into portions, too.
+        bool has_parts = false;
     };
     std::vector<Portion> portions;
     /// The greatest depth of an object in the block. The object with the greatest depth is painted
@@ -56,9 +58,9 @@ struct ReferencePart {
 
 /// Returns the block of a reference that is drawn in parts. Returns null for all other entities.
 const BlockFacts* drawn_in_parts(const Entity& entity, const StyleContext& styles);
-/// Divides a reference to a very large block into parts. The objects of the block are already
-/// grouped into portions of neighbouring objects. Each part shows at most `portions` of these
-/// groups.
+/// Divides a reference to a very large block into parts. The block is already divided into
+/// portions, which are groups of neighbouring objects. A part shows one or several portions, but at
+/// most as many as the number `portions`.
 std::vector<ReferencePart> parts_of_reference(const Entity& reference, const StyleContext& styles,
                                               std::size_t portions);
 /// Returns the facts about the block to which the objects of `part` belong. `part` is a part of a

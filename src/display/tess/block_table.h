@@ -35,10 +35,11 @@ struct BlockRecording {
         Gradients,
         Masks
     };
-    /// How many elements a primitive of one kind has in the lists `points` and `colors`. Two kinds
-    /// also store other numbers among the colours. A `Mixed` triangle first stores three numbers:
-    /// how much of the block reference's colour each of its corners has. `Gradients` triangles have
-    /// an index in the list `gradients`.
+    /// How many elements a primitive of one kind has in the lists `points` and `colors`. For two
+    /// kinds, some elements of `colors` are other numbers than colours, and count, too. A `Mixed`
+    /// triangle first has three numbers: how much of the block reference's colour each of its
+    /// corners has. A `Gradients` triangle has an index in the list `gradients` in place of a
+    /// colour.
     struct Size {
         std::size_t points, colors;
     };
@@ -83,29 +84,30 @@ struct BlockParts;  // defined in block_parts.h
 
 /// Measurements of some or all objects of a block. They include the objects that inner blocks show.
 struct BlockMeasures {
-    BBox box;        // around all objects, in coordinates of the block
-    BBox reach;      // around all objects, at every annotation scale
+    BBox box;        // box around all objects of the block, in its coordinates
+    BBox reach;      // box around all objects of the block, at every annotation scale
     int levels = 0;  // how deep references are nested, at most 9
     /// How many levels of references must be followed to find an object that isn't a reference. 0
     /// if the block itself has such an object, for instance a line. 1 if only the blocks that it
     /// shows have one, and so on.
     int nearest = deepest_reference + 1;
-    bool has_texts = false;  // whether any object has a text
-    /// If a reference has different scales in x and y, it distorts `box`, but not the characters of
-    /// texts. So texts can reach beyond the distorted box (`beyond_box`). This is the greatest
-    /// distance by which they can do so: the height of a text plus its distance from its anchor,
-    /// the point to which it is attached.
+    bool has_texts = false;  // whether any object of the block has a text
+    /// A block reference can have different scales in x and y. Then it stretches `box`, but not the
+    /// characters of texts. So texts can reach beyond the stretched box (`beyond_box`). This is the
+    /// greatest distance by which they can do so: the height of a text plus its distance from its
+    /// anchor, the point to which it is attached.
     double text_reach = 0;
-    /// How far texts that run neither horizontally nor vertically can reach beyond the distorted
-    /// box. This is calculated like `text_reach`, but without horizontal and vertical texts.
+    /// How far texts that run neither horizontally nor vertically can reach beyond `box`, after a
+    /// block reference has stretched the box by different scales in x and y. This is calculated
+    /// like `text_reach`, but without horizontal and vertical texts.
     double slanted_text_reach = 0;
-    bool has_wipeout = false;  // whether any object is a wipeout
-    bool annotative = false;   // whether any object depends on the annotation scale
-    LayerSet layers;           // layers of all objects
+    bool has_wipeout = false;  // whether any object of the block is a wipeout
+    bool annotative = false;   // whether any object of the block depends on the annotation scale
+    LayerSet layers;           // layers of all objects of the block
     double weight = 0;         // drawing the block takes about as long as this number of lines
     double areas = 0;          // how much of `weight` comes from objects that fill areas
-    bool arrows = false;       // whether there are arrowheads of dimensions or leaders
-    /// The lowest and the highest draw order of the objects.
+    bool arrows = false;       // whether the block shows arrowheads of dimensions or leaders
+    /// The lowest and the highest draw order of the objects in the block.
     std::int32_t lowest = std::numeric_limits<std::int32_t>::max();
     std::int32_t highest = std::numeric_limits<std::int32_t>::min();
     /// The greatest depth of an object in the block. The object with the greatest depth is painted
@@ -115,7 +117,8 @@ struct BlockMeasures {
     void add(const BlockMeasures& more);
 };
 
-/// Indices that find the objects of a block at a place, in coordinates of the block.
+/// Search indices for the objects of a block. They find the objects that lie in a given rectangle,
+/// in coordinates of the block.
 struct BlockPlaces {
     BoxIndex boxes, centers, texts;
     LongOutlines long_outlines;
@@ -155,11 +158,12 @@ struct MeasuredBlock : BlockMeasures {
     std::shared_ptr<const SizeStyles> sizes;
     AnnotationScale annotation_scale;
     std::uint64_t number = 0;  // identifies this measurement; each one has a new number
-    std::size_t rank = 0;      // higher than the rank of each block that it shows
-    /// A block that is shown by a reference in this block. `number` says with which measurement of
-    /// the inner block this block was measured: it is the `MeasuredBlock::number` of that time. If
-    /// the inner block has another number now, this block must be measured again. The number is 0
-    /// if the inner block doesn't exist, or if it contains this block.
+    std::size_t rank = 0;      // greater than the rank of each block that this block shows
+    /// An inner block: another block, which a reference in this block shows. `number` is the
+    /// `MeasuredBlock::number` that the inner block had when this block was measured. If the inner
+    /// block has another number now, it has been measured again since then, so this block must be
+    /// measured again, too. The number is 0 if the inner block doesn't exist, or if it contains
+    /// this block.
     struct Inner {
         std::string_view name;
         std::uint64_t number = 0;
@@ -177,21 +181,22 @@ struct BlockFacts : MeasuredBlock {
     BlockFacts() = default;
     explicit BlockFacts(const MeasuredBlock& measured) : MeasuredBlock(measured) {}
 
-    /// The detail in which a block was recorded. A recording can be replayed into a sink that needs
-    /// the same detail. Besides, the recorded hatch patterns must look right at the size that a
-    /// pixel has in this sink (`PatternDetail::suit`).
+    /// The detail in which the lines and triangles of a block were recorded. A recording can be
+    /// replayed into a sink under two conditions. First, the sink needs the same detail: all these
+    /// members are equal. Second, the recorded hatch patterns look right at the size that a pixel
+    /// has in this sink (`PatternDetail::suit`).
     struct Detail {
         int resolution;    // the tolerance, as exponent of a power of two
         int levels;        // how many levels of nested references are drawn
-        std::size_t room;  // largest number of primitives (`DisplaySink::room_in_blocks`)
+        std::size_t room;  // the most primitives that a single block may have (`room_in_blocks`)
         bool coarse;
         bool whole_gradients;
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    /// The texts of the block. References that are nested too deep aren't drawn. So if the block
-    /// lies deep inside others, it shows fewer levels of references, and may show fewer texts. The
-    /// key is the number of levels that it shows.
+    /// The texts of the block. The key is the number of levels of nested references that the block
+    /// shows. This number can differ: references that are nested too deep aren't drawn, so a block
+    /// that lies deep inside other blocks shows fewer levels, and maybe fewer texts.
     mutable GrowingList<int, std::vector<TextLabel>> labels;
     /// The bounding box of everything that is visible in the block (`tess::extents`).
     mutable GrowingList<std::monostate, BBox> extents;
@@ -210,7 +215,8 @@ class KnownBlocks {
     /// Returns the facts about a block; null if the block is unknown.
     std::shared_ptr<BlockFacts> find(const Shared<Block>& block) const;
     void put(std::shared_ptr<BlockFacts> facts);
-    /// Copies the measurements of blocks that `others` has, but not its recordings.
+    /// Copies the measurements of blocks from `others`. Doesn't copy the lines and triangles that
+    /// were recorded when these blocks were drawn.
     void learn_from(const KnownBlocks& others);
     void forget_what_was_drawn() const;
     /// Removes the facts about blocks that the drawing no longer has. Waits for 20 further changes
@@ -249,7 +255,7 @@ class BlockTable {
     const BlockFacts* shown_by(const Entity& entity, const BlockFacts& around) const;
     void find_depths(BlockFacts& facts, const StyleContext& inside) const;
 
-    BlockMap blocks_;  // holds the names to which the keys of `facts_` point
+    BlockMap blocks_;  // keeps the names alive, since the keys of `facts_` only refer to them
     std::unordered_map<std::string_view, std::shared_ptr<const BlockFacts>> facts_;
 };
 
@@ -287,7 +293,7 @@ void with_cache(const StyleContext& styles, const Work& work) {
 }  // namespace quv::tess
 
 struct quv::TessCache::State {
-    std::atomic<std::size_t> recorded = 0;  // number of primitives in all recordings
+    std::atomic<std::size_t> recorded = 0;  // number of lines and triangles in all recorded blocks
     std::mutex making;
     tess::KnownBlocks known;
     std::shared_ptr<const tess::BlockTable> table;

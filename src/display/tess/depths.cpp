@@ -88,10 +88,11 @@ class DepthFinder {
     }
 
     /// Calculates the depths of the lines and texts that belong to objects with one draw order.
-    /// These objects are at `first` to `last` in `from_above_`. The object with the greatest depth
-    /// is painted first. So if an object with a higher draw order covers a line, the line gets a
-    /// greater depth than this object. If a text with the same draw order lies on the line, the
-    /// line gets at least the depth of the text: at each depth, texts are painted after lines.
+    /// These objects are at `first` to `last` in `from_above_`. The greater its depth, the earlier
+    /// an object is painted. A line must be painted before the objects with higher draw orders that
+    /// cover it, so it gets a greater depth than these objects. It must also be painted before
+    /// texts with its own draw order that lie on it. There, an equal depth is enough: at each
+    /// depth, texts are painted after lines.
     void find_line_depths(const auto& above, std::size_t first, std::size_t last) {
         const auto find_depth = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -117,10 +118,11 @@ class DepthFinder {
     }
 
     /// Calculates the depths of the areas that belong to objects with one draw order. These objects
-    /// are at `first` to `last` in `from_above_`. An area has at least the depth of all lines and
-    /// texts with its draw order. It also has at least the depth of each object that covers it.
-    /// Areas can share a depth with lines and texts, because at each depth, areas are painted
-    /// first.
+    /// are at `first` to `last` in `from_above_`. The greater its depth, the earlier an object is
+    /// painted. An area must be painted before the lines and texts with its draw order, and before
+    /// each object that covers it. So its depth is at least as great as the depths of all these
+    /// objects. An equal depth is enough for lines and texts, because at each depth, areas are
+    /// painted first.
     void find_area_depths(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -142,9 +144,10 @@ class DepthFinder {
     }
 
     /// Returns the depth of an area that lies below more than 256 other areas. Up to 1024 such
-    /// areas can share a depth. They are then painted one by one, in their order in the block. An
-    /// object that fills an area may also have lines, such as a wipeout with a frame. Objects can
-    /// share a depth for their areas only if their lines also have the same depth.
+    /// areas share a depth. They are then painted one by one, in their order in the block. An area
+    /// may belong to an object that also has lines, such as a wipeout with a frame. These lines
+    /// have a depth of their own. Objects can be painted in one group only if both of their depths
+    /// are equal. So areas share a depth only if the lines of their objects have equal depths, too.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike =

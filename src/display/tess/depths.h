@@ -33,9 +33,10 @@ struct Depth {
     std::uint32_t areas = 0, lines = 0;
 
     static constexpr std::uint32_t most_apart = 256;
-    /// Whether areas that overlap may share this depth. Then they are painted one by one, in their
-    /// order in the block. This is so from depth 256 on: where more than 256 areas lie on one
-    /// another, the lowest ones don't get a depth each.
+    /// Whether several areas that overlap may have this same depth. Then they are painted one by
+    /// one, in their order in the block. Usually, an area has a greater depth than the areas that
+    /// lie on it, and is painted before them. But where more than 256 areas lie on one another, the
+    /// lowest ones share depths. Such shared depths have numbers from 256 on.
     bool goes_by_order() const { return areas >= most_apart; }
     friend auto operator<=>(const Depth&, const Depth&) = default;
 };
@@ -44,7 +45,7 @@ struct Depth {
 struct DepthObject {
     std::int32_t order = 0;
     bool areas = false, lines = false, texts = false;
-    bool only_arrows = false;  // fills nothing but arrowheads, which are too small to hide others
+    bool only_arrows = false;  // whether its only areas are arrowheads, too small to hide objects
     /// For a block reference, the greatest depth of an object in its block. The object with the
     /// greatest depth is painted first.
     std::uint32_t max_inner_depth = 0;

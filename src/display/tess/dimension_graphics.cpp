@@ -33,8 +33,8 @@ constexpr double smallest = 0.6;
 
 constexpr double sign(double value) { return value < 0 ? -1 : 1; }
 
-/// A line counts as horizontal or vertical if its direction differs by at most this much, as it
-/// does after rounding errors.
+/// Directions are vectors of length 1. A direction counts as horizontal if its y is at most this
+/// far from 0, and as vertical if its x is. Because of rounding errors, they are rarely exactly 0.
 constexpr double straight = 1e-9;
 
 double readable(double angle) { return is_readable(angle) ? angle : angle + pi; }
@@ -93,8 +93,9 @@ std::string with_tolerances_below(std::string text) {
 }
 
 /// Returns the largest difference between two measured values that can still show the same text. If
-/// the values differ by more, their texts are certainly different, and needn't be written to
-/// compare them. Returns infinity for fractions such as 1/16, whose texts must always be compared.
+/// the values differ by more, their texts are certainly different. So the caller needn't format
+/// both values to compare their texts. Returns infinity for fractions such as 1/16, whose texts
+/// must always be compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
     if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
@@ -254,11 +255,11 @@ class Drafter {
     }
     /// Places the text between the extension lines, where it can't touch the texts of neighbouring
     /// dimensions. If there is little room, the text gets smaller, or is turned by 90 degrees, so
-    /// that it runs across the dimension line. Usually, the text stands above the dimension line.
-    /// But a long text that is turned could reach into the next row of dimensions above. If the
-    /// measured object is near, such a text stands between the dimension line and the object
-    /// instead, where no other dimensions are. `depth` is the distance between the dimension line
-    /// and the object.
+    /// that it runs across the dimension line. The text stands above the dimension line, with one
+    /// exception. If a turned text is long, it would reach up into the next row of dimensions. If
+    /// the measured object is near, there are no other dimensions between the dimension line and
+    /// the object, so the long text stands there. `depth` is the distance between the dimension
+    /// line and the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = size_along_line(room), to_next_row = 2.4 * height_;
@@ -279,9 +280,10 @@ class Drafter {
         place_text(middle + at, angle, TextAlign::Center);
         out_.line_middle = middle;
     }
-    /// Gives each tolerance in the text a line of its own, so that the text gets narrower. This
-    /// helps only if the text is then turned by 90 degrees, and if its lines still fit between the
-    /// extension lines. If they don't, the text stays as it was.
+    /// Gives each tolerance in the text a line of its own. This is for a text that is too long to
+    /// run along the dimension line, and is turned by 90 degrees. With shorter lines, it doesn't
+    /// reach so far away from the dimension line. But more lines need more room between the
+    /// extension lines. If there isn't enough, the text stays as it was.
     void break_before_tolerances(double room) {
         std::string one_line = std::exchange(*out_.text, with_tolerances_below(*out_.text));
         if (size_across_line(room) < smallest) out_.text = std::move(one_line);
@@ -526,7 +528,8 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style) {
                                                    std::max({one.r, one.ar, other.r, other.ar}));
     const double apart = std::abs(measured_exactly(one) - measured_exactly(other));
     if (apart <= tolerance) return true;
-    // Writing texts takes long, so the texts are compared only if the numbers are close enough.
+    // Formatting numbers as texts takes long, so the texts are compared only if the numbers are
+    // close enough.
     return apart <= last_digit(one, style) + 40 * tolerance &&
            number_of(one, style) == number_of(other, style);
 }

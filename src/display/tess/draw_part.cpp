@@ -63,9 +63,9 @@ class PortionDrawer {
 
   private:
     /// Returns the recorded lines and triangles of a portion, which is a group of neighbouring
-    /// objects. This is for a portion with more objects than pixels on the screen. Most of its
-    /// short lines look the same as other short lines there, and of these, only one is recorded. So
-    /// the recording is small, and all references to the block share it.
+    /// objects. This is for a portion with more objects than pixels on the screen. Many of its
+    /// short lines lie so close together that they look like a single line. Only one line of each
+    /// such group is recorded. So the recording is small, and all references to the block share it.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -109,8 +109,9 @@ class PortionDrawer {
 };
 
 /// Returns the line style and the colour that the objects in a part of a large block reference get
-/// if they are "by block". The block of the part may lie inside other blocks, so that several
-/// references lead to it. If one of these references is hidden, returns nothing.
+/// if they are "by block". The block of the part may lie inside other blocks. Then a chain of
+/// nested references leads from the drawing to this block. If a reference in this chain is hidden,
+/// returns nothing.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};

@@ -67,8 +67,8 @@ class ChordDirections {
 };
 
 /// Removes needless points from a chain, but keeps both ends. A point is needless if it lies within
-/// `tolerance` of the point before it, or if the chain moves by at most a fifth of `tolerance`
-/// without it.
+/// `tolerance` of the point before it. It is also needless if the chain without this point deviates
+/// from the present chain by at most a fifth of `tolerance`.
 void thin_out(std::vector<P>& points, double tolerance) {
     if (points.size() < 3) return;
     const double aside = tolerance / 5;

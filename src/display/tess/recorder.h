@@ -90,9 +90,10 @@ class Recorder : public DisplaySink {
     }
     /// Returns the depth at which the next line or triangle is recorded. It says how early the line
     /// or triangle is painted (depths.h). The object that is being recorded has one depth for its
-    /// areas and one for its lines. But if the object is a block reference, the objects of its
-    /// block may have depths, too. `depth()` returns such an inner depth. If it isn't 0, it is
-    /// added to the depth of the areas.
+    /// areas and one for its lines. But if the object is a block reference, the objects in its
+    /// block may have depths of their own, which `depth()` returns. If such an inner depth isn't 0,
+    /// the result is the sum of the inner depth and the depth of the reference's areas, also for
+    /// lines.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

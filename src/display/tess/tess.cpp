@@ -117,7 +117,7 @@ struct Drawer {
         const double d = styles.point_size / 2, pixel = tolerance / pixel_share;
         const auto line = [&](P from, P to) { sink.marker_line(at, from, to, pixel, color); };
         switch (styles.point_style) {
-            case PointStyle::Dot:  // two lines, each a pixel wide, that fill a square
+            case PointStyle::Dot:  // two short lines, one above the other, that form a square dot
                 for (const double y : {-0.3, 0.3}) line({-0.3, y}, {0.3, y});
                 break;
             case PointStyle::Cross:

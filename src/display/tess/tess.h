@@ -80,8 +80,9 @@ void show(const Entity& entity, const StyleContext& styles, double tolerance, Di
 BBox bounds(const Entity& entity, const StyleContext& styles);
 /// Returns the box around everything that an entity shows, for views of the whole drawing. The box
 /// is empty for construction lines. Objects that are hidden only in a viewport count as visible, so
-/// all views of a drawing have the same extents. If a curve lies inside the box `known`, the result
-/// may be empty, since measuring the curve takes long.
+/// all views of a drawing have the same extents. `known` is the box around other entities that the
+/// caller has measured already. If a curve lies inside `known`, the result may be empty: the curve
+/// can't make the caller's box larger, and measuring the curve takes long.
 BBox extents(const Entity& entity, const StyleContext& styles, const BBox& known = {});
 void collect_labels(const Entity& entity, const StyleContext& styles, ColorWord color,
                     std::vector<TextLabel>& labels);
@@ -97,8 +98,8 @@ struct Chords {
 /// none for texts.
 std::vector<Chords> outlines(const Entity& entity, const StyleContext& styles, double tolerance);
 /// Returns the outlines of an entity that may bound an area to be hatched. Annotations and hatches
-/// have no such outlines. `rectangle` is the region that is searched: for a block reference, leaves
-/// out objects that don't reach into it.
+/// have no such outlines. `rectangle` is the region that is searched. If the entity is a block
+/// reference, objects of its block that lie outside of this region are left out.
 std::vector<Chords> bounding_outlines(const Entity& entity, const StyleContext& styles,
                                       double tolerance, const BBox& rectangle);
 /// Returns the outline of a circle, donut, ellipse, closed polyline or closed spline, or the box of

@@ -16,14 +16,17 @@ void fit_to_unit(Entity& entity, double ratio);
 /// objects.
 void fit_pattern(Entity& entity, double ratio);
 
-/// Returns the stored scale of a hatch divided by the scale that users see. The result is 1 for
-/// most hatches. It differs only for an annotative hatch whose pattern is defined in inches. Users
-/// see its scale on paper. The stored scale is this scale, multiplied by the length of the
-/// drawing's unit in millimetres. So the result is this length: 1000 in a drawing in metres.
+/// Returns the factor from the scale of a hatch that users see to the scale that the hatch stores.
+/// The factor is 1 for most hatches. It differs only for an annotative hatch whose pattern is
+/// defined in inches, since users see the scale that this pattern has on paper. Then the factor is
+/// the length of the drawing's unit in millimetres. For example, if users see the scale 2 in a
+/// drawing in metres, the hatch stores 2000.
 double unit_in_scale(const Entity& entity, double unit_factor);
-/// Calls `change(entity)`. If the entity is an annotative hatch, its scale during the call is the
-/// one that users see: the scale on paper. So if `change` gives the hatch another pattern, users
-/// still see the same scale.
+/// Calls `change(entity)`, which may give a hatch another pattern or scale. An annotative hatch can
+/// store another scale than users see (`unit_in_scale`), and the factor between them depends on the
+/// pattern. So during the call, the hatch has the scale that users see. After the call, this scale
+/// is converted for the new pattern. So users see the same scale as before, unless `change` has
+/// changed it.
 void change_on_paper(Entity& entity, double unit_factor,
                      const std::function<void(Entity&)>& change);
 

@@ -31,7 +31,7 @@ std::optional<P> mitre_between(P arrives, P leaves, double half_width) {
     return sum * (2 * half_width / square);
 }
 
-/// The segments of a polyline whose length isn't 0, and the corners between them.
+/// The segments of a polyline, without segments of length 0, and the corners between the segments.
 class WidePolyline {
   public:
     WidePolyline(const Pline& pline, double half_width) : half_width_(half_width) {
