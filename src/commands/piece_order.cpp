@@ -28,11 +28,11 @@
 //
 // Each search looks at all objects around one area. If thousands of areas overlap, that takes too
 // long. So after the searches have looked at `most_looks` objects, all areas are stored in an index
-// of their own, one for each draw order. A search removes every area that it meets from this index.
-// No later search needs these areas:
-// - An area above the searched one is found now, and once is enough.
-// - An area below the searched one can't lie on the next ones, because the searches go from the
-//   lowest area to the highest.
+// of their own, one for each draw order. A search removes every area that it finds from this index.
+// The searches go from the lowest area to the highest, so no later search needs the removed areas:
+// - If the found area lies above the searched one, it is now known, and needn't be found again.
+// - If the found area lies below the searched one, it also lies below all areas that are searched
+//   later. So it can't lie on any of them.
 namespace quv::commands {
 namespace {
 
@@ -65,8 +65,9 @@ class StackingOrder {
     /// filled.
     ///
     /// The calls have to begin with the lowest `area` and to end with the highest one, in the order
-    /// in which the objects are drawn. After all calls together have looked at `most_looks`
-    /// objects, a call leaves out areas that an earlier call has met. This saves time.
+    /// in which the objects are drawn. The caller needs each area only once. So after all calls
+    /// together have looked at `most_looks` objects, a call may leave out areas that an earlier
+    /// call has found. This saves time.
     void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
         const auto comes_later = [&](EntityIndex other) {
             return order > order_of(area) || other > area;
@@ -174,8 +175,8 @@ void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
     StackingOrder stacking(here);
     // The objects that are erased from their slots, sorted from the lowest to the highest. At
     // first, these are the replaced objects, each with its pieces. The loop below adds the filled
-    // areas that lie on them. A filled area has no pieces: it moves to the end of the drawing as a
-    // whole, so that it also lies on the new pieces.
+    // areas that lie on them. A filled area is not divided into pieces: it moves to the last slot
+    // of the drawing, so that it also lies on the new pieces.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {

@@ -38,7 +38,7 @@ struct HatchSettings;
 /// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
 /// differently for each goal. The table in app/pointer/follow_pointer.cpp says how.
 enum class Goal : std::uint8_t {
-    Line,    // the end of a line, or a point for which no other value fits
+    Line,    // the end of a line, or any point that the other goals don't describe
     Axis,    // a point that sets a radius, an axis or an angle around the base
     Curve,   // a point through which a curve goes
     Corner,  // the corner of a rectangle, opposite to the base
@@ -105,8 +105,9 @@ struct Prompt {
         double most = std::numeric_limits<double>::infinity();
         bool above = false;  // the number must be more than `least`, not equal
         bool whole = false;
-        /// The message for a number outside these limits. If this is empty, the user gets the
-        /// general message `Prompt::refusal`.
+        /// The message for a number that is too small or too large, or that is not whole although
+        /// `whole` is true. If this text is empty, the user gets the general message
+        /// `Prompt::refusal`.
         std::string refusal;
     } limits;
     std::vector<PickRule> rules;

@@ -117,8 +117,8 @@ struct StepContext {
     /// Whether the user has selected everything at once, for example by typing ALL. The input then
     /// holds all visible objects.
     bool took_all = false;
-    /// The whole drawing with all layouts. `edit` has only the sheet or the block while one is
-    /// edited.
+    /// The whole drawing with all layouts. While a sheet or a block is edited, the document of
+    /// `edit` usually has only the objects of this sheet or block.
     const Document* whole_drawing = nullptr;
 };
 

@@ -44,7 +44,7 @@ std::size_t count_pieces(const Document& document, const Picks& picks) {
         const Block* block = insert ? document.blocks.find(insert->name) : nullptr;
         const std::size_t copies = insert && insert->arr ? insert->arr->item_count() : 1;
         if (block) count += copies * block->entities.size();
-        if (entity && !insert) count += bulk_of(entity->geom) - 1;  // 0 for a line
+        if (entity && !insert) count += bulk_of(entity->geom) - 1;  // adds 0 for a line
     }
     return count;
 }

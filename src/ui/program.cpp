@@ -113,8 +113,9 @@ void Program::let_events_wait() {
         const bool clicks = button || std::holds_alternative<Wheel>(event);
         const bool waits = is_key(event) ? !escapes : clicks && !covers;
         if (button && waits) press_is_held_back_ = button->down;
-        // During a job, a pointer move takes effect at once, and is repeated after the job. So the
-        // clicks that wait for the end of the job then hit the point at which the user has pointed.
+        // A pointer move during a job takes effect at once. It is also repeated after the job, in
+        // its order among the clicks that have waited for the end of the job. So each click hits
+        // the point at which the user has clicked.
         if (waits || std::holds_alternative<PointerMove>(event)) held_back_.push_back(event);
         if (!waits) waiting_.push_back(std::move(event));
     }
@@ -150,8 +151,9 @@ bool Program::may_change_focus(const Event& event) const {
         if (a_dialog_is_open(app_) || menu_is_open()) return true;
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }
-    // While the space bar is held, its release or another key may show that the user has only
-    // tapped it. A tap repeats the last command, which may open a dialog.
+    // A tap on the space bar repeats the last command, which may open a dialog. The tap ends when
+    // the user releases the bar or presses the next key. So while the bar is down, every key event
+    // may have this effect.
     if (is_key(event) && ui_.space == InterfaceMemory::Space::Held) return true;
     if (const auto* press = std::get_if<KeyPress>(&event)) return is_special(*press);
     return !is_release(event) && !std::holds_alternative<PointerMove>(event) &&

@@ -57,9 +57,8 @@ class Program {
     std::deque<platform::Event> waiting_;
     /// Events that arrive while the user waits for a job. They are handled after the job.
     std::deque<platform::Event> held_back_;
-    /// Whether a pointer button was pressed and not yet released while the user was waiting for a
-    /// job. The press then waits in `held_back_` for the end of the job, and its release has to
-    /// wait, too.
+    /// Whether the user has pressed a pointer button during a job and not released it yet. The
+    /// press waits in `held_back_` for the end of the job, so the release has to wait there, too.
     bool press_is_held_back_ = false;
     SeenDialogs seen_meanwhile_;
     /// The last pressed key, if Ctrl or Alt was held at the same time; otherwise `None`.

@@ -32,8 +32,9 @@ std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
 /// has to point at one of `arcs`, and not at a gap between them. If `arcs` is empty, returns
 /// `wanted`.
 ///
-/// If only the opposite side of the centre has an arc, the returned location is on that side, close
-/// to the centre. If neither side has an arc, the arrow points at the nearest end of an arc.
+/// If an arc lies only on the side of the centre that is opposite to `wanted`, the location moves
+/// to that side. It lies close to the centre there, to stay near `wanted`. If neither side has an
+/// arc, the arrow points at the nearest end of an arc.
 P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
 /// Whether the extension lines of a linear dimension are so close together that the dimension text

@@ -74,9 +74,10 @@ double text_height(const Dim& dim, const DimStyle& style) {
 }
 
 /// Returns the vector that moves the text of the new dimension `next` away from the text of the
-/// previous dimension `base`. The vector is 0 unless both dimensions are too narrow for their
-/// texts, as for two thin boards side by side. Both texts are then written beside their dimensions,
-/// and would overlap. So the new text moves beyond the extension line at which `next` ends.
+/// previous dimension `base`. Two thin boards side by side, for example, have dimensions that are
+/// too narrow for their texts. Both texts are written beside their dimensions, and would overlap.
+/// So the new text moves beyond the extension line at which `next` ends. If one of the dimensions
+/// has room for its text, the vector is 0.
 P beyond_narrow_neighbour(const Dim& base, const Dim& next, const DimStyle& style) {
     if (!is_narrow(base, style) || !is_narrow(next, style)) return {};
     const P along = tess::measuring_direction(next);
@@ -110,9 +111,10 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
         next.loc = loc + outwards * away;
         return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
     };
-    // The text can lie on either side of its dimension line. The side depends on how far this line
-    // is from the measured object. So the needed distance is calculated twice: first for a line far
-    // away, and then for a line at the distance that results.
+    // The needed distance depends on the side of the new dimension line on which its text lies.
+    // This side can change with the line's distance from the measured object. So the needed
+    // distance is calculated twice: first for a line 3 text heights away, and then for a line at
+    // the distance that the first calculation gave.
     const double far = needed(3 * height);
     return outwards * std::max(far, needed(far));
 }

@@ -22,9 +22,9 @@ bool merge_named_styles(Props& target, const Props& source,
 /// show the block.
 ///
 /// `drawing` is the whole drawing. If a block is open in the block editor, `edited_block` is its
-/// name, and `edited` is the document of the block editor. The blocks of `drawing` may be out of
-/// date then, so the dimensions in blocks are counted in `edited`. If no block is open, `edited` is
-/// not used.
+/// name, and `edited` is the document of the block editor. This document has the current content of
+/// all blocks of the drawing, so the dimensions in blocks are counted there. `drawing` gets the
+/// changed blocks only when the block editor is closed. If no block is open, `edited` is not used.
 std::string changed_dimensions(const Document& drawing, const Document& edited,
                                std::optional<std::string_view> edited_block,
                                std::string_view style);
@@ -33,7 +33,7 @@ std::string changed_dimensions(const Document& drawing, const Document& edited,
 struct StyleForHere {
     std::string name;
     double growth = 1;         // factor by which the sizes of the style were multiplied
-    double number_growth = 1;  // factor for the numbers that its dimensions show
+    double number_growth = 1;  // factor for the numbers in dimensions of this style
 };
 /// Returns the style that a dimension of this drawing must use in place of the style `name`. Mostly
 /// this is the same style. But if the style comes from an attached drawing, it measures in the

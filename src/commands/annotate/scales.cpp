@@ -28,7 +28,7 @@ void scale_dimensions(const Answer& a, double scale) {
             changed_dimensions(*here.whole_drawing, edit.document(), here.edited_block, name);
         if (!changed.empty()) a.say(std::move(changed));
     }
-    edit.set_setting("dimScale", scale);  // applies to styles without a record of their own
+    edit.set_setting("dimScale", scale);  // for dimension styles that store no scale of their own
     const Json* record = styles::record(settings, dim_style_kind, name);
     if (!record || !record->is_object()) return;
     Json records = *settings.find(dim_style_kind.records);

@@ -79,12 +79,14 @@ Plan around(const Items& items, P center) {
 }
 
 /// Adds points on an arc to the path of an array. The path consists of straight chords, and each
-/// item of the array is rotated like the chord on which it lies. So the arc is divided into equal
-/// parts that turn by `turn` at most, which is too little to see.
+/// item of the array is rotated like the chord on which it lies. So the arc is divided into many
+/// equal chords. The direction changes by `turn` at most from one chord to the next, which is too
+/// little to see.
 ///
-/// Where two parts meet, a very short chord is added, which has exactly the direction of the arc at
-/// this point. Evenly spread items mostly lie on these short chords. For example, if a quarter
-/// circle has 360 parts and 5 items, there are exactly 90 parts from one item to the next.
+/// Evenly spread items mostly lie exactly where two chords meet. For example, if a quarter circle
+/// has 360 chords and 5 items, there are 90 chords from one item to the next. To rotate these items
+/// exactly, a very short chord is added at each such point. It has the direction of the arc at this
+/// point.
 void add_chords(const PathSeg& arc, double turn, std::vector<P>& points) {
     const double shares = std::max(std::ceil(std::abs(arc.sweep) / turn), 1.0);
     for (double i = 0; i <= shares; ++i) {

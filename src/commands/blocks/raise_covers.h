@@ -5,12 +5,13 @@
 namespace quv::commands {
 
 /// Raises block references above all other objects if an edit has added the first wipeout to their
-/// block. If the wipeout is added first and the reference later, the new reference is drawn above
-/// all other objects, too. So both orders give the same result. `before` are the blocks before the
-/// edit.
+/// block. A reference that is inserted after the wipeout was added is drawn above all other
+/// objects, too. So the order of these two steps makes no difference. `before` has the blocks as
+/// they were before the edit.
 ///
-/// Arrays that repeat such a block are raised, too. Texts that lie on a raised reference stay above
-/// it. References to other blocks that contain such a block are not raised.
+/// An array whose items are references to this block is raised, too. Texts that lie on a raised
+/// reference stay above it. If the block with the new wipeout is nested in another block,
+/// references to this outer block are not raised.
 void raise_new_covers(EditContext& edit, const BlockMap& before);
 
 }  // namespace quv::commands

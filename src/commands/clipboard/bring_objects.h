@@ -19,14 +19,16 @@ struct Origin {
     /// "plan|Walls".
     std::string_view attached_as = {};
     /// Whether the objects are the sheet of a layout that is copied from another drawing. All
-    /// layers of that drawing are added, except those whose names exist already. If a different
-    /// block has the same name, the added block is called "name$template1".
+    /// layers of that drawing are added, except those whose names exist already. If the drawing
+    /// already has a different block "Door", the copied block "Door" is added as "Door$template1".
     bool is_template = false;
     /// Whether the objects come from a sheet or are added to one. Their coordinates are not
     /// converted to another unit then.
     bool on_paper = false;
-    /// The new unit of length divided by the old one, for objects whose coordinates are not
-    /// converted. Hatch patterns that are defined in inches are scaled by this ratio.
+    /// The unit of length in the new place of the objects, divided by the unit in their old place:
+    /// 1000 from a sheet in millimetres to a model in metres. Hatch patterns that are defined in
+    /// inches are scaled by this ratio. The ratio is only needed if `on_paper` is true. Otherwise
+    /// it is 1, because the patterns are converted together with the coordinates.
     double unit_ratio = 1;
     /// The drawing to which the objects are added, if annotative objects have to get its current
     /// annotation scale. Null if they keep their own scales.

@@ -10,12 +10,14 @@
 namespace quv::commands {
 
 using NamedBlocks = std::map<std::string, Block, std::less<>>;
-/// Finds the pasted blocks that needn't be added to the drawing `here`, because it has blocks that
-/// look exactly the same. `coming` has the pasted blocks, by their names in the drawing `origin`.
-/// Returns a map from these names to the names of the equal blocks in `here`.
+/// Finds the pasted blocks that needn't be added to the drawing, because it has blocks that look
+/// exactly the same. Returns a map from the names of these pasted blocks to the names of the equal
+/// blocks in the drawing.
 ///
-/// `present` has the names of all blocks in `here`. `their_layers` has, for each layer of `origin`,
-/// the layer that takes its place in `here`.
+/// - `here` is the drawing into which the user pastes, and `present` has the names of all its
+///   blocks.
+/// - `origin` is the drawing from which the blocks were copied, and `coming` has the pasted blocks.
+/// - `their_layers` has, for each layer of `origin`, the layer that takes its place in `here`.
 BlockNames equal_blocks(const Document& here, const PresentNames& present, const Origin& origin,
                         const NamedBlocks& coming, std::span<const Layer> their_layers);
 

@@ -26,7 +26,9 @@ std::optional<Arc> by_angle(P center, P start, double degrees) {
 /// centre lies to the right of the line from `start` to `end`.
 std::optional<Arc> by_radius(P start, P end, double radius) {
     const double half = distance(start, end) / 2, room = std::abs(radius) - half;
-    // The radius of a half circle may be a little too small because of a rounding error.
+    // No arc exists if the radius is less than half the distance between the two points. A half
+    // circle has exactly this radius, and a rounding error may make it slightly smaller, so this is
+    // allowed.
     if (!(room >= -geom::point_tolerance({start, end}))) return {};
     const double away =
         std::copysign(std::sqrt(std::max(room * (std::abs(radius) + half), 0.0)), radius);
@@ -44,8 +46,8 @@ std::optional<Arc> by_tangent(P start, P end, P towards) {
 
 constexpr std::string_view invalid = "Invalid arc definition.";
 
-/// An arc that is complete except for one value. This is a point, or a number such as the radius.
-/// The functions return the arc for a given value.
+/// An arc that is complete except for one value, which is a point or a number, such as the radius.
+/// `through` returns the arc for a given point, and `with_number` the arc for a given number.
 struct Draft {
     P start;
     std::function<std::optional<Arc>(P)> through;

@@ -19,7 +19,7 @@ Conversation add_or_remove(std::uint32_t group, bool add) {
     Prompt next = ask::objects(add ? "Select objects to add to the group:"
                                    : "Select objects to remove from the group:")
                       .enter_ends();
-    next.ignores_groups = !add;  // so a click doesn't remove the whole group
+    next.ignores_groups = !add;  // when removing, a click picks one member, not the whole group
     Answer a = co_await next;
     Picks objects = without_locked(a, a.objects());
     std::erase_if(objects, [&](EntityIndex index) {

@@ -31,8 +31,8 @@ void grow_distances(Insert& reference, double growth) {
 }
 
 /// Converts the size that a hatch doesn't use at present. Each hatch stores two sizes: the distance
-/// between lines, for the type User, and a scale factor, for all other types. The second size is
-/// needed again when the user changes the type of the hatch.
+/// between lines, which only hatches of the type User use, and a scale factor, which all other
+/// types use. The unused size is needed when the user changes the type of the hatch.
 void grow_idle_size(Hatch& hatch, double growth) {
     (hatch.htype == HatchType::User ? hatch.scale : hatch.spacing) *= growth;
 }

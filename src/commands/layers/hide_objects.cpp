@@ -40,9 +40,10 @@ Conversation isolate_objects(CommandStart) {
 /// Shows all hidden objects. If no objects are hidden, shows the objects that a DXF file has marked
 /// as invisible.
 ///
-/// Objects from a DXF file only appear if nothing else is hidden, because a user who ends
-/// ISOLATEOBJECTS doesn't expect them. While a block is edited, they stay invisible, since other
-/// programs may rely on that.
+/// A user who ends ISOLATEOBJECTS expects only the hidden objects to appear. So the invisible
+/// objects of a DXF file appear only if the user runs the command once more. While a block is
+/// edited, they always stay invisible, because other programs may need invisible objects in this
+/// block.
 Conversation show_hidden_objects(CommandStart) {
     Answer a = co_await at_once();
     Picks hidden = a.document().indices_matching(

@@ -57,9 +57,9 @@ void show_only(std::vector<Layer>& layers, const std::vector<std::uint32_t>& sho
     for (const std::uint32_t layer : shown) layers[layer].on = true;
 }
 
-/// Returns the layers that stay on when the user isolates the layers of these objects. If a block
-/// reference would become empty, because all objects in its block lie on other layers, these layers
-/// stay on, too.
+/// Returns the layers that stay on when the user isolates the layers of these objects. If all
+/// objects in the block of a reference lie on other layers, the reference would become empty. In
+/// this case, the layers of all objects in this block stay on, too.
 std::vector<std::uint32_t> layers_to_isolate(const Document& document, const StyleContext& styles,
                                              const Picks& objects) {
     std::vector<std::uint32_t> kept = layers_of(document, objects);

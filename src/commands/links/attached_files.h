@@ -36,7 +36,7 @@ Result<std::filesystem::path> file_of(const Block& block,
 struct NotedFile {
     std::string name;  // name of the attached drawing, or of the table's file
     std::filesystem::path path;
-    std::string stamp;  // size and time of the file; empty for tables
+    std::string stamp;  // size and time of the file; linked tables don't store them
     std::string checksum;
 };
 /// Returns the files of the attached drawings that are used in the model or on a sheet. Leaves out

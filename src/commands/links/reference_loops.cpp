@@ -62,14 +62,14 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// The file of an attached drawing inside which the search follows references. `attached_by` is
-    /// the index in `attaching_files_` of the drawing to which this one is attached.
+    /// The file of an attached drawing that the search has found. `attached_by` is the index in
+    /// `attaching_files_` of the drawing to which this drawing is attached.
     struct AttachingFile {
         std::string file;
         std::size_t attached_by;
     };
-    /// A block whose references are not followed yet. The block belongs to an attached drawing,
-    /// whose index in `attaching_files_` is `holder`.
+    /// A block in which the search still has to look for block references. The block belongs to an
+    /// attached drawing, whose index in `attaching_files_` is `holder`.
     struct PendingBlock {
         const Block* block;
         std::size_t holder;

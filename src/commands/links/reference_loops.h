@@ -16,7 +16,8 @@ namespace quv::commands {
 /// attached to "a", and "a" to "b", the "a" inside "b" is removed. Returns a message with the names
 /// of the removed files, or an empty text.
 ///
-/// Each attached drawing that remains also stores the full path of its own file then.
+/// Also stores, in each attached drawing that remains, the full path of the file from which it was
+/// read.
 std::string leave_out_loops(Document& drawing, const std::filesystem::path& file,
                             const std::optional<std::filesystem::path>& edited);
 

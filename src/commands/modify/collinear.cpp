@@ -72,8 +72,9 @@ class LineIndex {
         return piece.segs.size() == 1 && !piece.segs.front().arc;
     }
 
-    /// Returns the indices of the lines that can be merged into `line` and come after `piece`, in
-    /// ascending order.
+    /// Returns the indices of the lines that can be merged into `line`, in ascending order. `piece`
+    /// is the index of `line` itself. Only lines with a higher index are returned, because lines
+    /// are always merged into the first of them.
     std::vector<std::uint32_t> joining(const MergedLine& line, const CollinearRule& rule,
                                        std::size_t piece) const {
         std::vector<std::uint32_t> found;

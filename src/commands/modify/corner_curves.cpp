@@ -174,18 +174,18 @@ std::vector<Candidate> candidates(const PickedShape& first, const PickedShape& s
     return found;
 }
 
-/// Whether a fillet keeps the side of an object on which the user has clicked. The fillet cuts the
-/// object at the point `touch`, and `piece` is the part that remains. `met` has the points where
-/// the two objects cross.
+/// Whether a fillet keeps the side of an object on which the user has clicked. `piece` is the part
+/// of the object that the fillet keeps. It ends at the point `touch`, where the arc of the fillet
+/// begins. `met` has the points where the two objects cross.
 ///
-/// The side is kept if the user has clicked `piece`. It is also kept if the user has clicked the
-/// object between `touch` and the next crossing. The fillet cuts off this short part, but users
-/// often click near the corner.
+/// Users often click near the corner, on the short part of the object between `touch` and the next
+/// crossing. The fillet cuts off this part, but a click on it counts as a click on `piece`.
 bool keeps_side(const PickedShape& object, const Geom& piece, P touch, std::span<const P> met) {
     if (std::holds_alternative<Circle>(piece)) return true;
     const Arc* arc = std::get_if<Arc>(&piece);
     if (arc && PlaceOnArc(*arc, direction(object.at - arc->c)).on_arc()) return true;
-    // Returns how far a point lies beyond `touch`, the end of `piece`, measured along the object.
+    // Returns how far a point of the object lies beyond the end of `piece`, which is `touch`. The
+    // distance is measured along the object: for an arc, it is the length of an arc.
     const auto way_to = [&](P place) {
         if (const Line* line = std::get_if<Line>(&piece)) {
             return dot(place - touch, unit_towards(line->a, line->b));

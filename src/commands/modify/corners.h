@@ -45,8 +45,8 @@ PolylineCorners corners_of_polyline(const Pline& pline, const CornerShape& shape
 
 // --- used for corners of lines and for corners of curves ---
 
-/// Returns the part of a line that stays on the side of a corner where the user has picked the
-/// line. The line is cut or lengthened to end at the corner. Returns nothing if the length would be
+/// Returns a line cut or lengthened so that it ends at a corner. If the corner divides the line,
+/// keeps the part on which the user has clicked, at `pick`. Returns nothing if the length would be
 /// 0.
 std::optional<Geom> line_at_pick(const Line& line, P corner, P pick);
 

@@ -24,10 +24,10 @@ class Edges {
     /// object was cut into these pieces.
     void add_pieces(EntityIndex edge, const Picks& pieces);
 
-    /// Returns the segments of all edges that the path `course` may meet. `course` is either the
-    /// path of the object `own`, or the path by which this object would be lengthened. The object
-    /// `own` itself doesn't count as an edge. The returned segments are in no order, and their ends
-    /// don't connect.
+    /// Returns the lines and arcs of all edges that the path `course` may meet. `own` is the object
+    /// that TRIM or EXTEND changes, and doesn't count as an edge. For TRIM, `course` is the path of
+    /// this object. For EXTEND, it is the path by which the object may become longer. The returned
+    /// lines and arcs are in no order, and their ends don't connect.
     Path near(const StepContext& here, std::span<const PathSeg> course, EntityIndex own);
 
   private:

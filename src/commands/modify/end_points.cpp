@@ -9,8 +9,8 @@
 namespace quv::commands {
 
 EndPoints::EndPoints(std::span<const End> ends) {
-    // A cell is wider than the distance at which two ends still touch. So a search around a point
-    // visits four cells at most.
+    // The cells of the grid are wider than the largest distance at which two ends still touch. So a
+    // search around a point visits four cells at most.
     double widest = 0;
     for (const End& end : ends) {
         if (finite(end.p)) widest = std::max(widest, touching_distance(end.p));

@@ -97,10 +97,10 @@ class EndPoints {
     // This number is a hash value, so two distant cells may have the same number. Their ends are
     // then mixed. This does no harm, because each search also compares distances.
     std::vector<End> ends_;
-    // For each cell of the grid, the index in `ends_` of its first end.
+    // For each cell of the grid, the index in `ends_` of the first end that lies in this cell.
     std::vector<std::uint32_t> first_of_cell_;
-    // For each cell of the grid, the index in `ends_` at which searches begin. All ends of the cell
-    // before this index belong to removed pieces.
+    // For each cell of the grid, the index in `ends_` at which searches begin. All ends before this
+    // index that lie in the cell belong to removed pieces.
     std::vector<std::uint32_t> first_remaining_;
     std::vector<std::uint8_t> gone_;
 };
@@ -108,8 +108,9 @@ class EndPoints {
 template <class Visit>
 bool EndPoints::visit_cells(P point, const Visit& visit) const {
     const double reach = 1.01 * touching_distance(point);
-    // If this is true, the point lies farther from the origin than all ends. A search around it
-    // would visit a huge number of empty cells.
+    // If `reach` exceeds the width of a cell, the point lies much farther from the origin than the
+    // ends of all pieces, and touches none of them. A search would visit a huge number of empty
+    // cells.
     if (!(reach <= width_)) return true;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {

@@ -45,7 +45,8 @@ constexpr PickRule a_curve = pick::a<Line, Arc, Circle>(
     "Pick a line, arc or circle. For polylines use the Polyline option.");
 constexpr PickRule a_second_curve = pick::a<Line, Arc, Circle>("Pick a line, arc or circle.");
 
-/// Whether two lines, arcs or circles have the same shape. Their directions may differ.
+/// Whether two lines, arcs or circles have the same shape and the same place. Their directions may
+/// differ.
 bool same_course(const Geom& one, const Geom& other) {
     const PathSeg a = path::from_geom(one)->segs.front(), b = path::from_geom(other)->segs.front();
     const double tolerance = geom::point_tolerance({a.first(), a.last(), a.c}, a.r);

@@ -47,8 +47,8 @@ void merge_arcs(std::vector<JoinPiece>& pieces) {
         if (is_arc(pieces[i])) starts.push_back({pieces[i].segs.front().first(), i});
     }
     EndPoints remaining(starts);
-    // The index that each piece gets in the result. A merged piece gets the lowest index of its
-    // arcs.
+    // The index that each piece gets in the result. If several arcs are merged into one piece, this
+    // piece gets the lowest of their indices.
     std::vector<std::uint32_t> places(pieces.size());
     for (std::uint32_t i = 0; i < pieces.size(); ++i) places[i] = i;
 
@@ -189,11 +189,11 @@ std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
     return chained(std::move(pieces));
 }
 
-/// Joins the pieces of closed outlines. Joins slits separately. A slit is a line or a chain of
-/// lines that begins at an outline and has a free end, like a cut into a sheet of cardboard.
+/// Joins pieces that touch, but doesn't join slits to outlines. A slit is a line or a chain of
+/// lines that begins at a closed outline and has a free end, like a cut into a sheet of cardboard.
 ///
-/// If the user joins objects onto a polyline, this polyline comes first in `pieces`. If the
-/// polyline belongs to a slit, joins all pieces that touch, also an outline with a slit.
+/// There is one exception. If the user joins objects onto a polyline, this polyline comes first in
+/// `pieces`. If the polyline itself belongs to a slit, a slit may also be joined to an outline.
 std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
                                           std::optional<EntityIndex> polyline) {
     const std::vector<bool> is_slit = find_slits(pieces);
@@ -236,7 +236,7 @@ std::vector<JoinPiece> join_alike(const Document& document, std::vector<JoinPiec
         looks[i] = look_of(document, pieces[i].sources.front());
     };
     tasks::for_each_index(pieces.size(), look, slice);
-    // If all pieces look alike, this step isn't needed, because `join_rest` joins them afterwards.
+    // If all pieces look alike, leaves them as they are, because `join_rest` joins them afterwards.
     if (std::ranges::adjacent_find(looks, std::not_equal_to()) == looks.end()) return pieces;
 
     std::map<Look, std::vector<JoinPiece>> groups;

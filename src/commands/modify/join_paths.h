@@ -29,7 +29,8 @@ struct JoinedObjects {
 std::vector<JoinedObjects> plan_join(const Document& document, const Picks& objects,
                                      std::optional<EntityIndex> polyline = {});
 
-/// Numbers of joined objects, for a message to the user.
+/// How many objects were joined, for a message to the user: `sources` objects have become `results`
+/// objects.
 struct Joined {
     std::size_t sources = 0, results = 0;
     std::size_t closed = 0;  // number of single polylines that were closed

@@ -28,7 +28,7 @@ class Grid {
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
     /// Returns the length of an arc of radius r from the angle 0 to `angle`. The length is measured
-    /// in steps of this grid, and rounded to a whole number.
+    /// in units of `spacing_`, the distance between two grid lines, and rounded to a whole number.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -66,10 +66,13 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             ++alike;
             continue;
         }
-        // The lists that begin at `best` and at `other` have `alike` equal vertices, and then
-        // differ. The list with the greater next vertex is the worse one, so it isn't the result. A
-        // list that begins at one of its equal vertices isn't the result either, because it reaches
-        // the same greater vertex. So the search goes on behind this vertex.
+        // The list that begins at `best` and the list that begins at `other` have `alike` equal
+        // vertices, and then differ. The list with the greater vertex at this place is the worse
+        // one, so it isn't the result.
+        //
+        // The result doesn't begin at one of the equal vertices of the worse list either: a list
+        // that begins at the matching vertex of the better list comes first. So the search goes on
+        // behind these vertices.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;

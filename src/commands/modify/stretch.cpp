@@ -85,11 +85,16 @@ struct Found {
     Entity entity;
     bool is_inside;               // whether the object lies in the window completely
     bool measures_moved = false;  // whether the object measures a circle or arc that moves
-    bool is_narrow = false;       // whether the object is a dimension with its text beside it
+    bool is_narrow = false;       // whether the object is a dimension too narrow for its text
 };
 
-/// Moves the location of a narrow dimension along the dimension line if both measured points move
-/// and the location doesn't. Otherwise the number could change sides and cover that of a neighbour.
+/// Keeps the text of a narrow dimension on its side. Such a text doesn't fit between the extension
+/// lines and is written beside them. The location of the dimension (`Dim::loc`) determines on which
+/// side.
+///
+/// If STRETCH moves both measured points but not the location, the text could change to the other
+/// side and cover the text of a neighbouring dimension. So this function moves the location by the
+/// same distance, along the dimension line.
 void keep_side(Dim& stretched, const Dim& before, const Stretching& way) {
     if (!way.window.contains(before.a) || !way.window.contains(before.b)) return;
     if (way.window.contains(before.loc)) return;
@@ -258,8 +263,9 @@ Picks stretched_of(const Answer& a, Picks hidden, const Picks& measure_moved, co
     return found;
 }
 
-/// Whether STRETCH ignores an object without a message. This is an attached drawing on a locked
-/// layer that the window only touches. STRETCH wouldn't move it even if the layer were unlocked.
+/// Whether STRETCH ignores an object and doesn't tell the user. This is so for an attached drawing
+/// on a locked layer if the window only touches the drawing. STRETCH wouldn't move it even if the
+/// layer were unlocked.
 bool is_untouched_locked_plan(const Answer& a, EntityIndex index, const BBox& window) {
     return blocks::is_locked_plan(a.document(), index) &&
            !stretched(look_up(a, {&index, 1}, window).front(), {window, {1, 0}});

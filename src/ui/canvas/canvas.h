@@ -29,8 +29,8 @@ struct MovingObjects {
     std::shared_ptr<const LooseGeometry> shapes;
 };
 /// Returns the shapes of the objects that a command is about to move, at their original place.
-/// `seen` is the area whose content will be in view after the move, so objects outside of it may be
-/// left out. Shapes that `kept` has already are not made again.
+/// `seen` is the area from which the move brings objects into view. Objects outside of this area
+/// may be left out. Shapes that `kept` has already are not made again.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,
@@ -160,7 +160,8 @@ void paint_preview(Frame& frame, const Overlay& overlay);
 void paint_dragged_window(const Frame& frame, const Overlay& overlay);
 
 /// Returns the largest distance between a curve and the chords drawn in its place, in drawing
-/// units. It equals 0.2 pixels at the scale of the current view, or at `scale`.
+/// units. This distance equals 0.2 pixels at the scale of the current view. The second function
+/// uses another scale, `scale` pixels for each drawing unit.
 double shown_tolerance(const Frame& frame);
 double shown_tolerance(const Frame& frame, double scale);
 /// Returns `shown_tolerance`, rounded down to a power of two. Shapes can be kept until this value

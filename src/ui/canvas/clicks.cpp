@@ -19,10 +19,10 @@ using On = CanvasState::Press::On;
 
 bool shift_is_held() { return held_keys().shift; }
 
-/// How far the pointer may move between press and release, in points. Up to `still`, the pointer
-/// counts as not moved. Up to `longest_click`, the press still counts as a click, unless the short
-/// drag has had a result: a selection window that has caught an object, or a grip that has snapped
-/// to one.
+/// How far the pointer may move between press and release, in screen points. Up to `still`, the
+/// pointer counts as not moved. Up to `longest_click`, the press still counts as a click, unless
+/// the short drag has had a result: a selection window that has caught an object, or a grip that
+/// has snapped to one.
 constexpr float longest_click = 10, still = 2;
 
 float way_from(const CanvasState::Press& press, ScreenPoint to) {

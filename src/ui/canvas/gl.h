@@ -100,7 +100,8 @@ class RenderTarget {
     void need_stencil();
     /// Updates the texture: copies to it everything that has been drawn into the picture so far.
     void show();
-    /// Directs all drawing into the texture itself until `close`.
+    /// Directs all drawing straight into the texture until `close`, rather than into the picture
+    /// that `show` copies to the texture.
     void open_texture();
     void close();
     GLuint texture() const { return texture_; }

@@ -19,8 +19,9 @@
 namespace quv::ui {
 namespace {
 
-/// Adds the lines of the grid and the axes for one view. `middle` is the centre of the view. All
-/// coordinates are points from the centre of the canvas, with y upwards.
+/// Adds the lines of the grid and the axes for one view. `middle` is the centre of the view. The
+/// coordinates of `middle` and `lines` are distances from the centre of the canvas in screen
+/// points, with y upwards.
 void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     constexpr int most_lines = 400;
     constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
@@ -56,7 +57,7 @@ void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     upright(0, y_axis);
 }
 
-/// Returns the centre of a tile, in points from the centre of the canvas with y upwards.
+/// Returns the centre of a tile, in screen points from the centre of the canvas with y upwards.
 ScreenPoint middle_of(const View& view, const ScreenRect& canvas) {
     const ScreenPoint tile = view.canvas.center(), whole = canvas.center();
     return {tile.x - whole.x, whole.y - tile.y};
@@ -282,7 +283,8 @@ void put_on_canvas(const CanvasRenderer::Image& image, const View& view,
     draw.PopClipRect();
 }
 
-/// Returns the part of the canvas that the edited viewport takes, rounded outwards to whole points.
+/// Returns the part of the canvas that the edited viewport takes, rounded outwards to whole screen
+/// points.
 ScreenRect part_of_canvas(const View& view) {
     const ScreenRect frame = view.window();
     return {std::max(std::floor(frame.left), view.canvas.left),

@@ -95,8 +95,8 @@ PixelRect canvas_in_pixels() {
     const auto [left, bottom, width, height] = std::to_array(viewport);
     return {left, bottom, left + width, bottom + height};
 }
-/// Returns the pixels of a part of the canvas. `part` is in points from the canvas's upper left
-/// corner.
+/// Returns the pixels of a part of the canvas. `part` is in screen points from the canvas's upper
+/// left corner.
 PixelRect part_of(const PixelRect& canvas, const ScreenRect& part, float pixels_per_point) {
     const auto pixels = [&](float points) { return std::round(points * pixels_per_point); };
     return {canvas.left + pixels(part.left), canvas.top - pixels(part.bottom),
@@ -120,7 +120,7 @@ BBox seen_through(const CanvasPicture& picture, const CanvasView& view) {
     const auto to_drawing = [&](float x, float y) {
         return view.center + P{double{x - right}, double{down - y}} * (1 / view.scale);
     };
-    // How far a wide line or a large marker may reach beyond its coordinates, in points.
+    // How far a wide line or a large marker may reach beyond its coordinates, in screen points.
     constexpr double widest_line = 32;
     return BBox::around(to_drawing(part.left, part.top), to_drawing(part.right, part.bottom))
         .grown(widest_line / view.scale);

@@ -49,7 +49,7 @@ class Budget {
 };
 
 /// How an older picture has to be changed to match the current views: scaled by `ratio` around the
-/// centre of the canvas, then moved by `way`, in points with y upwards.
+/// centre of the canvas, then moved by `way`, in screen points with y upwards.
 struct Shift {
     double ratio = 1;
     P way;
@@ -81,10 +81,11 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    // While the user edits a viewport, other viewports may overlap it. They stay in place when the
-    // user pans or zooms inside the edited one. If they had to move along, the older picture could
-    // never stand in for the new one, so they are not compared. Until the new picture is complete,
-    // the older one may show them at a wrong place.
+    // While the user edits a viewport, other viewports may overlap it. Panning and zooming move
+    // only the content of the edited viewport, and the other viewports stay in place. So this test
+    // leaves out the other viewports. Otherwise, the older picture could never stand in for the new
+    // one. Until the new picture is complete, the older one may show the other viewports at a wrong
+    // place.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};

@@ -19,15 +19,15 @@ struct CanvasView {
     const Document* document = nullptr;
     /// The point of the drawing that appears at `middle` on the screen.
     P center;
-    /// Where `center` appears on the screen, in points from the centre of the canvas with y
+    /// Where `center` appears on the screen, in screen points from the centre of the canvas with y
     /// upwards.
     ScreenPoint middle;
     double scale = 1;  // screen points for each drawing unit
     /// The part of the canvas on which the view may draw, measured from the canvas's upper left
     /// corner.
     std::optional<ScreenRect> clip;
-    /// If the view is not a rectangle: the polygon that clips it, in points from the centre of the
-    /// canvas with y upwards. Otherwise empty.
+    /// If the view is not a rectangle: the polygon that clips it, in screen points from the centre
+    /// of the canvas with y upwards. Otherwise empty.
     std::vector<P> outline;
     float linetype_scale = 1;
     /// `Scene::generation` when this view was made. If the scene has changed since then, a new view
@@ -66,8 +66,8 @@ struct CanvasPicture {
     static constexpr float paper_edge = 4;
     DisplayToggles toggles;
     bool refined = true;  // the scenes are tessellated as finely as the views need
-    /// What lies below the drawing: the grid, or the paper of a layout. Its coordinates are points
-    /// from the centre of the canvas with y upwards.
+    /// What lies below the drawing: the grid, or the paper of a layout. Its coordinates are screen
+    /// points from the centre of the canvas with y upwards.
     std::shared_ptr<const LooseGeometry> ground;
     std::vector<CanvasView> viewports;  // the viewports of a layout, drawn below its own objects
     std::vector<CanvasView> views;  // what the user edits, drawn above `viewports` in this order

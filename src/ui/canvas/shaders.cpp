@@ -150,8 +150,8 @@ out vec4 result;
 void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 )";
 
-// Draws each line as a rectangle. Each pixel computes how much of it the line covers. An opaque
-// line is extended at both ends by half its width, which fills the corners between lines. A
+// Draws each line as a rectangle. Each pixel computes which share of the pixel the line covers. An
+// opaque line is extended at both ends by half its width, which fills the corners between lines. A
 // translucent line is not extended, since a darker spot would appear where two of them overlap.
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
@@ -309,9 +309,9 @@ void main() {
 }
 )";
 
-// Draws each glyph as a rectangle. Each pixel computes from the edges of the outline how much of it
-// the glyph covers. So texts are sharp at every size and rotation, and the time depends on the
-// number of pixels, not of glyphs.
+// Draws each glyph as a rectangle. Each pixel computes from the edges of the outline which share of
+// the pixel the glyph covers. So texts are sharp at every size and rotation, and the time depends
+// on the number of pixels, not of glyphs.
 const char* const text_vertex = R"(
 layout(location = 0) in vec2 p;      // beginning of the baseline
 layout(location = 1) in vec2 right;  // direction of the text; its length is the text height

@@ -11,8 +11,9 @@
 namespace quv::ui {
 namespace {
 
-/// Converts places on the paper to points from the centre of the canvas, with y upwards. Shapes are
-/// clipped far outside of the canvas, where the GPU would have large rounding errors.
+/// Converts places on the paper to coordinates on the canvas: screen points from its centre, with y
+/// upwards. Shapes are clipped far outside of the canvas, where the GPU would have large rounding
+/// errors.
 class OnCanvas {
   public:
     explicit OnCanvas(const View& view) : view_(view) {
@@ -89,9 +90,9 @@ LightAreas light_areas_of(const Drawing& drawing) {
     LightAreas::Outline viewport;
     if (drawing.in_viewport() && drawing.edited_viewport()) {
         const sheets::ViewportClip clip = sheets::clip_of(*drawing.edited_viewport());
-        // The outline of the edited viewport is needed only if the viewport reaches beyond the
-        // paper. Otherwise, the viewport lies within the outline of the paper, which counts as
-        // white already.
+        // `LightAreas` needs the outlines of all white parts of the canvas: the paper and the
+        // edited viewport. If the viewport lies on the paper completely, the outline of the paper
+        // is enough.
         if (!sheet.contains(clip.box)) viewport = on_screen(clip.corners());
     }
     const double edge = paper.pixels(double{CanvasPicture::paper_edge});

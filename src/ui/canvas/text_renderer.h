@@ -12,13 +12,13 @@
 
 // Draws texts on the GPU. The `GlyphTable` has the outline of each glyph as a list of edges. The
 // `ChunkTexts` of a chunk say which glyph stands where. For each pixel, the text shader in
-// `shaders.cpp` computes from the edges how much of it the glyph covers.
+// `shaders.cpp` computes from the edges which share of the pixel the glyph covers.
 namespace quv::ui {
 
 /// One glyph of a text as the GPU reads it. Coordinates are relative to the origin of the chunk.
 struct GlyphInstance {
     float x, y;              // where the baseline begins
-    float right_x, right_y;  // direction of the text; its length is the text height
+    float right_x, right_y;  // vector along the baseline, as long as the text height
     /// `way` is the distance from the beginning of the baseline to the glyph, in text heights.
     /// `stretch` is a factor for the width of the glyph.
     float way, stretch;

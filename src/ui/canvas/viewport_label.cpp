@@ -31,7 +31,7 @@ void controls_menu(Frame& frame) {
     menu_row("ViewCube", {.shortcut = "2D only", .enabled = false});
 }
 
-/// Lays out the rows of a menu of which only the first can be chosen. The others need three
+/// Lays out the rows of a menu. Only the first row can be chosen, because the other rows need three
 /// dimensions.
 void only_choice(std::initializer_list<std::string_view> names) {
     for (const std::string_view name : names) {

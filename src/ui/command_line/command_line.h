@@ -19,20 +19,21 @@ bool asks_for_free_text(const App& app);
 void type_in_command_line(Frame& frame, const platform::Typed& typed);
 void press_in_command_line(Frame& frame, const platform::KeyPress& press);
 void let_go_of_space(Frame& frame);
-/// Whether the event presses another key or a pointer button. If the space bar is still held then,
-/// its tap counts as finished, because fast typists press the next key early.
+/// Whether the event presses a pointer button or a key other than the space bar. If the space bar
+/// is still down at this moment, its tap counts as finished, because fast typists press the next
+/// key early.
 bool ends_space_tap(const platform::Event& event);
 /// Submits the command line if the space bar is still held, but went down less than 0.15 seconds
-/// ago. Called before another key or button is handled, since fast typists press the next key
-/// before they let go of the space bar.
+/// ago. To be called before the press of another key or of a pointer button is handled, since fast
+/// typists press the next key before they let go of the space bar.
 void end_space_tap(Frame& frame);
 
 /// Whether the list of suggested commands is open. Up and Down then choose a suggestion instead of
 /// earlier input.
 bool suggestions_are_shown(const Frame& frame);
 
-/// Heights in points that windows over the canvas leave free: for the viewport label at the top,
-/// and for the command line at the bottom.
+/// Heights in screen points that windows over the canvas leave free: for the viewport label at the
+/// top, and for the command line at the bottom.
 inline constexpr float room_for_viewport_label = 28, room_for_command_line = 56;
 /// Returns the part of the canvas that is covered by the command line and the latest messages. Its
 /// height is 0 while the command line is hidden.

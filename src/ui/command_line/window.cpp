@@ -23,12 +23,12 @@ namespace quv::ui {
 namespace {
 
 constexpr std::size_t most_log_lines = 300;
-constexpr float below = 10;  // points between the command line and the lower edge of the canvas
+constexpr float below = 10;  // screen points between the command line and the canvas's lower edge
 constexpr Size margins{6, 5};
 
 float height_of_lines(std::size_t count) { return static_cast<float>(count) * 18 + 4; }
-/// Returns the height of the command history: a whole number of text lines, at most 140 points. So
-/// the uppermost visible line is not cut off.
+/// Returns the height of the command history: a whole number of text lines, at most 140 screen
+/// points. So the uppermost visible line is not cut off.
 float height_of_log(const ScreenRect& canvas) {
     constexpr float highest = 140;
     const float line = text_extent("A", TextSize::Label).height;
@@ -245,8 +245,8 @@ ScreenRect command_line_place(const Frame& frame) {
     ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
     if (!interface.command_line) return place;
     // The height includes room for the largest number of messages, even if fewer are shown. ZOOM
-    // fits the drawing into the rest of the canvas, and its result must not depend on earlier
-    // messages.
+    // fits the drawing into the part of the canvas that this place leaves free. With a changing
+    // height, the same ZOOM would give a different view whenever more or fewer messages are shown.
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown

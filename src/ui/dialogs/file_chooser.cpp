@@ -17,8 +17,10 @@ constexpr float width = 520;
 
 using Look = std::optional<FileChooser::Look>;
 
-/// Lists the files and subfolders of the open folder. If the user clicks a subfolder or chooses a
-/// file, returns the function that reads the subfolder, or looks for the file, on the disk.
+/// Lists the files and subfolders of the open folder. If the user clicks a subfolder, returns a
+/// function that reads this subfolder. If the user double-clicks a file, returns a function that
+/// looks for this file on the disk. The caller runs the returned function in a background job,
+/// because the disk may be slow.
 Look content_of_folder(FileChooser& chooser, float height) {
     const ScrollArea area("files", {.height = height, .fill = theme::field, .gap = 0});
     const Scope scope(chooser.folder.string());

@@ -101,8 +101,9 @@ void open_dropped_files(Frame& frame) {
     }
 }
 
-/// Shows the properties of objects of all types again when the Properties palette is closed. Only
-/// this palette can limit them to one type.
+/// Makes the small Quick Properties window show all selected objects again when the Properties
+/// palette is closed. The user may have restricted both to objects of one type, and can undo this
+/// only in the palette.
 void show_all_without_palette(App& app) {
     if (!app.palettes->open && !app.properties->type.empty()) properties::show_type(app, "");
 }

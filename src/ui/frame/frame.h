@@ -155,8 +155,8 @@ void workspace_rows(App& app);  // lays out the menu rows for choosing the works
 
 void layouts_menu(Frame& frame);
 void layout_tab_strip(Frame& frame);
-/// Lays out the items of the status bar in a row of at most `room` points. Leaves out the items
-/// that don't fit.
+/// Lays out the items of the status bar in a row of at most `room` screen points. Leaves out the
+/// items that don't fit.
 void status_items(Frame& frame, float room);
 void space_button(Frame& frame);
 bool tabs_stand_above(const App& app);

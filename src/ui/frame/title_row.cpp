@@ -36,7 +36,7 @@ std::string title_text(const Drawing& drawing) {
 void title(const Frame& frame) {
     const std::string shown = title_text(frame.app.drawing());
     const Picture room("", {0, theme::row_height}, {.fills = true, .enabled = false});
-    constexpr float enough = 100;  // points; room for the beginning of a name
+    constexpr float enough = 100;  // screen points; room for the beginning of a name
     const float width = std::min(std::ceil(text_extent(shown).width), room.place().width());
     if (width < enough) return;
     const float left = std::clamp(frame.free.center().x - width / 2, room.place().left,

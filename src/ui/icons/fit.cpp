@@ -135,8 +135,9 @@ Look Fitting::look_of(const Shape& shape) const {
     return look;
 }
 
-/// Returns the radius of a circle in pixels. A circle stays round, even if its edges on whole
-/// pixels would make it one pixel wider than high.
+/// Returns the radius of a circle in pixels. The edges of icons are moved to whole pixels, which
+/// could make a circle one pixel wider than high. So this function returns one radius for both
+/// directions, and the circle stays round.
 float Fitting::radius_of(const Shape& circle) const {
     const auto& [x, y, radius, unused] = circle.numbers;
     const float across = (x_(x + radius) - x_(x - radius)) / 2;

@@ -22,8 +22,8 @@ std::string document(const Shapes& shapes, int margin, int side) {
         -margin, -margin, side, side, svg(shapes));
 }
 
-/// Converts a colour of the rasteriser to the format of `Pixels`. The rasteriser has multiplied the
-/// colours with their alpha.
+/// Converts a colour of the rasteriser to the format of `Pixels`. The rasteriser has multiplied
+/// red, green and blue by alpha, and this function divides them by alpha again.
 std::uint32_t plain(std::uint32_t argb) {
     const std::uint32_t alpha = argb >> 24;
     if (alpha == 0) return 0;

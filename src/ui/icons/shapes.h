@@ -39,7 +39,7 @@ struct Shape {
         Path,      // `data` has SVG path data
         Polygon,   // `data` has the vertices
         Polyline,  // `data` has the vertices
-        Clip,      // cuts off the shapes up to EndClip outside of the rectangle in `numbers`
+        Clip,      // until EndClip, shapes are cut off at the rectangle in `numbers`
         EndClip,
         Fade,  // defines a colour that fades to the right
     } kind;

@@ -10,7 +10,7 @@
 namespace quv::icons {
 
 struct Icon {
-    std::string_view keys;  // one key, or several separated by spaces
+    std::string_view keys;  // names by which the icon is found, such as "copy copyclip"
     Shapes shapes;
 };
 

@@ -35,7 +35,8 @@ void lineweight_choice(App& app, const Meant& meant, const Layer& layer) {
 }  // namespace
 
 void layer_looks(App& app, std::size_t index, const Meant& meant) {
-    const Layer layer = app.space().doc.layers[index];  // a copy: a choice may change the layer
+    // This copy stays valid when the user changes the layer in one of the menus below.
+    const Layer layer = app.space().doc.layers[index];
     std::optional<Color> color = layer.color;
     const std::string title = meant.size() > 1 ? message("Color for {} layers", meant.size())
                                                : message("Color for {}", layer.name);

@@ -2,11 +2,13 @@
 
 #include "ui/frame/frame.h"
 
-// Parts of the palette at the right of the canvas, and of the small windows over the canvas.
+// The contents of the palettes at the right of the canvas, and of two small windows over the
+// canvas: Quick Properties and the calculator.
 namespace quv::ui {
 
-/// Lays out a list of object types and buttons that select other objects. Choosing a type limits
-/// the palette to the selected objects of this type.
+/// Lays out the first row of the Properties palette. It has a list of object types, and buttons for
+/// selecting objects, such as "Quick Select". If the user chooses a type, the palette shows only
+/// the selected objects of this type.
 void selection_toolbar(Frame& frame);
 void properties_palette(Frame& frame);
 /// Shows why the last typed value was refused. The message has a fixed place below the list of

@@ -210,7 +210,7 @@ std::vector<std::size_t> shrink_order(const std::vector<RibbonPanel>& panels) {
     return order;
 }
 
-/// Returns the form of each panel in a ribbon that is `room` points wide:
+/// Returns the form of each panel in a ribbon that is `room` screen points wide:
 ///
 /// 1. One panel after the other becomes compact, until all panels fit.
 /// 2. If they still don't fit, one panel after the other becomes a button.
@@ -322,8 +322,9 @@ void tool(Frame& frame, const Tool& tool, ToolLook::Shape shape, float width) {
         const bool is_shown = variant.command == shown.command;
         if (!menu_row(variant.label, {.highlighted = is_shown, .icon = variant.icon})) continue;
         frame.start(variant.command);
-        // The first variant is the tool in its usual form. If the user has chosen this variant, the
-        // button gets the label of the tool, not that of the variant.
+        // The first variant is the tool in its usual form, but may have another label in the menu,
+        // such as "Center, Radius" for the tool "Circle". If the user chooses this variant, the
+        // button is labelled "Circle" again.
         frame.app.interface->tool_variants[tool.command] =
             &variant == &variants.front() ? &tool : &variant;
     }

@@ -16,8 +16,8 @@
 namespace quv::ui {
 namespace {
 
-/// The heights of a text line for each `TextSize`, in points. Capitals are a little over half as
-/// high.
+/// The heights of a text line for each `TextSize`, in screen points. Capitals are a little over
+/// half as high.
 constexpr std::array<float, text_size_count> line_heights{14, 15, 16, 19, 24};
 
 constexpr char32_t first_beyond = 0x10000;  // the first character that Dear ImGui can't handle

@@ -78,8 +78,8 @@ const DrawnIcon* drawn(const icons::Shapes& shapes, int size) {
     return &room->icons.emplace_back(icon);
 }
 
-/// Returns the side length of the icon in a rectangle, in points. The icon keeps a margin, but has
-/// at least 15 points: if it were smaller, an open lock would look like a closed one.
+/// Returns the side length of the icon in a rectangle, in screen points. The icon keeps a margin,
+/// but has at least 15 points: if it were smaller, an open lock would look like a closed one.
 float side_in(const ScreenRect& place) {
     const float margins = in_table() ? 5 : 8;
     return std::max(15.0f, std::min(place.width(), place.height()) - margins);

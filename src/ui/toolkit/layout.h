@@ -96,9 +96,9 @@ bool skip_if_out_of_view(float height);
 void separator();
 inline constexpr float separator_width = 7;
 
-/// Gives widgets a separate state for each thing that they show, such as each layer. `what` is the
-/// id of the layer whose widgets are laid out while this object exists. Fields, sections and menus
-/// then don't show what the user has typed or opened for another layer.
+/// Gives widgets a separate state for each thing that they show, such as a layer or a file. `what`
+/// identifies the thing whose widgets are laid out while this object exists. For example, if `what`
+/// is the id of a layer, a field doesn't show what the user has typed for another layer.
 class Scope {
   public:
     explicit Scope(std::uint64_t what);

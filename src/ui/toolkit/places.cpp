@@ -269,9 +269,10 @@ ImRect begin_region(const Region& asked) {
     // that region, and the scope (`IDStack.back()`). The scope differs between two tabs of a
     // dialog. So their regions have different ids, and each region keeps its own sizes.
     //
-    // The index has to stand between the two other numbers. For a region that lies directly in a
-    // window, both of these are the id of the window. In this hash, two equal numbers in succession
-    // cancel each other out, and regions of different windows would get the same id.
+    // The index has to be the second number. For a region that lies directly in a window, the id of
+    // the region around it and the scope are equal: both are the id of the window. In this hash,
+    // two equal numbers in succession cancel each other out, and regions of different windows would
+    // get the same id.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.fits_content = around.fits_content;

@@ -28,8 +28,8 @@ ImRect place_widget(const SizeRequest& request);
 /// Returns the rectangle of the next field. In a form, also draws the label to the left of the
 /// field.
 ImRect place_field(std::string_view label, const SizeRequest& request, bool enabled = true);
-/// Leaves `size` points of empty space before the next widget. `leave_rest` leaves all the space
-/// that the other widgets don't need.
+/// Leaves `size` screen points of empty space before the next widget. `leave_rest` leaves all the
+/// space that the other widgets don't need.
 void leave_gap(float size);
 void leave_rest();
 

@@ -43,7 +43,8 @@ class Toolkit {
     /// Ends the typing in the open field when the next frame begins. With `drop`, the typed text is
     /// lost.
     void leave_field(bool drop = false);
-    /// Returns the exact position of the pointer. Dear ImGui only keeps whole points.
+    /// Returns the exact position of the pointer in the window. Dear ImGui rounds this position to
+    /// whole screen points.
     ScreenPoint pointer() const { return pointer_; }
     /// Makes the next click a single click, even if it follows another one quickly.
     void forget_clicks();

@@ -27,17 +27,18 @@ using CharacterWidth = float (*)(char32_t character);
 float width_of(std::string_view part, CharacterWidth width);
 
 /// The character under the pointer, and the position of the caret that is nearest to the pointer.
-/// `pointed_at` finds both if the pointer is `x` points to the right of the line's left end.
+/// `pointed_at` finds both if the pointer is `x` screen points to the right of the line's left end.
 struct PointedAt {
     std::size_t letter;   // the place at which the character under the pointer begins
     std::size_t nearest;  // the place between two characters that is nearest to the pointer
 };
 PointedAt pointed_at(const TextLine& line, float x, CharacterWidth width);
-/// Returns the x of the caret, in points from the left end of the line, if the caret is at the byte
-/// `place` of the text.
+/// Returns the x of the caret, in screen points from the left end of the line, if the caret is at
+/// the byte `place` of the text.
 float caret_x(const TextLine& line, std::size_t place, CharacterWidth width);
-/// A part of a line, in points from its left end. `stretches` returns the parts that show the text
-/// between two places. There are several parts if the line mixes both directions of writing.
+/// A part of a line, in screen points from its left end. `stretches` returns the parts that show
+/// the text between two places. There are several parts if the line mixes both directions of
+/// writing.
 struct Stretch {
     float left, right;
 };

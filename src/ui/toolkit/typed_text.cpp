@@ -69,8 +69,9 @@ void draw_selected(const TextLine& shown, std::string_view selected, ImVec2 at, 
 }
 
 /// Returns the place to which Left or Right moves the caret in a text with Hebrew or Arabic. The
-/// caret follows the characters as the screen shows them. From the end of a line, it moves to the
-/// opposite end of the next line.
+/// caret follows the characters as the screen shows them. Past the left or right end of a line, the
+/// caret moves to another line: Left leads to the right end of that line, and Right to its left
+/// end.
 std::size_t place_aside(const WrappedText& text, std::size_t caret, bool to_left) {
     const std::size_t number = text.line_of(caret), begin = text.begin(number);
     const std::size_t place = begin + place_beside(text.line(number), caret - begin, to_left);

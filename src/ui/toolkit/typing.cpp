@@ -26,9 +26,9 @@ bool use_clipboard(Typing& typing, const KeyPress& press) {
     return copies || pastes;
 }
 
-/// Whether the key deletes text in a field that is already empty. In a field for several objects,
-/// this counts as a change: the field is empty if their texts differ, and Delete then empties all
-/// of them.
+/// Whether the user presses Delete or Backspace in an empty field. This counts as a change if the
+/// field stands for the texts of several objects. The field is empty if these texts differ, and the
+/// key then empties all of them.
 bool empties(const Typing& typing, const KeyPress& press) {
     return typing.text.empty() && (press.key == Key::Delete || press.key == Key::Backspace);
 }

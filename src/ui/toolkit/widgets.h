@@ -28,7 +28,7 @@ struct TextLook {
 };
 /// Lays out a text. It wraps at the available width. In rows and table cells, it has only one line.
 void text(std::string_view shown, const TextLook& look = {});
-/// Lays out a text of any length. If it is higher than `highest` points, it scrolls.
+/// Lays out a text of any length. If it is higher than `highest` screen points, it scrolls.
 void long_text(std::string_view shown, const TextLook& look = {}, float highest = 300);
 /// Lays out an explanation, which is small and muted.
 void muted_text(std::string_view shown);

@@ -88,8 +88,9 @@ class ScrollArea {
 };
 
 /// The options of a `Modal`, a dialog in front of all other windows. The user can't reach these
-/// windows until the dialog is closed. The dialog is open for as long as frames lay it out. Of
-/// several dialogs, the one that is laid out last is in front.
+/// windows until the dialog is closed. The dialog stays open while every frame lays it out, and
+/// closes with the first frame that doesn't. Of several dialogs, the one that is laid out last is
+/// in front.
 struct ModalLook {
     float opacity = 1;
     float top = 0;        // y of the upper edge; 0: in the middle of the screen

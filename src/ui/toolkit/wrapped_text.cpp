@@ -72,8 +72,9 @@ TextLine WrappedText::line(std::size_t number) const {
 std::size_t WrappedText::end(std::size_t number) const {
     const std::size_t end = lines_[number].end;
     const bool is_cut = number + 1 < count() && lines_[number + 1].begin == end;
-    // A line may consist of a single accent that belongs to the space at the end of the previous
-    // line. `letter_before` then returns the place of this space, which is not on this line.
+    // The result must not lie before the beginning of the line. `letter_before` can return such a
+    // place if the line consists of a single accent: the accent belongs to the last character of
+    // the previous line.
     return is_cut ? std::max(begin(number), letter_before(text_, end)) : end;
 }
 

@@ -35,7 +35,7 @@ std::vector<tess::Chords> outline_of(const Space& space, EntityIndex index, doub
         std::vector<tess::Chords> outlines = tess::outlines(entity, styles, tolerance);
         if (!outlines.empty()) return outlines;
     }
-    constexpr float air = 5;  // distance from a text to the line around it, in points
+    constexpr float air = 5;  // distance from a text to the line around it, in screen points
     const BBox box = entity.as<Text>() ? tess::text_frame(entity, styles, space.view.pixels(air))
                                        : space.scene.bounds(index);
     if (!box.valid()) return {};
