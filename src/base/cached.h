@@ -12,10 +12,11 @@ template <class Key, class Value>
 class Cached {
   public:
     /// Returns the value for `key`. Calls `make()` only if the stored key differs from `key`.
-    /// Stores the new `key` even if it equals the stored one, which makes the next comparison fast.
-    /// Keys contain shared lists (`SharedList`). Their elements needn't be compared if both keys
-    /// refer to the same list in memory, and the next call probably passes the lists of this call
-    /// again.
+    ///
+    /// The new `key` replaces the stored one even if both are equal. This makes the next comparison
+    /// faster. Keys contain shared lists (`SharedList`), and two lists are compared element by
+    /// element unless they are the same list in memory. The next key probably has the same lists as
+    /// this one, while the stored key may have equal copies.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

@@ -43,8 +43,9 @@ std::size_t threads_granted(std::size_t wanted) {
     return threads.size();
 }
 
-/// Makes the pool start this number of threads. Runs as many tasks, and each of them waits until
-/// all have begun, but at most 0.2 seconds. So every task needs a thread of its own.
+/// Makes the pool start this number of threads. The pool starts a thread only when a task needs it.
+/// So this function runs one task for each thread. Every task waits until all tasks have begun, but
+/// at most 0.2 seconds, so no thread can run two of them.
 void meet(std::size_t threads) {
     using namespace std::chrono_literals;
     const auto latest = std::chrono::steady_clock::now() + 200ms;

@@ -20,13 +20,16 @@
 //
 // 1. An object gets at least the order of the fills and wipeouts before it that it overlaps.
 // 2. A wipeout gets a higher order than the lines before it that it overlaps.
-// 3. If rule 1 gives a fill an order above 0, the fill would now hide the lines that come before it
-//    in the list. So these lines get the order of the fill, too. Exceptions are lines that must
-//    stay hidden, because the list has a wipeout after the line and before the fill.
+// 3. If rule 1 gives a fill an order above 0, the fill would now hide lines that were visible on it
+//    before. So the lines before the fill in the list get the order of the fill, too. A line keeps
+//    its lower order if a wipeout hides it, which comes after the line and before the fill.
 //
-// An example: the lines A and B, a wipeout over A, and a fill over all of them. The wipeout gets
-// the order 1, and the fill too, since it overlaps the wipeout. B would be hidden by the fill, so
-// it also gets the order 1. A stays at 0, hidden by the wipeout.
+// An example: the list has the lines A and B, then a wipeout over A, then a fill over all three.
+// - The wipeout gets the order 1, so that it hides A, which has the order 0 (rule 2).
+// - The fill overlaps the wipeout, so it also gets the order 1 (rule 1). With equal orders, the
+//   later of two areas lies on top, and this is the fill.
+// - The fill would now hide B. So B gets the order 1, too, and lies on the fill (rule 3). A keeps
+//   the order 0, since the wipeout hides it.
 namespace quv {
 namespace {
 
@@ -92,9 +95,10 @@ class OlderBlock {
             return true;
         });
     }
-    /// Gives the lines that come before a fill in the list of objects at least the order of the
-    /// fill, so that it doesn't hide them. Leaves out lines that must stay hidden, because the list
-    /// has a wipeout after the line and before the fill.
+    /// Raises the draw orders of lines that a fill would hide. The lines are those that come before
+    /// the fill in the list of objects. Each gets at least the order of the fill, and then lies on
+    /// it. A line keeps its order if a wipeout hides it, which comes after the line and before the
+    /// fill.
     void keep_lines_above(std::uint32_t fill) {
         each_line_below(fill, [&](std::uint32_t line) {
             if (orders_[line] >= orders_[fill]) return;

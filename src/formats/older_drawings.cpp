@@ -26,10 +26,11 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Returns a style for objects that name no style. They look as the settings of the drawing say,
-/// and must keep this look. The current style mostly has the same values as these settings, and is
-/// returned then. Otherwise adds a new style with the values of the settings. This happens, for
-/// example, if a file names no current text style but has its own style "Standard".
+/// Returns a style for objects that name no style. Such objects look as the settings of the drawing
+/// say, and must keep this look. If the current style has the same values as these settings,
+/// returns the current style. Otherwise adds a new style with the values of the settings, and
+/// returns that. A new style is needed, for example, if a file names no current text style but has
+/// its own style "Standard".
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {

@@ -39,13 +39,14 @@ UnitFormat display_units(const Document& document);
 /// paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
-/// Returns the factor that converts a typed length from the number that ordinary objects store to
-/// the number that annotative objects store. Ordinary objects store lengths in drawing units,
-/// annotative objects in millimetres of paper.
+/// Returns how many times larger the number is that an annotative object stores for a typed length
+/// than the number that an ordinary object stores for the same input. Ordinary objects store
+/// lengths in drawing units, annotative objects in millimetres of paper.
 ///
 /// If the drawing shows fractions of an inch, a typed 1/8 means an eighth of an inch for both kinds
-/// of objects, so the factor is 25.4. If the drawing shows decimal numbers, a typed 2.5 means 2.5
-/// drawing units for an ordinary object, but 2.5 mm for an annotative one, so the factor is 1.
+/// of objects. It is stored as 0.125 or as 3.175, so the factor is 25.4. If the drawing shows
+/// decimal numbers, a typed 2.5 means 2.5 drawing units for an ordinary object, but 2.5 mm for an
+/// annotative one, so the factor is 1.
 double paper_length_factor(const Document& document);
 
 namespace units {

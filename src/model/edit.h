@@ -12,8 +12,8 @@
 #include "model/slot_history.h"
 
 // An open drawing is changed only through an `EditContext`. The context stores the previous state
-// in an `UndoRecord`, for UNDO. It also lists what has changed in a `Changes` value, by which the
-// display is updated.
+// in an `UndoRecord`, for UNDO. It also makes a list of all changes, a `Changes` value, by which
+// the display is updated.
 namespace quv {
 
 struct Path;
@@ -106,7 +106,7 @@ struct UndoRecord {
 
     bool has_tables() const { return settings || layers || layouts || blocks; }
     bool empty() const { return before.empty() && !has_tables(); }
-    /// Ends the step: stores the present state of everything that the step has changed in the
+    /// Ends the step: for everything that the step has changed, copies the present state into the
     /// `after` members.
     void close(const Document& document);
     /// Adds a later step to this one, so that UNDO takes both back at once. Both steps must have
@@ -132,8 +132,9 @@ struct UndoStack {
     /// Adds a step to the undo list and empties the redo list. The step must have ended
     /// (`UndoRecord::close`).
     void push(UndoRecord record);
-    /// Discards a step that has changed nothing; to be called in place of `push`. If no other step
-    /// of its series of edits is left, restores the redo list from before the series.
+    /// Discards a step that has changed nothing; to be called in place of `push`. If this leaves no
+    /// step of the same series of edits (`EditRun`) in the undo list, restores the redo list from
+    /// before the series.
     void drop(const UndoRecord& empty);
     /// Removes the newest step from the undo list and returns it, so that another edit can be added
     /// to this step. The caller has to close the step after the edit and push it again. Returns
@@ -260,7 +261,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that this edit is the first to change in the undo step
+    Changes first_;  // tables that only this edit of the undo step has changed so far
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

@@ -23,7 +23,7 @@ inline constexpr std::size_t geom_kind_count = std::variant_size_v<Geom>;
 /// from here.
 struct GeomKindInfo {
     std::string_view name;         // as users see it, such as "Polyline"
-    std::string_view record_name;  // first word of a record text, such as "Pline"
+    std::string_view record_name;  // first word of what `record_text` returns, such as "Pline"
     std::string_view native_type;  // "type" in the native file, such as "pline"
     std::uint8_t filter_bit;       // number of the kind's bit in a `KindFilter`
 };

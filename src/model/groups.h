@@ -23,8 +23,9 @@ using NewGroups = std::map<std::uint32_t, std::uint32_t>;  // new group numbers 
 /// Returns new group numbers for copies of grouped objects, so that the copies form groups of their
 /// own.
 NewGroups groups_for_copies(EditContext& edit, const std::vector<std::uint32_t>& groups);
-/// Moves the names of groups to their new numbers, after grouped objects were cut and pasted. A
-/// name stays with the old number if objects of the old group are left in the model or on a sheet.
+/// Gives the names of cut groups to the pasted groups. Objects that are cut and pasted form new
+/// groups with new numbers, and `groups` has the new number for each old one. A name stays with the
+/// old group if objects of this group are left in the model or on a sheet.
 void bring_group_names(EditContext& edit, const Document& model, NewGroups groups);
 
 }  // namespace quv

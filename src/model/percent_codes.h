@@ -20,9 +20,9 @@ inline constexpr std::string_view line_end = " \u2028";
 
 enum class Lines : bool { One, Several };
 /// Returns the text that the user means by the input `typed`. Codes such as %%c become characters.
-/// If the text may have several lines, \P becomes a line break. `before` is the text that the user
-/// has edited. If it already contains \P, as the path "C:\Plans" does, \P is no line break in the
-/// input either, and stays.
+/// If the text may have several lines, \P becomes a line break. `before` is the text as it was
+/// before the user edited it. If `before` contains \P, as the path "C:\Plans" does, each \P in
+/// `typed` stays as it is, and doesn't become a line break.
 std::string interpret_typed(std::string_view typed, Lines lines, std::string_view before = {});
 
 }  // namespace quv::text

@@ -42,7 +42,7 @@ class Selection {
     std::vector<EntityIndex> selected_;
     std::vector<std::uint8_t> flags_;
     std::uint64_t version_ = next_version();
-    std::uint64_t all_ = 0;  // the `version_` in which all visible objects were selected
+    std::uint64_t all_ = 0;  // the selection's `version_` when all objects were last selected
 };
 
 /// The kinds of objects that can't be picked, with one bit for each kind

@@ -10,9 +10,10 @@ namespace quv {
 
 namespace {
 
-/// The largest number of entities that a history copies one by one from the same page. If it needs
-/// more of them, it keeps the whole page. A page takes 450 KB, but usually no extra memory, because
-/// the drawing or another step has the same page.
+/// The largest number of entities that a history copies one by one from the same page, a group of
+/// 4096 slots. If a history needs more of them, it keeps the whole page. A page takes 450 KB, but
+/// usually no extra memory, because the history shares it with the drawing or with another undo
+/// step.
 constexpr std::size_t singles_limit = 1024;
 
 /// Whether two entities are equal for the user. An entity that has lost its only property has an
@@ -65,9 +66,9 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // This history may already have the whole page of slots, from an earlier edit of the same
-        // undo step. The stored page has the right content for this slot, too: if the slot had
-        // changed since then, it would be marked in `noted`.
+        // This history may already have stored the whole page of slots at an earlier edit of the
+        // same undo step. The stored page also has the right content for this slot. If the slot had
+        // changed after the page was stored, the slot would already be marked in `noted`.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }

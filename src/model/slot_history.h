@@ -53,9 +53,11 @@ class SlotHistory {
     std::size_t unshared_bytes(const SlotHistory& other) const;
 
     /// Writes the content of this history back into a store. `present` must be a history of the
-    /// same slots with their present content. `present` makes this function faster: if the store
-    /// still shares a page with `present`, no other slot of the page has changed since `present`
-    /// was made, and the whole page can be replaced at once.
+    /// same slots with their present content.
+    ///
+    /// `present` makes this function faster. The store copies a shared page before it changes a
+    /// slot of the page. So if the store still shares a page with `present`, the page hasn't
+    /// changed since `present` was made, and the whole page can be replaced at once.
     void restore(EntityStore& store, const SlotHistory& present) const;
 
   private:
@@ -71,8 +73,12 @@ class SlotHistory {
             Entity content;
         };
         Slots noted;
-        Slots on_page;      // noted slots whose content is in `page`, not in `singles`
-        Shared<Page> page;  // the whole page, if many of its slots are noted
+        /// The noted slots whose content is in `page`. The content of all other noted slots is in
+        /// `singles`.
+        Slots on_page;
+        /// All 4096 slots of the page. Null if few slots are noted; `singles` then has their
+        /// content.
+        Shared<Page> page;
         /// Copies of single entities, sorted by slot. Slots that were empty have no copy.
         std::vector<Single> singles;
 

@@ -241,8 +241,9 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
 /// Keeps the views of the viewports when UNDO or REDO restores a layout. Zooming and panning in a
 /// viewport are no undo steps, so they stay.
 ///
-/// `wanted` is the layout to restore, and `now` is the layout as it was just before. `present` is
-/// the same layout as `now`, but as the undo step has stored it. If a viewport has different views
+/// `wanted` is the layout to restore. `now` is the layout just before UNDO or REDO. `present` is
+/// the layout that the undo step has stored as the state from which UNDO or REDO starts. It can
+/// differ from `now` only by changes that are no undo steps. So if a viewport has different views
 /// in `now` and `present`, the user has zoomed or panned since the step. Then `wanted` gets the
 /// view of `now`. The view is converted if the step changes the unit of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
@@ -264,8 +265,9 @@ void restore_layouts(Document& document, const std::vector<Layout>& present,
         const auto in_step = layout::find(present, layout.number);
         const auto now = layout::find(before, layout.number);
         if (in_step && now) {
-            // If the undo step hasn't changed the objects of this sheet, the present objects stay.
-            // Other steps may have changed them.
+            // If the undo step hasn't changed the objects of this sheet, the sheet keeps its
+            // present objects. The stored ones may be out of date, because other steps may have
+            // changed them.
             if (layout.entities.same(present[*in_step].entities))
                 layout.entities = before[*now].entities;
             keep_views(layout, present[*in_step], before[*now], growth);

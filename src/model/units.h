@@ -54,8 +54,9 @@ std::string_view long_name(std::string_view unit);
 /// Returns the factor that converts a length into another unit: 25.4 from "in" to "mm". Returns
 /// nothing if one of the two is not a unit.
 std::optional<double> conversion(std::string_view from, std::string_view to);
-/// Returns the factor for the numbers of lengths when these are multiplied by `growth` for another
-/// unit. It is 1 if the numbers are in feet and inches before and after.
+/// Returns the factor by which the numbers that users see change when a drawing gets another unit.
+/// `growth` is the factor by which the change multiplies the stored lengths. The result is usually
+/// `growth`, but 1 if lengths are shown in feet and inches before and after.
 double number_growth(const UnitFormat& from, const UnitFormat& to, double growth);
 /// Removes rounding errors from a converted length by rounding it to 12 digits. So 0.3 is 0.3 again
 /// after it was converted to metres and back.

@@ -67,8 +67,9 @@ void rescue_all() {
     }
 }
 
-/// Writes the function calls that have led here to the trace file, without using the heap.
-/// `addr2line -Cfpie PROGRAM OFFSET` gives the source line of a call in our program.
+/// Appends the call stack, the function calls that have led to the crash, to the trace file.
+/// Doesn't use the heap. `addr2line -Cfpie PROGRAM OFFSET` gives the source line of a call in our
+/// program.
 void leave_trace() {
     ::alarm(seconds_for_one);  // ends the program if backtrace() waits forever for a lock
     const int file =

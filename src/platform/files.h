@@ -34,10 +34,13 @@ using FileLock = std::shared_ptr<const void>;
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// Tells which old files a save must keep beside the new one, since a user may miss them. An
-/// example is a file that another user has saved meanwhile. `must_keep` examines the old file. If
-/// it returns true, the old file gets the first free name of "{start}1{end}", "{start}2{end}" …
-/// instead of becoming the backup. Later saves don't touch a file with such a name.
+/// Tells which old files a save must keep for good. Usually the old file becomes the backup, which
+/// the next save replaces. But if another user has saved the old file meanwhile, for example, its
+/// content would then be lost.
+///
+/// `must_keep` returns whether the old file must be kept. Such a file doesn't become the backup,
+/// but gets the first free name of "{start}1{end}", "{start}2{end}" … Later saves don't touch a
+/// file with such a name.
 struct KeepRule {
     std::function<bool(const fs::path&)> must_keep;
     std::string start, end;
@@ -106,13 +109,13 @@ bool only_its_owner_replaces(const fs::path& file);
 fs::path settings_folder();
 /// Returns the folder for files that outlive the program, such as autosaves.
 fs::path temporary_folder();
-/// Returns a folder that only this user can open, and makes it if it is missing. This is `wanted`,
-/// or, if that belongs to another user, a folder beside it with this user's number in its name:
-/// "quvCAD-1000".
+/// Returns a folder that only this user can open, and makes it if it is missing. Usually this is
+/// the folder `wanted`. If `wanted` belongs to another user, the result is a folder beside it with
+/// this user's number in its name, such as "quvCAD-1000".
 Result<fs::path> private_folder(const fs::path& wanted);
-/// Returns the folders that `private_folder(wanted)` may have returned in the past: `wanted`, the
-/// folder with this user's number in its name, such as "quvCAD-1000", or both. Missing folders and
-/// those of other users are left out.
+/// Returns the folders that `private_folder(wanted)` may have returned in the past. There are at
+/// most two: `wanted` itself, and the folder beside it with this user's number in its name, such as
+/// "quvCAD-1000". Missing folders and those of other users are left out.
 std::vector<fs::path> private_folders(const fs::path& wanted);
 
 /// Returns the number of the disk on which a file lies. Stored numbers tell later whether two files

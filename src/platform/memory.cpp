@@ -21,8 +21,9 @@ namespace {
 constexpr std::size_t large = 16 << 20;
 
 /// `least_free` is the number of bytes that must always stay free, even while a drawing is being
-/// saved. `for_cleaning` is the number of bytes that all other work must leave free, even if the
-/// work takes little memory itself. The program needs them to clean up and save after a failure.
+/// saved. `for_cleaning` is the number of bytes that all work except saving must leave free, even
+/// if the work takes little memory itself. The program needs this memory to clean up and save after
+/// a failure.
 constexpr std::size_t least_free = 64 << 20, for_cleaning = 128 << 20;
 
 /// Work that takes more bytes than this must leave a part of the machine's memory to other
@@ -132,7 +133,8 @@ MemoryLimit::MemoryLimit(For purpose, std::size_t taken) {
 
 namespace {
 
-/// The `MemoryReclaimer` that is asked for memory now, and the lock for this pointer.
+/// The `MemoryReclaimer` that is asked to free memory when a request can't be met, and the mutex
+/// that protects the pointer to it.
 struct {
     std::mutex mutex;
     MemoryReclaimer* reclaimer = nullptr;

@@ -14,14 +14,14 @@ std::size_t free_memory();
 /// Returns how many bytes of memory the machine has, or the part of it that this program may use.
 std::size_t whole_memory();
 
-/// Makes a request for memory fail with std::bad_alloc if there is not enough free memory. Without
-/// such an object, the system grants more memory than it has, and later ends the program. So edits,
-/// zooms and jobs begin by making one. It limits its thread, and all threads that help with the
-/// work, as long as it lives.
+/// As long as a `MemoryLimit` exists, requests for memory fail with std::bad_alloc if there is not
+/// enough free memory. Without a `MemoryLimit`, the system grants more memory than it has, and
+/// later ends the program. So edits, zooms and jobs begin by making a `MemoryLimit`. It applies to
+/// the thread that has made it, and to all threads that help with the work.
 ///
-/// Some memory stays free for cleaning up after a failure, which works without a limit. Work that
-/// takes more than 512 MB must also leave a sixteenth of the machine's memory to other programs,
-/// and can't count on swap.
+/// Some memory always stays free, so that the program can clean up after a failed request. The
+/// limit doesn't apply to this cleaning up. Work that takes more than 512 MB must also leave a
+/// sixteenth of the machine's memory to other programs, and can't count on swap.
 class MemoryLimit {
   public:
     /// What the limit is for. Saving a drawing may take nearly all of the memory that other work

@@ -170,8 +170,8 @@ class Replacing {
         in_backup_ = nullptr;
         if (placed_.is_unchanged() && file_.change_back(place_)) {
             if (placed_.is_at(file_.path())) return why;
-            // Another program has saved at the last moment, and `file_` now holds the version of
-            // that program. So this version goes back to `place_`.
+            // Another program has saved the file at the last moment, and `file_` now has the
+            // version of that program. So the other program's version is moved back to `place_`.
             (void)file_.change_places(place_, {});
         }
         const bool is_safe = bool(keep_old());
@@ -183,9 +183,12 @@ class Replacing {
 
     const fs::path place_;
     const ReplaceOptions& options_;
-    /// The file beside the one that is replaced. Its content changes with each exchange of names:
-    /// first it is the new version, then the old version. If the old version has become the backup,
-    /// it is the previous backup.
+    /// The file beside the one that is replaced. Its content changes each time it exchanges its
+    /// name with another file:
+    /// - First it is the new version.
+    /// - After the exchange with the replaced file, it is the old version.
+    /// - If the old version becomes the backup, by an exchange with the previous backup, it is the
+    ///   previous backup.
     TemporaryFile file_;
     TemporaryFile copy_;                  // a copy of the old file, for a backup on another disk
     TemporaryFile* in_backup_ = nullptr;  // `file_` or `copy_`, once it has become the backup

@@ -123,17 +123,20 @@ class Window {
     /// text doesn't answer at once.
     virtual std::optional<std::string> glance_at_clipboard() = 0;
     virtual void set_clipboard(std::string text) = 0;
-    /// Takes the clipboard at once for a text that is still being written. `beginning` is the start
-    /// of the text. Programs that ask for the text wait until `finish_clipboard` is called.
+    /// Makes this program the owner of the clipboard before the text for it is complete.
+    /// `beginning` is the start of the text. Programs that ask for the text wait until
+    /// `finish_clipboard` is called.
     virtual void begin_clipboard(std::string beginning) = 0;
     /// Completes the text of which `begin_clipboard` has put only the beginning into the clipboard.
     /// `text` is the whole text. Does nothing if another text is in the clipboard by now.
     virtual void finish_clipboard(std::string text) = 0;
 
-    /// Hides the window, since the program is about to end. If the desktop can keep the text that
-    /// this program has put into the clipboard, passes the text to the desktop. Calls `finish`
-    /// before that. If only the beginning of the text is in the clipboard (`begin_clipboard`),
-    /// `finish` must call `finish_clipboard` with the whole text.
+    /// Hides the window, since the program is about to end.
+    ///
+    /// If the desktop can keep the text that this program has put into the clipboard, first calls
+    /// `finish`, then passes the text to the desktop. `finish` has to complete the text: if only
+    /// its beginning is in the clipboard (`begin_clipboard`), `finish` must call `finish_clipboard`
+    /// with the whole text.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {

@@ -18,14 +18,15 @@ class X11Clipboard {
     ~X11Clipboard();
 
     void set(std::string text);
-    /// Takes the clipboard for a text that is still being written. `beginning` is the start of the
-    /// text. Other programs that ask for the text wait until `finish` is called.
+    /// Makes this program the owner of the clipboard before the text for it is complete.
+    /// `beginning` is the start of the text. Other programs that ask for the text wait until
+    /// `finish` is called.
     void begin(std::string beginning);
     void finish(std::string text);
     /// Returns the text in the clipboard, or null if the program that owns it doesn't answer.
     std::shared_ptr<const std::string> get() const;
-    /// Returns the beginning of the text in the clipboard, or nothing if its program doesn't answer
-    /// at once.
+    /// Returns the beginning of the text in the clipboard, or nothing if the program that owns the
+    /// text doesn't answer at once.
     std::optional<std::string> glance();
 
     /// Whether the clipboard has a text of this program, and the desktop can keep it when the

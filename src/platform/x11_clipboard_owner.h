@@ -24,9 +24,9 @@ class X11Clipboard::Owner {
     bool works() const { return thread_.joinable(); }
     void begin(std::string beginning);
     void finish(std::string text);
-    /// Returns the text that this program has put into the clipboard. Until `finish` is called,
-    /// this is only the beginning that `begin` has received. Returns null when another program has
-    /// taken the clipboard.
+    /// Returns the text that this program has put into the clipboard. `begin` puts only the
+    /// beginning of a long text there, and `finish` later the whole text. In between, the result is
+    /// only the beginning. Returns null if another program has taken the clipboard.
     std::shared_ptr<const std::string> text() const;
 
     bool can_outlive_program() const;

@@ -46,13 +46,15 @@ static struct {
     XIC context = nullptr;
     XPoint place{};  // position of the text caret, in pixels of the window
     bool knows_place = true;
-    XKeyEvent unanswered{};  // the last key press that the input method has taken for its text
+    XKeyEvent unanswered{};  // the last key press that the input method hasn't given back
     bool answers = true;     // whether the input method has answered the last key press
     Clock::time_point last_talk;
 
-    /// Events of the pointer that wait until the input method has completed its text. To make the
-    /// input method do this, the program sends it an Enter that the user has not pressed,
-    /// `own_enter`. The text is complete when the input method gives back this Enter.
+    /// Events of the pointer that are held back after a click while the input method composes a
+    /// text. The text belongs before the click, so the input method must complete it first. To
+    /// achieve this, the program sends an Enter to the input method that the user has not pressed,
+    /// `own_enter`. When the input method gives this Enter back, the text is complete, and the
+    /// events are released.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;
@@ -207,9 +209,9 @@ bool awaits_input_method() {
 /// arrived were read. Then releases the events of the pointer that wait for the input method. If no
 /// events wait, tells the input method the new position of the text caret instead.
 ///
-/// The pause is necessary for the position, because the X library waits for an answer to it, and
-/// reverses the order of texts that arrive meanwhile. After a pause, the input method is hardly
-/// about to send a text.
+/// The pause is needed for the new position. When the program tells it, the X library waits for the
+/// input method's answer. If texts arrive from the input method while it waits, it reverses their
+/// order. After 0.3 quiet seconds, a text is unlikely to arrive just then.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

@@ -15,9 +15,9 @@ struct FontProgram {
     bool postscript = false;
 };
 /// Returns the font to embed for the given characters. A small font is embedded as a whole. A large
-/// or variable font is replaced by a new font that has only the given characters. So is any font if
-/// one of the characters is a syllable, a group of characters that is drawn as one sign
-/// (syllables.h).
+/// or variable font is replaced by a new font that has only the given characters. A small font is
+/// also replaced if `characters` contains a syllable. A syllable is a number above those of all
+/// Unicode characters, and stands for several characters that are drawn as one sign (syllables.h).
 FontProgram font_program(const Face& face, const std::set<char32_t>& characters);
 
 /// Measures of a font in thousandths of an em.

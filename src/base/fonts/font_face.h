@@ -44,8 +44,8 @@ class Face {
     /// Whether the face itself has the character, rather than taking it from another face.
     bool has(char32_t character) const;
     /// Returns the glyphs that the face has for a character or a syllable (a group of characters
-    /// that is drawn as one sign). Returns no glyph if the face lacks one of them. `freetype_mutex`
-    /// must be locked.
+    /// that is drawn as one sign). Returns no glyphs at all if the face lacks any of the needed
+    /// ones. `freetype_mutex` must be locked.
     ShapedGlyphs glyphs_of(char32_t character) const;
 
     double width(std::string_view line, double height) const;

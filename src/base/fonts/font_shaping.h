@@ -9,7 +9,8 @@ struct hb_font_t;
 
 namespace quv::fonts {
 
-/// One of several glyphs, with its place from their common start in font units.
+/// One of the glyphs that together draw a character or a syllable. `x` and `y` are its distances
+/// from the start of this character or syllable, in font units.
 struct PlacedGlyph {
     std::uint32_t number;
     long x = 0, y = 0;

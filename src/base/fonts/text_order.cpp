@@ -207,10 +207,13 @@ void keep_direction(std::span<std::string> lines) {
     const std::u32string_view mark = first_mark(paragraph);
     for (std::string& line : lines) {
         const std::u32string characters = characters_of(line);
-        // In an Arabic paragraph, a later line that begins with a number also gets an invisible
-        // mark, which counts as an Arabic letter. In the whole paragraph, "10-20" is shown as
-        // "20-10", because Arabic letters stand before it. The mark keeps this order now that the
-        // line is a paragraph of its own.
+        // A line gets an invisible mark at its start if it would otherwise run in another direction
+        // than the whole paragraph (`turns`).
+        //
+        // In an Arabic paragraph, a later line that begins with a number gets a mark, too. In the
+        // whole paragraph, "10-20" is shown as "20-10", because Arabic letters stand before it. Now
+        // that the line is a paragraph of its own, these letters are missing. The mark counts as an
+        // Arabic letter, so "10-20" is still shown as "20-10".
         const bool turns = begins_leftwards(characters) != begins_leftwards(paragraph);
         const bool goes_on_with_number = mark == arabic_mark && &line != lines.data() &&
                                          !characters.empty() && mark_like(characters[0]).empty();

@@ -41,9 +41,9 @@ bool has_external_block(const Document& document) {
                        [](const auto& entry) { return entry.block->kept.has(stored::xref_path); });
 }
 
-/// Whether other programs will show objects of blocks that quvCAD hides in model space. quvCAD
-/// hides a whole block reference if its layer is off. Other programs still show the objects of the
-/// block that lie on other layers.
+/// Whether the model has block references that quvCAD hides, but other programs will show in part.
+/// quvCAD hides a whole block reference if its layer is off. Other programs still show the objects
+/// of the block that lie on other layers.
 bool hides_blocks(const Document& document) {
     Document model = document;
     model.layouts.clear();

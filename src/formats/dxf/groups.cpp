@@ -23,7 +23,9 @@ std::optional<std::int32_t> read_code(std::string_view line) {
     while (!line.empty() && is_blank(line.front())) line.remove_prefix(1);
     while (!line.empty() && is_blank(line.back())) line.remove_suffix(1);
     if (const auto code = parse_whole<std::int32_t>(line)) return code;
-    // `trim` also removes white space beyond ASCII. This is slower and rarely needed.
+    // The loops above have removed blanks, tabs and carriage returns. If the rest is no number,
+    // `trim` removes other white space, too, such as no-break spaces. `trim` is slower, so it is
+    // called only for these few lines.
     const std::string_view trimmed = trim(line);
     return trimmed.size() < line.size() ? read_code(trimmed) : std::nullopt;
 }

@@ -27,11 +27,12 @@ struct Group {
 /// The units in which a DXF file measures its hatch patterns, according to its header.
 struct PatternUnits {
     double unit_factor = 1;  // millimetres per drawing unit
-    /// The factor that converts the scale of a hatch in the file to its scale in our drawing. Most
-    /// of our patterns are defined in inches: at the scale 1, the lines of ANSI31 are always 0.125
-    /// inches, that is 3.175 mm, apart. In the file this distance is a number of drawing units,
-    /// 3.175 in metric files and 0.125 in others. So if the unit of a metric file is the metre, the
-    /// lines are 3.175 m apart there, and the factor is 1000.
+    /// The factor that converts the scale of a hatch in the file to its scale in our drawing.
+    ///
+    /// In our drawings, the lines of the pattern ANSI31 are always 3.175 mm apart at the scale 1.
+    /// In a metric DXF file, they are 3.175 drawing units apart at the scale 1. If the drawing unit
+    /// is the metre, this is 3.175 m, which our pattern reaches only at the scale 1000. So the
+    /// factor is 1000. In DXF files that aren't metric, the lines are 0.125 drawing units apart.
     double hatch_scale_factor = 1;
 };
 

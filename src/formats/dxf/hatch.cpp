@@ -176,12 +176,13 @@ class HatchReader {
         const bool compares = turned != fits.begin();
         if (compares) fits.erase(turned, fits.end());
         // The file tells the scale of the pattern twice: as a number, and by the distance between
-        // the pattern's lines. If the two scales differ by the factor `widest_ratio` or more, the
-        // scale that follows from the distance is used instead of the number.
+        // the pattern's lines. If the two scales differ too much, the scale that follows from the
+        // distance is used instead of the number.
         //
-        // Usually the first line of the file's pattern is compared with the line of our pattern
-        // that has the same angle. If our pattern has no such line, the distances of different
-        // lines are compared. These agree only roughly, so the factor is larger.
+        // The distance is taken from the first line of the file's pattern, and compared with a line
+        // of our pattern. If our pattern has a line with the same angle, the two scales may differ
+        // by 0.1 %. Otherwise a line with another angle has to serve. Its distance agrees only
+        // roughly, so one scale may be up to twice the other.
         const double widest_ratio = compares ? 1.001 : 2;
         const bool is_as_told = std::ranges::any_of(fits, [&](const Fit& fit) {
             return fit.scale > hatch.scale / widest_ratio && fit.scale < hatch.scale * widest_ratio;

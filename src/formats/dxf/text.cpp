@@ -114,7 +114,7 @@ class FormatCodes {
     double height() const {
         std::map<double, std::size_t> counts;
         std::size_t at = 0, behind_deviation = 0;
-        // Whether the current line has a digit before this character.
+        // Whether the current line of the text has a digit before the character `at`.
         bool has_number = false;
         for (const auto& [end, height] : runs_) {
             for (; at < end; ++at) {
@@ -316,9 +316,10 @@ double height_of(const Record& record) {
     return height == 0 ? Text().h : height;
 }
 
-/// Mirrors a point or a direction of a multiline text whose normal points down. The import mirrors
-/// the whole text later, but the file has these values as they must be afterwards. So they are
-/// mirrored here, and the later mirroring brings them back to the values of the file.
+/// Returns a point or a direction of a multiline text; mirrored if the normal of the text points
+/// down. The import later mirrors all objects whose normal points down. But the points and
+/// directions of a multiline text are already right in the file. So they are mirrored here first,
+/// and the second mirroring restores the values of the file.
 P mirrored_if_upside_down(const Record& record, P p) {
     return record.number(230) < 0 ? P{-p.x, p.y} : p;
 }

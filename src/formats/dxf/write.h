@@ -95,10 +95,12 @@ void add_parts(const WriteContext& context, const Entity& entity, std::int32_t o
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 
-/// Returns the colour in which a fill is written. `written` is the colour of the object, which most
-/// fills keep. The file has no transparency and no gradients, so such fills get the most similar
-/// colour. White fills get colour 255. Colour 7 is also white on the screen, but prints black and
-/// would hide what lies on the fill.
+/// Returns the colour in which a fill is written. `written` is the colour of the object, and most
+/// fills keep this colour. There are two exceptions:
+/// - The file has no transparency and no gradients. A transparent fill or a gradient gets the plain
+///   colour that looks most like it.
+/// - A white fill gets colour 255. Colour 7 is white on the screen, too, but other programs print
+///   it black. A black fill would hide black lines and texts that lie on it.
 Color fill_color(const Entity& entity, Color written, const StyleContext& styles);
 /// Returns the index, from 1 to 255, of the index colour that is nearest to a colour.
 std::uint16_t nearest_aci(Color color);

@@ -124,9 +124,10 @@ struct EntitiesWriter {
     }
 
   private:
-    /// Appends a piece of text to `out`. As soon as `out` has 1 MiB, `take` receives its text,
-    /// because a block may be as large as a whole drawing. Only the last character stays: it tells
-    /// `RecordWriter` whether a comma has to come next.
+    /// Appends a piece of text to `out`. As soon as `out` has 1 MiB, passes the text to `take` and
+    /// removes it from `out`. This saves memory, since a block may be as large as a whole drawing.
+    /// The last character stays in `out`, because it tells `RecordWriter` whether a comma has to
+    /// come next.
     void add(std::string& out, std::string_view piece) const {
         constexpr std::size_t enough = 1 << 20;
         out += piece;

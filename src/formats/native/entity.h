@@ -67,8 +67,9 @@ class LayerNames {
     std::uint32_t unnamed() { return unnamed_.empty() ? 0 : of(unnamed_); }
 
     bool has_new() const { return !new_names_.empty(); }
-    /// Adds the new names to the drawing as layers. Returns the final layer index of each new name.
-    /// The first index is for the first new name that `of` has met.
+    /// Adds a layer to the drawing for each new name, that is each name in this piece of the file
+    /// that the drawing lacked. Returns the indices of these layers. Their order is that in which
+    /// the names were first passed to the function `of`.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 

@@ -103,8 +103,8 @@ class RecordReader {
     /// Returns the value of a key, or an empty text if there is none. This is fast if keys are
     /// asked for in ascending order.
     RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
-    /// Returns the value of a key like `find`, and marks the member as taken. This means that its
-    /// value is now in a C++ variable, so `rest` leaves it out.
+    /// Returns the value of a key, as `find` does, and marks the member as taken. This means that
+    /// its value is now in a C++ variable, so `rest` leaves it out.
     RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;

@@ -41,8 +41,11 @@ class PatternCounter {
     };
     /// Counts the hatch patterns of an entity, and of the block that it shows. `window` is the
     /// visible part of the drawing or block to which the entity belongs. Without a window, all of
-    /// it is visible. Blocks that are wholly visible are only noted in `whole_`, and
-    /// `count_whole_blocks` counts their patterns later.
+    /// it is visible.
+    ///
+    /// If a whole block lies in the window, this function only notes the block in `whole_`.
+    /// `count_whole_blocks` counts the patterns of these blocks later, so that each block is
+    /// examined only once, however many references show it.
     void count(const Entity& entity, const Showing& around, const StyleContext& styles,
                const std::optional<BBox>& window, const tess::BlockWindow* cut_block = nullptr,
                int depth = 0) {
@@ -214,9 +217,9 @@ class Gatherer {
     double tolerance_, pattern_pixel_;  // in units of the drawing
 };
 
-/// Adds the plot items in `part`, which come from some of the objects, to those of all objects in
-/// `passes`. The points of the part are appended to the common list `points`. So the items of the
-/// part get new indices for their points.
+/// Appends the plot items of some objects, `part`, to `passes`, which collects the plot items of
+/// all objects. Also appends the points of `part` to `points`, the common list of all points. The
+/// items refer to their points by indices, so these indices are changed.
 void append(std::vector<P>& points, PaintPasses& passes, PaintPasses part) {
     const std::size_t before = points.size();
     points.insert(points.end(), part.points.begin(), part.points.end());

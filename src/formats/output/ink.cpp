@@ -21,8 +21,9 @@ constexpr double least_room = 0.25;
 /// Greatest width, in millimetres, of a triangle that may belong to a wide polyline. A larger
 /// triangle belongs to a filled area, which may be cut off at the edge of the plotted area.
 constexpr double widest_polyline = 10;
-/// How far the markers of points may reach over the edge of the plotted area, in millimetres. Lines
-/// that reach farther count as construction lines.
+/// How far the marker of a point may reach over the edge of the plotted area, in millimetres. A
+/// line that reaches farther over the edge can't be part of a marker, and counts as a construction
+/// line.
 constexpr double largest_mark = 10;
 
 void add_letters(const PlotText& text, BBox& ink) {
@@ -94,9 +95,10 @@ BBox with_whole_edge(const PlotGroup& group, const BBox& box) {
         if (line.min.y >= inside.min.y) let_out_to_y(ink.min.y);
         if (line.max.y <= inside.max.y) let_out_to_y(ink.max.y);
     };
-    // A wide polyline consists of triangles. If the centre of a triangle lies on an edge of the
-    // plotted area, so does the middle of the polyline, and half of its width would be cut off. So
-    // the plotted area is enlarged to include the whole triangle.
+    // A wide polyline is drawn as triangles. If it runs along an edge of the plotted area, half of
+    // its width lies outside, and would be cut off. Its triangles are recognised by their centres,
+    // which then lie on the edge. So the plotted area is enlarged to include the whole of each such
+    // triangle.
     const auto add_triangle = [&](const P* corners) {
         BBox area;
         for (const P p : std::span(corners, 3)) area.add(p);

@@ -19,7 +19,8 @@ constexpr double shortest_pattern = 0.01, longest_pattern = 1e6;
 
 /// Keeps the gaps of a wide line visible. Each dash has round ends, which make it longer by the
 /// width of the line, and the gaps shorter. If less than half of the narrowest gap would remain,
-/// the dashes become shorter instead, and all gaps keep their length.
+/// this function shortens the dashes by the width of the line. With their round ends, they then
+/// have their usual length, and so have the gaps.
 void make_room_for_ends(std::vector<double>& lengths, double width) {
     constexpr double least_dash = 0.1;  // a shortened dash keeps at least this share of its length
     double narrowest = std::numeric_limits<double>::infinity();

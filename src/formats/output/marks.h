@@ -14,10 +14,11 @@ namespace quv::output {
 void append_num(std::string& out, double value);
 std::string fmt_num(double value);
 
-/// Millimetres of paper for one pixel, the unit of the dashes in the linetype table.
+/// The length of one pixel on paper, in millimetres, for dashes. The linetype table has the lengths
+/// of dashes in pixels.
 inline constexpr double dash_unit = 0.35;
-/// Millimetres of paper for one pixel of a point marker. Markers then are as large on paper as in a
-/// layout that the screen shows in its true size.
+/// The length of one pixel on paper, in millimetres, for point markers. With this value, markers
+/// are as large on paper as in a layout that the screen shows in its true size.
 inline constexpr double marker_pixel = 0.25;
 /// Returns the lengths of a stroke's dashes and gaps in turn, in millimetres. The list is empty for
 /// a continuous line.
@@ -28,8 +29,8 @@ struct TextRun {
     fonts::FacePtr face;
     P p;              // start of the baseline
     double size = 0;  // em size, in millimetres
-    /// The characters of the piece in two orders: `characters` in the order from left to right, in
-    /// which they are drawn, and `stored` in the order of the text.
+    /// The characters of this piece of text in two orders: `characters` in the order from left to
+    /// right, in which they are drawn, and `stored` in the order of the text.
     std::u32string characters, stored;
 };
 /// Splits each line of a text into pieces that have one font each.

@@ -16,9 +16,11 @@ std::size_t embed_font(PdfFile& file, const fonts::Face& face,
 /// Returns the characters that a PDF file contains for one character of a text: the character
 /// itself, or two characters for an Arabic ligature of lam and alef.
 ///
-/// Such a ligature is one glyph that stands for two letters. PDF viewers reverse Arabic words glyph
-/// by glyph when they copy text, so they would swap these two letters. For this reason an empty
-/// glyph before the ligature stands for the alef, and the ligature itself stands for the lam.
+/// A PDF file has its glyphs from left to right. When the user copies Arabic text, PDF viewers
+/// reverse the order of all letters. If the ligature stood for both letters, "lam, alef" would
+/// become "alef, lam". So the file has an empty glyph that stands for the alef, and behind it the
+/// ligature, which stands for the lam. The viewer reverses "alef, lam" to "lam, alef", which is
+/// right.
 std::u32string written_characters(const fonts::Face& face, char32_t form);
 
 /// Appends a number with four hexadecimal digits, such as "0A1F".

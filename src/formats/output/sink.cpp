@@ -112,9 +112,12 @@ void PlotSink::marker_line(P at, P from, P to, double, ColorWord color) {
 }
 
 /// Whether a line may be visible on the paper. PDF viewers draw thin lines wider than they are, so
-/// lines just outside of the paper count, too. All pieces of a translucent line count, wherever
-/// they are. If a piece were left out, the line would become two strokes. Where a curve crosses
-/// itself, two translucent strokes are darker than a single one.
+/// lines just outside of the paper count, too.
+///
+/// A translucent line always counts, even far outside of the paper. A curve arrives as many short
+/// lines, which are joined to one stroke. Leaving out a line would divide the curve into two
+/// strokes. If these cross each other, the crossing is darker than the rest, since both are
+/// translucent. A single stroke has the same colour everywhere, even where it crosses itself.
 bool PlotSink::may_show(P a, P b, ColorWord color) const {
     constexpr double widest_thin_line = 2;
     const BBox reach = paper_.shown.grown(std::max(width_, widest_thin_line) / 2);

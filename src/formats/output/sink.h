@@ -66,9 +66,13 @@ class PlotSink : public DisplaySink {
     /// paper are left out.
     struct CurrentLine {
         std::vector<PlotItem>* items = nullptr;
-        PlotStroke next;  // the stroke to add for the next piece of the line that is on the paper
+        /// The stroke that is added to `items` when a new stroke has to begin. It has the colour,
+        /// the width and the dashes of the line.
+        PlotStroke next;
         P end;
-        std::size_t points = 0;  // size of `passes_.points` after the previous piece of the line
+        /// The size of `passes_.points` after the previous piece of the line. If it has changed
+        /// since, other plot items were added, and the next piece begins a new stroke.
+        std::size_t points = 0;
         bool drawn = false;      // whether the previous piece of the line was on the paper
     } current_line_;
     // An area with a gradient arrives as triangles. `gradient_` is the gradient of the current
@@ -78,7 +82,8 @@ class PlotSink : public DisplaySink {
     std::vector<P> gradient_corners_;
     /// Plot items of the current object that must be painted before its other items, because they
     /// lie below a wipeout or the like. Their depth is above 0 (display/tess/depths.h), and the
-    /// greatest depth comes first. `finish_object` puts all of them below the object's other areas.
+    /// greatest depth comes first. `finish_object` moves all of them, also lines and texts, to the
+    /// list of areas, before the other areas of the object. Areas are painted first.
     std::map<std::pair<std::uint32_t, PaintPasses::Pass>, std::vector<PlotItem>> deeper_;
     std::size_t first_area_ = 0;  // index of the current object's first area among all areas
 };

@@ -11,8 +11,8 @@
 // plan.
 namespace quv::annotate {
 
-/// Returns the names of the blocks with annotative objects that lack this annotation scale. Leaves
-/// out blocks that aren't used in the model.
+/// Returns the names of the blocks in which at least one annotative object lacks this annotation
+/// scale. Leaves out blocks that aren't used in the model.
 std::vector<std::string> shown_blocks_without(const Document& document, double scale);
 /// Adds an annotation scale to the annotative objects of all blocks that are used in the model.
 void add_scale_to_shown_blocks(EditContext& edit, double scale);
@@ -27,8 +27,8 @@ void add_scale_to_shown_blocks(EditContext& edit, double scale);
 void add_scale_to_new_blocks(EditContext& edit, const Document& drawing,
                              std::span<const Entity> references);
 
-/// Key of a list in the block of an attached drawing. The list has the annotation scales that were
-/// added to the objects of the block after it was read from the attached file. The file lacks these
+/// Key of a list that blocks from attached drawings have. The list has the annotation scales that
+/// were added to the objects of the block after the attached file was read. The file lacks these
 /// scales, so a Reload adds them again.
 inline constexpr std::string_view added_scales = "xrefAnnoScales";
 /// Returns the annotation scales to add to the objects of an attached drawing that was just read:

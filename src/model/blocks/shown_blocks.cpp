@@ -32,7 +32,8 @@ Lists objects_outside_blocks(const Document& drawing) {
 
 /// Returns the names of the blocks to which these objects have references, directly or through
 /// other blocks. Follows only references for which `counts(reference, block, in_block)` returns
-/// true. `in_block` tells whether the reference is itself an object of a block.
+/// true. `block` is the block that the reference shows. `in_block` is true if the reference itself
+/// lies inside another block, and false if it is one of the given objects.
 template <class Counts>
 BlockSet shown_by(Lists lists, const BlockMap& blocks, const Counts& counts) {
     BlockSet shown;

@@ -69,10 +69,10 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// Adapts constraints after a line was cut in two. The second end of the line now belongs to the
 /// new line `piece`, and the constraints on this end are changed to `piece`, too.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
-/// Adapts Coincident constraints after a line was cut or lengthened. Removes the constraints on an
-/// end of the line that has moved. There is one exception: if the line has become longer at this
-/// end, an object that follows the end (the target of the constraint) keeps its constraint, and
-/// moves along.
+/// Adapts Coincident constraints after a line was cut or lengthened. Removes the constraints that
+/// join other objects to an end of the line if this end has moved. There is one exception: if the
+/// line has become longer at this end, objects that follow the end (the targets of its constraints)
+/// keep their constraints, and move along.
 void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64_t line,
                                       const Line& before, Line now);
 

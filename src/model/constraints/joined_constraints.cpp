@@ -7,7 +7,8 @@
 namespace quv::constraints {
 namespace {
 
-/// A set of constraints that tells whether one more constraint can be added.
+/// A set of constraints without conflicts. `have_room_for` tells whether one more constraint can be
+/// added without a conflict.
 class Followers {
   public:
     void add(const Constraint& constraint) { own_[constraint.target].push_back(constraint); }
@@ -121,8 +122,9 @@ class Join {
     Places places_;
 };
 
-/// Exchanges the ends of each joined line that runs in the opposite direction to the line into
-/// which it was joined. Returns the ids of these lines.
+/// `parts` has the lines that were joined, as they were before. If such a line runs in the opposite
+/// direction to the resulting line, exchanges the two ends of the old line in `parts`. Returns the
+/// ids of these old lines.
 EntityIds turn_alongside(Parts& parts, const Document& document) {
     EntityIds turned;
     for (auto& [id, part] : parts) {

@@ -19,8 +19,11 @@ class BoxIndex {
   public:
     /// Replaces all entries. `order` lists which of the `boxes` to load, by their indices. It must
     /// be sorted so that neighbours in the drawing are close to each other in the list
-    /// (`order_by_place`). The item of a box is its index in `boxes`. If `names` is given, the item
-    /// is `names[index]` instead, so that several boxes can have the same item.
+    /// (`order_by_place`).
+    ///
+    /// `query` later returns an item for each box that it finds. The item of `boxes[i]` is the
+    /// number i or, if `names` is given, `names[i]`. With `names`, several boxes can have the same
+    /// item.
     void load(std::span<const BBox> boxes, std::span<const std::uint32_t> order,
               std::span<const std::uint32_t> names = {});
     void insert(const BBox& box, std::uint32_t item);
@@ -80,7 +83,7 @@ class BoxIndex {
     };
     struct Node {
         Sides sides[fan];
-        std::uint32_t refs[fan];  // items of the entries in a leaf; child nodes in any other node
+        std::uint32_t refs[fan];  // in a leaf: the item of each box; else: the child nodes
         std::uint32_t count;
         std::uint32_t level;  // height above the leaves; 0 for a leaf
     };

@@ -18,9 +18,10 @@ double point_tolerance(std::span<const P> places) {
 double without_rounding_error(double measure, double tolerance) {
     // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
     // This leaves larger rounding errors than `tolerance` allows for. So the loop first looks for a
-    // number with up to 5 decimals, and accepts it with a larger tolerance: 9.99999999 becomes 10.
-    // Numbers with more decimals lie so close together that every length would be within this
-    // tolerance of one of them. So they need the tolerance `tolerance`.
+    // number with up to 5 decimals, and accepts it within a larger tolerance,
+    // `tolerance_after_map`: 9.99999999 becomes 10. Numbers with more decimals lie close together,
+    // so nearly every length would be within the larger tolerance of such a number. For them, the
+    // smaller `tolerance` counts.
     const double tolerance_after_map = std::max(tolerance, std::min(20 * tolerance, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {

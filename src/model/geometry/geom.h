@@ -10,7 +10,8 @@
 #include "model/document.h"
 #include "model/geometry/path.h"
 
-// Calculates with whole entities: transforms them, measures them, and finds their points.
+// Calculates with whole entities: transforms, measures and offsets them, and lists the points that
+// define them, such as ends and centres.
 namespace quv::geom {
 
 /// Returns the factor by which a transform scales lengths. It is exactly 1 for moves, rotations and
@@ -31,9 +32,11 @@ struct TextPlace {
     TextAlign align;
 };
 /// Returns the position of a text after it was mirrored. Its characters aren't reversed, so that
-/// the text stays readable, but it covers the same area as its true mirror image would. `text.p`
-/// and `height` are the insertion point and the text height after the transform `mirror`, but
-/// `text.rotation` is the angle before it. `lines` is the content of the text.
+/// the text stays readable, but it covers the same area as its true mirror image would.
+///
+/// `mirror` is the transform that has mirrored the text. Callers have already applied it to the
+/// insertion point `text.p` and to the text height `height`, but not to the angle `text.rotation`.
+/// `lines` is the content of the text.
 TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view lines,
                           const Affine& mirror);
 

@@ -124,10 +124,10 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // The place on the path that is nearest to the point is the corner between two segments. So the
-    // point lies on the outside of this corner, where the offset copies of both segments are
-    // extended until they meet. The point has a distance from each of the extended segments, and
-    // the larger one counts.
+    // In all other cases, the nearest place on the path to `through` is a corner between two
+    // segments. So `through` lies on the outside of this corner, where the offset copies of both
+    // segments are extended until they meet. `through` has a distance from each of the two
+    // segments, extended beyond the corner, and the larger distance counts.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

@@ -16,9 +16,9 @@ namespace quv {
 /// neighbour)` returns true.
 ///
 /// The constructor searches on all cores and stores up to 7 neighbours for each item. If an item
-/// has more neighbours, `visit` searches again. So that this doesn't take too long, there is a
-/// limit for the number of boxes that all these later searches examine. When it is reached, they
-/// are given up.
+/// has more neighbours, `visit` searches again. So that this doesn't take too long, all these later
+/// searches together may examine only a limited number of boxes. Once this limit is reached,
+/// `visit` ends without having found all neighbours, and returns false.
 template <class Accept>
 class OverlappingBoxes {
   public:

@@ -86,7 +86,8 @@ std::vector<PathSeg> reversed_segments(std::span<const PathSeg> segments);
 double length(std::span<const PathSeg> segments);
 bool start_is_nearer(const Path& path, P point);
 
-/// Whether `count_steps` counts a last step that ends exactly at the end of the length.
+/// `count_steps` counts how many steps fit into a length. This tells whether the last step counts
+/// if it ends exactly at the end of the length: a length of 6 has 3 steps of 2, or only 2 steps.
 enum class StepToEnd { Counts, LeftOut };
 /// Returns how many steps of the length `step` fit into `length`. Ignores rounding errors of up to
 /// a millionth of a step.

@@ -86,9 +86,9 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
 }
 
 /// Returns the argument `sine` of `Meetings::add` for a line that only touches a circle of the
-/// radius r. At the point where they touch, the angle between them is 0. From there, the line moves
-/// away from the circle. The result is the sine of the angle at the place where the distance
-/// between the two has grown to `near`.
+/// radius r. At the point where they touch, the angle between the line and the circle is 0, which
+/// `add` can't use. So the result belongs to a place farther along the line, where its distance
+/// from the circle has grown to `tolerance`. It is the sine of the angle between the two there.
 double touching_sine(double tolerance, double r) { return std::sqrt(2 * tolerance / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -187,9 +187,9 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // There is a corner between the two positions. A position very close to a corner is always
-    // rounded to the corner itself, so both positions are clearly away from it. So they are two
-    // different places.
+    // If a corner of the path lies between the two positions, they are two different places. A
+    // position very close to a corner is always rounded to the corner itself. So neither of the two
+    // is very close to this corner.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= point_tolerance(segment);

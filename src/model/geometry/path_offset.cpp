@@ -8,7 +8,8 @@
 //    1 to the inside becomes one of 8 × 4.
 // 3. Some segments are too short for that. If a corner of the rectangle has a chamfer of length 1,
 //    and the distance is 2, the moved chamfer would run backwards. The copy then has loops, which
-//    come too close to the path. `parts_with_room` finds these parts and removes them.
+//    come too close to the path. `parts_with_room` removes these loops, and keeps the parts of the
+//    copy that have the right distance.
 namespace quv::path {
 namespace {
 
@@ -54,8 +55,8 @@ struct Joint {
 
 /// Finds where two neighbouring segments meet after they were moved sideways. On the outside of a
 /// corner, both segments are lengthened until they meet. The result has no `place` if they never
-/// meet, or if the path turns by more than the angle `sharpest`. In this case, the offset copy
-/// leads around the corner in an arc.
+/// meet, or if the path turns at the corner by more than the angle `sharpest`. In both cases, the
+/// offset copy leads around the outside of the corner in an arc.
 Joint joint(const PathSeg& before, const PathSeg& after, double distance, double sharpest) {
     const P way = heading(before, 1), next_way = heading(after, 0);
     const double side = std::copysign(1, distance);
@@ -150,8 +151,9 @@ std::optional<Path> offset(const Path& path, double distance) {
     // The offset copy of an open path is returned even if it comes near to other parts of the path.
     if (sharp.whole && !path.closed) return sharp.path;
     // If a path crosses or touches itself, its offset copy always comes too close to the path near
-    // that place. `parts_with_room` would remove this part of the copy, so it can't be used. The
-    // copy is returned as it is, or not at all if its segments don't fit together.
+    // that place. The function `parts_with_room` would remove this part of the copy, so it isn't
+    // called for such a path. The copy is returned as it is, or not at all if its segments don't
+    // fit together.
     if (!is_simple(path)) return sharp.whole ? std::optional(sharp.path) : std::nullopt;
     auto copy = parts_with_room(sharp.path, path, std::abs(distance));
     for (const double sharpest : {pi / 6, 0.0}) {

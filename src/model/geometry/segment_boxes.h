@@ -61,7 +61,9 @@ class SegmentBoxes {
         return true;
     }
 
-    std::vector<std::vector<BBox>> levels_;  // boxes of the segments, then of each higher level
+    /// The boxes of each level. `levels_[0]` has a box for each segment, and `levels_[1]` a box
+    /// around every 16 of these.
+    std::vector<std::vector<BBox>> levels_;
 };
 
 }  // namespace quv::path

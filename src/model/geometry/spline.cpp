@@ -143,11 +143,13 @@ class SplineSampler {
             last = span;
             const BBox part = hull(span);
             if (!points_.empty() && (is_small(part) || !is_sought(part))) {
-                // This span of the spline is tiny, or outside of `places_`, so a single point
-                // replaces its curve: the last control point of the span. If the next span is
-                // replaced in the same way, a chord joins the two points. Both are control points
-                // of that next span, so the chord lies in the box around its control points, as its
-                // curve does.
+                // This span of the spline is tiny, or outside of `places_`. So a single point
+                // replaces the curve of the span: the span's last control point.
+                //
+                // If the next span is replaced in the same way, a straight line leads from this
+                // point to the point of the next span. Both points are control points of the next
+                // span. So the straight line stays within the box around these control points, as
+                // the curve of the next span would.
                 add(spline_.pts[span]);
                 reached.reset();
                 continue;
@@ -204,16 +206,18 @@ class SplineSampler {
     P at(std::size_t span, double u) const { return origin_ + offset(span, u); }
 
     static SplineMeasures straight(P a, P b) { return {cross(a, b) / 2, distance(a, b)}; }
-    /// Returns the area and the length of a parabola through three points. Its parameter is 0 at
+    /// Returns the length of a parabola through three points, and the area between the parabola and
+    /// the two straight lines from its ends to the origin. The parameter of the parabola is 0 at
     /// `a`, 1/2 at `middle` and 1 at `b`.
     static SplineMeasures bent(P a, P middle, P b) {
         const double beside = cross(middle - a, b - middle) / 2;
         const double halves = distance(a, middle) + distance(middle, b);
         return {cross(a, b) / 2 + beside * 4 / 3, halves + (halves - distance(a, b)) / 3};
     }
-    /// Returns the area and the length of a part of the curve. Replaces the part by two parabolas,
-    /// and halves them until the result hardly changes. `whole` is the area and the length of a
-    /// single parabola in place of the part.
+    /// Returns the length of a part of the curve, and the area between this part and the two
+    /// straight lines from its ends to the origin. Replaces the part by two parabolas, and halves
+    /// them until the result hardly changes. `whole` is the result for a single parabola in place
+    /// of the part.
     SplineMeasures refined(std::size_t span, Place from, Place middle, Place to,
                            SplineMeasures whole, int depth) const {
         const auto between = [&](Place a, Place b) {

@@ -217,8 +217,9 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
     std::string last_value(part.props.text(last_value_key).value_or(now));
     double last_height =
         part.props.number(last_height_key).value_or(shown.h == fitting() ? shown.h : usual_height);
-    // A scale that the user has typed, such as "1:50 and 1:10", is replaced when the scale of the
-    // sheet changes.
+    // Whether the cell gets the text `now`. A text that the user has typed into a cell usually
+    // stays. A typed scale, such as "1:50 and 1:10", is replaced when the scale of the sheet
+    // changes, since it is probably wrong then.
     const bool follows =
         shown.s.view() == last_value ||
         (cell.field == "scale" && last_value != now && names_scale(shown.s.view()));

@@ -39,9 +39,9 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {"altEnabled", "Show alternate units", false},
 });
 
-/// Key of a member that only styles from attached drawings have. This member is an object with the
-/// "units" of the attached drawing, and with a "factor" that converts lengths of this drawing into
-/// these units.
+/// Key of a member that only styles from attached drawings have. This member is an object with two
+/// values. "units" are the units of the attached drawing. "factor" converts lengths from the unit
+/// of the drawing that uses the style into the unit of the attached drawing.
 inline constexpr std::string_view attached_units_key = "measuredIn";
 
 /// A dimension style, with all values that are needed to draw a dimension.

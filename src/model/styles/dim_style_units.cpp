@@ -162,7 +162,7 @@ std::string_view without_unit(std::string_view behind_number) {
     // "in" before another word can be a word itself, as in "12.50 in Beton".
     const bool is_word = unit == "in" && end == 2 && rest.starts_with(' ');
     if (unit.empty() || is_word) return behind_number;
-    return rest == "." ? std::string_view() : rest;  // the stop in "12.50 in." belongs to the unit
+    return rest == "." ? std::string_view() : rest;  // in "12.50 in.", the last dot belongs to "in"
 }
 
 void convert_text(Geom& dimension, double growth) {
@@ -180,8 +180,10 @@ void convert_text(Geom& dimension, double growth) {
 void grow_lengths(Json& record, double growth) {
     const std::string origin(attached_units_key);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
-        // All lengths in this record are in units of the attached drawing. So only the factor
-        // changes, which converts lengths of this drawing into these units.
+        // This style comes from an attached drawing, and all of its lengths are in the unit of that
+        // drawing. This unit stays. Only the unit of the drawing that uses the style has changed.
+        // So only "factor" changes, which converts from the unit of this drawing into that of the
+        // attached one.
         grow(record[origin], "factor", 1 / growth);
         return;
     }
@@ -200,9 +202,9 @@ void convert(Props& settings, double growth, double number_growth, const Names& 
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
         // A style without a scale, decimals or a suffix of its own uses those of the drawing's
-        // settings. These settings get a new scale below if the current style gets one. If only one
-        // of the two gets a new scale, this style or the settings, they can't share their values
-        // any more. So the style first gets the old values of the settings as its own.
+        // settings. The settings get a new scale below if the current style gets one. If only the
+        // settings get a new scale, or only this style does, the style can't use the values of the
+        // settings any more. So the old values of the settings are first copied into the style.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);

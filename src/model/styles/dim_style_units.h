@@ -41,7 +41,9 @@ void convert_text(Geom& dimension, double growth);
 void grow_lengths(Json& record, double growth);
 /// Adapts all styles of a drawing after a change of unit has multiplied all lengths by `growth`.
 /// The styles in `with_scale` also get a new overall scale, and decimals and a suffix that suit the
-/// new numbers. `number_growth` is the factor for these numbers: 1 if they are in feet and inches.
+/// new numbers. `number_growth` is the factor by which the change has multiplied the numbers that
+/// dimensions show. Usually this is `growth`. It is 1 if dimensions show feet and inches before and
+/// after.
 void convert(Props& settings, double growth, double number_growth, const Names& with_scale);
 /// Converts the tolerances and the factor for alternate units in all styles that are used only on
 /// paper. To be called when the drawing gets another unit, but its objects keep their numbers: a
@@ -57,7 +59,7 @@ void keep_on_paper(Props& settings, const Used& used, double growth);
 struct OwnDimStyle {
     Json record;
     double growth = 1;         // factor by which all sizes of the style were multiplied
-    double number_growth = 1;  // factor for the numbers that its dimensions show
+    double number_growth = 1;  // factor for the numbers that dimensions of this style show
 };
 /// Converts a dimension style of an attached drawing from the units of that drawing to those of
 /// this drawing, `here`.
