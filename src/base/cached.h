@@ -16,7 +16,7 @@ class Cached {
     /// The new `key` replaces the stored one even if both are equal. This makes the next comparison
     /// faster. Keys contain shared lists (`SharedList`), and two lists are compared element by
     /// element unless they are the same list in memory. The next key probably has the same lists as
-    /// this one, while the stored key may have equal copies.
+    /// the new key, while the old key may have equal copies of them.
     template <class Make>
     const Value& get(Key key, const Make& make) {
         if (kept_ && kept_->key == key) {

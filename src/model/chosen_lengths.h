@@ -39,9 +39,9 @@ UnitFormat display_units(const Document& document);
 /// paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
-/// Returns how many times larger the number is that an annotative object stores for a typed length
-/// than the number that an ordinary object stores for the same input. Ordinary objects store
-/// lengths in drawing units, annotative objects in millimetres of paper.
+/// Returns the factor between two numbers that are stored for the same typed length: from the
+/// number in an ordinary object to that in an annotative object. They can differ, because ordinary
+/// objects store lengths in drawing units, and annotative objects in millimetres of paper.
 ///
 /// If the drawing shows fractions of an inch, a typed 1/8 means an eighth of an inch for both kinds
 /// of objects. It is stored as 0.125 or as 3.175, so the factor is 25.4. If the drawing shows

@@ -261,7 +261,7 @@ class EditContext {
     std::uint64_t& next_id_;
     std::int32_t order_;
     Changes changes_;
-    Changes first_;  // tables that only this edit of the undo step has changed so far
+    Changes first_;  // tables changed by this edit, but by no earlier edit of the undo step
     bool first_objects_ = record_.before.empty();
     bool step_has_ended_ = false;
 };

@@ -34,9 +34,9 @@ using FileLock = std::shared_ptr<const void>;
 FileLock lock_file(const fs::path& file);
 bool is_locked(const fs::path& file);
 
-/// Tells which old files a save must keep for good. Usually the old file becomes the backup, which
-/// the next save replaces. But if another user has saved the old file meanwhile, for example, its
-/// content would then be lost.
+/// Tells which old files a save must keep for good. Usually the old file becomes the backup, and
+/// the next save replaces the backup. The old content is then lost. This must not happen, for
+/// example, if another user has saved the file meanwhile.
 ///
 /// `must_keep` returns whether the old file must be kept. Such a file doesn't become the backup,
 /// but gets the first free name of "{start}1{end}", "{start}2{end}" … Later saves don't touch a

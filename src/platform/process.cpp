@@ -90,7 +90,7 @@ void limit_own_process([[maybe_unused]] std::size_t bytes, unsigned seconds) {
         const rlimit both{most, most};
         ::setrlimit(resource, &both);
     };
-#ifndef QUVCAD_SANITIZE  // sanitizers need terabytes of address space, so it isn't limited
+#ifndef QUVCAD_SANITIZE  // with sanitizers, address space isn't limited: they need terabytes
     limit(RLIMIT_AS, bytes);
 #endif
     limit(RLIMIT_CPU, seconds);

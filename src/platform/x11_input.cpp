@@ -209,9 +209,10 @@ bool awaits_input_method() {
 /// arrived were read. Then releases the events of the pointer that wait for the input method. If no
 /// events wait, tells the input method the new position of the text caret instead.
 ///
-/// The pause is needed for the new position. When the program tells it, the X library waits for the
-/// input method's answer. If texts arrive from the input method while it waits, it reverses their
-/// order. After 0.3 quiet seconds, a text is unlikely to arrive just then.
+/// The pause is needed for the new position. When the program sends the position, the X library
+/// waits until the input method answers. The library reverses the order of texts that arrive from
+/// the input method during this wait. After 0.3 quiet seconds, a text is unlikely to arrive just
+/// then.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

@@ -85,7 +85,7 @@ void each_shown(std::string_view line, const Take& take) {
 /// the character of the text that this form shows.
 struct PlacedForm {
     char32_t form;
-    std::size_t place;  // index in the text of the character that is drawn in this form
+    std::size_t place;  // index of the character that is drawn in this form
     int level = 0;      // nesting of directions; odd levels run from right to left
 };
 /// Returns the forms of a paragraph (characters, joined forms of letters, and syllables) in the
@@ -102,13 +102,13 @@ constexpr bool is_joined_form(char32_t character) {
     return (character >= 0xFB50 && character < 0xFE00) ||
            (character >= 0xFE70 && character < 0xFEFF);
 }
-/// Returns the letters that a font draws with one form: one letter for the joined form of an Arabic
-/// letter, several for a ligature or a syllable. Other characters are returned as they are.
+/// Returns the letters for which `form` stands: one letter for the joined form of an Arabic letter,
+/// several for a ligature or a syllable. Any other character is returned as it is.
 std::u32string letters_of(char32_t form);
-/// Returns the letters that a font draws with one form, such as the joined form of an Arabic
-/// letter. Unlike `letters_of`, adds a joiner (U+200D) at each side where the form is joined to its
-/// neighbour. With the joiners, a font finds the glyph of the joined form in its tables, even if it
-/// doesn't list this form as a character.
+/// Returns the letters for which `form` stands, such as the joined form of an Arabic letter. Unlike
+/// `letters_of`, adds a joiner (U+200D) at each side where the form is joined to its neighbour.
+/// With the joiners, a font finds the glyph of the joined form in its tables, even if it doesn't
+/// list this form as a character.
 std::u32string drawn_letters_of(char32_t form);
 
 }  // namespace quv

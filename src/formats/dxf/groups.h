@@ -32,7 +32,8 @@ struct PatternUnits {
     /// In our drawings, the lines of the pattern ANSI31 are always 3.175 mm apart at the scale 1.
     /// In a metric DXF file, they are 3.175 drawing units apart at the scale 1. If the drawing unit
     /// is the metre, this is 3.175 m, which our pattern reaches only at the scale 1000. So the
-    /// factor is 1000. In DXF files that aren't metric, the lines are 0.125 drawing units apart.
+    /// factor is 1000. In DXF files that aren't metric, the lines are 0.125 drawing units apart at
+    /// the scale 1.
     double hatch_scale_factor = 1;
 };
 

@@ -95,10 +95,10 @@ class DrawingBuilder {
         return places;
     }
 
-    /// Replaces the layer index of an object by the index of the same layer in the drawing. Objects
-    /// are read in batches, and until now the index was that of the batch's own list of layers.
-    /// Also spells the name of a referenced block as the block itself does: "DOOR" may become
-    /// "Door".
+    /// Replaces the layer index of an object. Objects are read in batches, and each batch has its
+    /// own list of layers. Instead of the index in this list, the object gets the index of its
+    /// layer in the drawing. Also spells the name of a referenced block as the block itself does:
+    /// "DOOR" may become "Door".
     void resolve_names(Entity& entity, const std::vector<std::uint32_t>& places) const {
         entity.layer = places[entity.layer];
         Insert* insert = std::get_if<Insert>(&entity.geom);

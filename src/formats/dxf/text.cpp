@@ -114,7 +114,8 @@ class FormatCodes {
     double height() const {
         std::map<double, std::size_t> counts;
         std::size_t at = 0, behind_deviation = 0;
-        // Whether the current line of the text has a digit before the character `at`.
+        // Whether the current line of the text has a digit before the character with the index
+        // `at`.
         bool has_number = false;
         for (const auto& [end, height] : runs_) {
             for (; at < end; ++at) {
@@ -316,10 +317,10 @@ double height_of(const Record& record) {
     return height == 0 ? Text().h : height;
 }
 
-/// Returns a point or a direction of a multiline text; mirrored if the normal of the text points
-/// down. The import later mirrors all objects whose normal points down. But the points and
-/// directions of a multiline text are already right in the file. So they are mirrored here first,
-/// and the second mirroring restores the values of the file.
+/// Mirrors a point or a direction of a multiline text if the normal of the text points down. The
+/// import later mirrors all objects whose normal points down. This would be wrong for a multiline
+/// text, whose points and directions are already right in the file. After two reflections, they
+/// have the values of the file again.
 P mirrored_if_upside_down(const Record& record, P p) {
     return record.number(230) < 0 ? P{-p.x, p.y} : p;
 }

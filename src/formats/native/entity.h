@@ -68,8 +68,8 @@ class LayerNames {
 
     bool has_new() const { return !new_names_.empty(); }
     /// Adds a layer to the drawing for each new name, that is each name in this piece of the file
-    /// that the drawing lacked. Returns the indices of these layers. Their order is that in which
-    /// the names were first passed to the function `of`.
+    /// that the drawing lacked. Returns the indices of these layers. They are in the order in which
+    /// the function `of` has first received the names.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 

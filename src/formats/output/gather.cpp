@@ -219,7 +219,7 @@ class Gatherer {
 
 /// Appends the plot items of some objects, `part`, to `passes`, which collects the plot items of
 /// all objects. Also appends the points of `part` to `points`, the common list of all points. The
-/// items refer to their points by indices, so these indices are changed.
+/// items refer to their points by indices, so these indices are adapted.
 void append(std::vector<P>& points, PaintPasses& passes, PaintPasses part) {
     const std::size_t before = points.size();
     points.insert(points.end(), part.points.begin(), part.points.end());

@@ -66,8 +66,8 @@ class PlotSink : public DisplaySink {
     /// paper are left out.
     struct CurrentLine {
         std::vector<PlotItem>* items = nullptr;
-        /// The stroke that is added to `items` when a new stroke has to begin. It has the colour,
-        /// the width and the dashes of the line.
+        /// The colour, the width and the dashes of the line. A copy is added to `items` when a new
+        /// stroke has to begin.
         PlotStroke next;
         P end;
         /// The size of `passes_.points` after the previous piece of the line. If it has changed

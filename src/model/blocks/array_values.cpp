@@ -172,9 +172,9 @@ bool set_divides(ArrayDef& array, double divides) {
         const double present = path_distance(path);
         path.divide = divides != 0;
         // So far, the items were spread evenly over the path, and `sp` was unused. From now on,
-        // `sp` is the distance from one item to the next. If the items would leave a part of the
-        // path empty with the old value of `sp`, or need a longer path, `sp` gets the present
-        // distance. The items then stay where they are.
+        // `sp` is the distance from one item to the next. If the old value of `sp` is too small to
+        // fill the path, or too large for it, `sp` gets the present distance, and the items stay
+        // where they are.
         if (!path.divide && !reaches_end(path) && !keeps_number(array, path)) path.sp = present;
     });
 }

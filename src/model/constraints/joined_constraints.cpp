@@ -122,9 +122,9 @@ class Join {
     Places places_;
 };
 
-/// `parts` has the lines that were joined, as they were before. If such a line runs in the opposite
-/// direction to the resulting line, exchanges the two ends of the old line in `parts`. Returns the
-/// ids of these old lines.
+/// Gives all joined lines in `parts` the direction of the line that has resulted from joining them.
+/// `parts` has the lines as they were before. If one runs in the opposite direction, its two ends
+/// are exchanged. Returns the ids of the lines whose ends were exchanged.
 EntityIds turn_alongside(Parts& parts, const Document& document) {
     EntityIds turned;
     for (auto& [id, part] : parts) {

@@ -8,7 +8,7 @@ namespace quv::constraints {
 /// An object that was joined into another one, or into which others were joined.
 struct Part {
     Entity before;      // the object before it was joined
-    EntityIndex whole;  // slot of the object that the joining has produced
+    EntityIndex whole;  // slot of the object that has resulted from joining
 };
 using Parts = std::unordered_map<std::uint64_t, Part>;  // the joined objects by their ids
 
