@@ -51,7 +51,7 @@ struct Replacement {
     /// When the new file was written. Nothing if the file was not replaced.
     std::optional<fs::file_time_type> time;
     std::uint64_t disk = 0;           // the disk of the new file, as `disk_of` returns it
-    bool had_old_file = false;        // whether there was an old file
+    bool had_old_file = false;        // whether the file existed before
     std::optional<fs::path> kept_as;  // the old file's new path, if it was kept beside the new one
     FileLock lock;                    // the lock on the new file, if `ReplaceOptions::locks` is set
 };

@@ -24,8 +24,8 @@ std::size_t whole_memory();
 /// sixteenth of the machine's memory to other programs, and can't count on swap.
 class MemoryLimit {
   public:
-    /// What the limit is for. Saving a drawing may take nearly all of the memory that other work
-    /// must leave free.
+    /// The kind of work that is limited. Saving a drawing may take nearly all of the memory that
+    /// other work must leave free.
     enum class For { Work, Saving };
     /// `taken` is the number of bytes that earlier steps of the same work have taken. They count as
     /// if this step had taken them.

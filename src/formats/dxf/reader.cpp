@@ -85,8 +85,8 @@ class DrawingBuilder {
         drawing_.blocks.put(name, Shared<Block>(std::move(block)));
     }
 
-    /// Returns the index in the drawing for each layer of a batch. Adds layers that the drawing
-    /// lacks.
+    /// Returns the indices in the drawing for the layers of a batch, a list of objects with its own
+    /// list of layer names. Adds layers that the drawing lacks.
     std::vector<std::uint32_t> places_of(const EntityBatch& batch) {
         std::vector<std::uint32_t> places;
         for (const std::string& name : batch.layer_names) {
@@ -106,8 +106,8 @@ class DrawingBuilder {
         if (block && insert->name.view() != block->first) insert->name = block->first;
     }
 
-    /// Gives the objects their layers in the drawing, and ascending ids in the order of the
-    /// batches.
+    /// Gives the objects their layers in the drawing, and ascending ids. `batches` are the lists in
+    /// which the objects were read, in the order of the file.
     void number(std::vector<EntityBatch>& batches) {
         std::vector<std::uint64_t> first_ids;
         std::vector<std::vector<std::uint32_t>> places;

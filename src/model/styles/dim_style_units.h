@@ -55,14 +55,15 @@ void convert(Props& settings, double growth, double number_growth, const Names& 
 /// change.
 void keep_on_paper(Props& settings, const Used& used, double growth);
 
-/// A dimension style of an attached drawing after its conversion to the units of this drawing.
+/// A dimension style of an attached drawing, after its conversion to the units of the drawing to
+/// which the other one is attached.
 struct OwnDimStyle {
     Json record;
     double growth = 1;         // factor by which all sizes of the style were multiplied
     double number_growth = 1;  // factor for the numbers that dimensions of this style show
 };
-/// Converts a dimension style of an attached drawing from the units of that drawing to those of
-/// this drawing, `here`.
+/// Converts a dimension style of an attached drawing from the units of that drawing to `here`, the
+/// units of the drawing to which it is attached.
 OwnDimStyle own_dim_style(const Json& attached, const UnitFormat& here);
 
 }  // namespace quv::dim_styles
