@@ -242,10 +242,10 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
 /// viewport are no undo steps, so they stay.
 ///
 /// `wanted` is the layout to restore. `now` is the layout just before UNDO or REDO. `present` is
-/// the layout that the undo step has stored as the state from which UNDO or REDO starts. It can
-/// differ from `now` only by changes that are no undo steps. So if a viewport has different views
-/// in `now` and `present`, the user has zoomed or panned since the step. Then `wanted` gets the
-/// view of `now`. The view is converted if the step changes the unit of the model.
+/// the layout that the undo step has stored as the state from which UNDO or REDO starts. If a
+/// viewport has different views in `now` and `present`, the user has zoomed or panned since the
+/// step. Then `wanted` gets the view of `now`. The view is converted if the step changes the unit
+/// of the model.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});

@@ -106,8 +106,8 @@ class DrawingBuilder {
         if (block && insert->name.view() != block->first) insert->name = block->first;
     }
 
-    /// Gives the objects their layers in the drawing, and ascending ids. `batches` are the lists in
-    /// which the objects were read, in the order of the file.
+    /// Gives the objects their layers in the drawing, and ids that ascend in the order of
+    /// `batches`, the lists in which the objects were read.
     void number(std::vector<EntityBatch>& batches) {
         std::vector<std::uint64_t> first_ids;
         std::vector<std::vector<std::uint32_t>> places;
