@@ -47,23 +47,21 @@ bool write_all(int file, std::string_view content) {
     return true;
 }
 
-/// Whether an error of `fchmod` means that the file system doesn't support permissions. For a new
-/// file that belongs to this user, these errors have no other reason.
+/// Whether an error of `fchmod` means that the file system doesn't support permissions.
 bool means_no_permissions(int error) {
     return error == EPERM || error == ENOTSUP || error == ENOSYS || error == EINVAL;
 }
 
-/// Gives a new file the owner, the group and the permissions of the file that it replaces
-/// (`present`), as far as possible. All users who may read or write the old file may then do so
-/// with the new one.
+/// Gives a new file the owner, the group and the permissions of the file that it replaces, as far
+/// as possible.
 Outcome keep_access(int file, const PresentFile& present) {
     const struct stat& info = present.info;
     mode_t mode = info.st_mode & 07777;
     // Only the administrator can give a file to another owner. Other users can often set its group.
     const bool group_stays = ::fchown(file, info.st_uid, info.st_gid) == 0 ||
                              ::fchown(file, static_cast<uid_t>(-1), info.st_gid) == 0;
-    // If the new file can't get the group of the old one, its group may have other users. Then this
-    // group gets only the permissions that all users have.
+    // If the new file belongs to another group than the old one, this group gets only the
+    // permissions that all users have.
     if (!group_stays) mode = (mode & ~S_IRWXG) | (mode & S_IRWXO) << 3;
 
     constexpr const char* list = "system.posix_acl_access";
@@ -77,9 +75,8 @@ Outcome keep_access(int file, const PresentFile& present) {
     return Done{};
 }
 
-/// Sets the time of change of a file to the exact present time. By default, files that are written
-/// within some milliseconds get the same time. If two programs save at once, each could then
-/// mistake the other's file for its own.
+/// Sets the time of change of a file to the exact present time. Otherwise two files that are
+/// written within some milliseconds could get the same time, and be mistaken for one another.
 void tell_apart(int file) {
     timespec times[]{{0, UTIME_OMIT}, {}};
     if (::clock_gettime(CLOCK_REALTIME, &times[1]) == 0) ::futimens(file, times);
@@ -123,9 +120,8 @@ int look_at(const fs::path& name) {
 /// Renames a file, but never replaces another one. Returns 0 after success, and EEXIST if there is
 /// already a file with the new name.
 ///
-/// A few disks support neither such a move nor hard links. There, this function first checks that
-/// the new name is free. If another program creates a file with this name right after the check,
-/// that file is lost.
+/// On a few disks, this function can only check beforehand whether the new name is free. If another
+/// program creates a file with this name right after the check, that file is lost.
 int move_to_free_name(const fs::path& from, const fs::path& to) {
     const int error = move(from, to, RENAME_NOREPLACE);
     if (!means_unable(error)) return error;
@@ -138,9 +134,8 @@ int move_to_free_name(const fs::path& from, const fs::path& to) {
 }
 
 /// A lock that keeps two running quvCADs from replacing the same file at the same time. It is only
-/// needed on disks that can't exchange the names of two files in one step. The lock is on a
-/// separate file beside the replaced one (`common_name`). If the disk doesn't support locks, this
-/// class has no effect.
+/// needed on disks that can't exchange the names of two files. If the disk doesn't support locks,
+/// this class has no effect.
 class ReplaceLock {
   public:
     explicit ReplaceLock(const fs::path& place) : name_(common_name(place, 0)) {}
@@ -158,9 +153,8 @@ class ReplaceLock {
             ::fchmod(held_.get(), 0666);  // other users must be able to lock the file, too
             const bool is_locked = lock(held_.get(), LOCK_EX | LOCK_NB) == 0;
             if (!is_locked && errno != EWOULDBLOCK) return true;
-            // The program that held the lock before may have deleted the lock file meanwhile. Then
-            // other programs would create a new lock file, and not notice this lock. So this
-            // program tries again.
+            // The lock only counts if the lock file still exists. Another program may just have
+            // deleted it.
             if (is_locked && has_name()) return true;
             held_ = Descriptor();
             if (!is_locked) std::this_thread::sleep_for(pause);
@@ -253,9 +247,8 @@ int TemporaryFile::create(const Make& make) {
 }
 
 Outcome TemporaryFile::write(const Content& content, const std::optional<PresentFile>& old) {
-    // If the new file replaces an old one, it gets the permissions of the old file, but only at the
-    // end (`keep_access`). Until then, only this user can read the new file, since the drawing may
-    // be private. Without an old file, the new one has the usual permissions from the start.
+    // A file that replaces an old one gets the permissions of the old file at the end
+    // (`keep_access`). Until then, only this user can read the new file.
     const mode_t mode = old ? 0600 : 0666;
     Descriptor file;
     int error = create([&](const fs::path& path) {
@@ -294,9 +287,7 @@ Outcome TemporaryFile::take_name(const KeepRule& names) {
     for (std::size_t number = 1;; ++number) {
         fs::path name = names.start + std::to_string(number) + names.end;
         if (name == path_) return Done{};
-        // The file `claim` reserves this number for this program. Otherwise two programs could find
-        // the same name free at the same time, and both move a file to it. On some disks, the
-        // second file would replace the first one.
+        // The file `claim` keeps other programs from taking the same name at the same time.
         const fs::path claim = common_name(place_, number);
         const Descriptor claimed(
             ::open(claim.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600));
@@ -327,16 +318,14 @@ Outcome TemporaryFile::change_places(const fs::path& place, const Exchange& how)
         } else if (error != ENOENT && error != EEXIST) {
             return system_failure(error);
         }
-        // Another program has just created or removed the file at `place`, so everything begins
+        // Another program has just created or removed the file at `place`, so this function tries
         // again.
     }
     return system_failure();
 }
 
-/// Replaces the file `present` on a disk that can't exchange the names of two files. First gives
-/// the old version a second name. Then moves the new version to the path of the file, where it
-/// replaces the old version. Returns nothing if another program has replaced the file meanwhile.
-/// The caller then tries again.
+/// Replaces a file on a disk that can't exchange the names of two files. Returns nothing if another
+/// program has replaced the file meanwhile. The caller then tries again.
 std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const Exchange& how) {
     TemporaryFile old(place_);
     Outcome kept = old.link_or_copy(present);
@@ -354,8 +343,7 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         // left its temporary path, the disk has moved it in spite of the error, and the save goes
         // on.
         //
-        // Otherwise the save fails. The old file still has the second name that `link_or_copy` has
-        // given it. This name is left on the disk, since the file may have no other name.
+        // Otherwise the save fails. The old file is then kept under its second name.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.release();
@@ -363,9 +351,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.release();
-    // To reserve the name "plan-replaced1.quvcad", the caller has given it to the new file. So the
-    // old file could only be kept as "plan-replaced2.quvcad". Now the first name is free, and the
-    // old file gets it.
+    // The name that the new file had, such as "plan-replaced1.quvcad", is free now. The old file
+    // gets this name.
     if (how.names) (void)take_name(*how.names);
     return Done{};
 }

@@ -63,8 +63,8 @@ class TemporaryFile {
     /// Returns the path of the temporary file. The destructor won't delete the file any more.
     fs::path release() { return std::exchange(path_, {}); }
 
-    /// Creates the temporary file, writes the content and flushes it to the disk. `old` is the file
-    /// that the save replaces, if there is one. The new file gets its permissions.
+    /// Creates the temporary file, writes the content and flushes it to the disk. If the save
+    /// replaces a file (`old`), the new file gets the permissions of the old one.
     Outcome write(const Content& content, const std::optional<PresentFile>& old);
     /// Creates the temporary file from an existing file: as a second name (a hard link), or as a
     /// copy.
@@ -75,11 +75,9 @@ class TemporaryFile {
 
     /// Options of `change_places`.
     struct Exchange {
-        /// The names from which the old file gets one, such as "plan-replaced1.quvcad". Null if a
-        /// temporary name is enough for the old file.
-        ///
-        /// The caller first gives such a name to the new file, by `take_name`. Then `change_places`
-        /// exchanges the names of the two files, so that the old file gets this name.
+        /// The rule for the name under which the old file is kept, such as "plan-replaced1.quvcad".
+        /// Null if a temporary name is enough. Before `change_places`, the caller must call
+        /// `take_name` with the same rule.
         const KeepRule* names = nullptr;
         const Cancellation* cancellation = nullptr;
     };

@@ -14,102 +14,73 @@
 
 // The problem
 //
-// A dimension stores the coordinates of the points that it measures. It doesn't know to which
-// object these points belong, and doesn't follow that object. If a wall is made longer, its
-// dimension goes on showing the old length, and the print is wrong. So after each edit, the user is
-// told how many dimensions may show an old size. To find them, this file compares the coordinates
-// of dimensions and objects.
+// A dimension stores the coordinates of the points that it measures, but not the objects on which
+// these points lie. If a wall is made longer, its dimension still shows the old length. So after
+// each edit, the user is told how many dimensions may show an old size.
 //
 // The words
 //
 // - edit: everything that one UNDO takes back
-// - measured point: a point that a dimension measures, such as an end of a length
+// - measured point: a point that a dimension measures, such as the corner of a wall
 // - grip: an end, a corner or a centre of an object
 // - edge: a straight edge of an object
 //
-// The rule
+// The method
 //
-// 1. A length has two measured points: its ends. A radius has two: the centre and a point of the
-//    circle. An angle has three: its vertex and the ends of its sides. An arc length has three,
-//    too. An ordinate has one.
-// 2. A measured point usually belongs to an object: it lies on a grip or an edge of the object. But
-//    an edge only counts if the dimension can have been drawn to it. A length ends at edges that
-//    are parallel to its extension lines. An angle ends at edges that are parallel to one of its
-//    sides.
-// 3. If an edit moves the grip or the edge, the measured point moves along. On an edge, it stays at
-//    the same fraction of the edge's length. If the object has more or fewer grips after the edit,
-//    it is unknown which grip is which. Then the measured point may be at any nearby grip that is
-//    new.
-// 4. The measured point may also have stayed, if another object has a grip or an edge there after
-//    the edit. If no object has moved the point, it has certainly stayed.
-// 5. So each measured point has one or more possible positions. The dimension may show an old size
-//    if no combination of these positions gives the number that the dimension shows.
+// 1. For each measured point, find the objects that had a grip or an edge at this point before the
+//    edit. Edges count only if the dimension can have been drawn to them. For example, they must be
+//    parallel to its extension lines.
+// 2. If the edit has moved this grip or edge, the measured point may have moved with it.
+// 3. If another object has a grip or an edge at the old position, the measured point may also have
+//    stayed there.
+// 4. So each measured point has one or more possible positions. If no combination of them gives the
+//    number that the dimension shows, the dimension is counted.
 //
 // An example
 //
-// Two cupboards stand at a wall along y = 0. A dimension shows 460: from the right corner of the
-// first cupboard, (60, 0), to the left corner of the second, (520, 0). Now the second cupboard is
-// moved by 100 to the left.
+// A dimension shows 460. It measures from (60, 0), the corner of a cupboard, to (520, 0), the
+// corner of another cupboard. The user moves the second cupboard by 100 to the left, so its corner
+// is now at (420, 0). The distance is now 360, not 460, so the dimension is counted.
 //
-//     measured point   may be now at   because
-//     (60, 0)          (60, 0)         no object at this point has changed
-//     (520, 0)         (420, 0)        the corner of the second cupboard has moved there
+// If a post has a corner at (520, 0), too, the dimension may have been drawn to the post. Then 460
+// may still be right, and the dimension isn't counted.
 //
-// The only combination gives 420 - 60 = 360. That is not 460, so the user is told. The wall still
-// has an edge at (520, 0), but by rule 2 this edge doesn't count: the extension lines of the
-// dimension are vertical, and the wall runs horizontally.
+// The limits
 //
-// If a post had a corner at (520, 0), the dimension might have been drawn to the post. Then the
-// point might also have stayed at (520, 0). This gives 460, and the user is told nothing.
+// The method guesses to which object a dimension was drawn. So it misses some wrong dimensions, and
+// counts a few correct ones. This is why the user reads that a dimension "may" show an old size.
 //
-// Where the rule is wrong
-//
-// The rule has no exceptions for single commands, and is sometimes wrong. So the message only says
-// that a dimension "may" show an old size. Some wrong dimensions are missed, mostly at corners that
-// several objects share. A few correct dimensions are counted, mostly angles of which one side lies
-// on no object. An example is the angle between a rafter and the horizontal. If the rafter is
-// moved, the vertex of the angle moves with it, but the end of the horizontal side has stayed by
-// rule 4. So the rule calculates with a side that is no longer horizontal, and gets another angle,
-// although the rafter still has the same slope.
-//
-// These rules are for dimensions that the edit has not changed. A dimension that the edit has
-// changed counts only if it shows a number that the user has typed, and that no longer fits
-// (`count_old_texts`).
+// The method is for dimensions that the edit has not changed. `count_old_texts` checks the others.
 namespace quv {
 namespace {
 
 // --- what dimensions measure -------------------------------------------------------
 
-/// A measured point: a point that a dimension measures, such as the corner of a wall. An edit may
-/// have moved the wall, and its corner with it. So this type also stores where the point may be
-/// after the edit.
+/// A point that a dimension measures, with the positions that it may have after an edit.
 struct Place {
     P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
-    /// If the measured point lies on an edge of an object, this edge must have one of these
-    /// directions (unit vectors). Edges with other directions are ignored. For the ends of a
-    /// length, the only direction is that of the extension lines. An empty list allows all
-    /// directions.
+    /// Directions (unit vectors) of the edges to which the dimension can have been drawn. Edges
+    /// with other directions are ignored. If the list is empty, all edges count.
     std::vector<P> along;
 
-    /// The positions to which an edit may have moved the measured point, together with the object
-    /// on which the point lies.
+    /// Positions to which an edit may have moved the measured point. For example, the point was the
+    /// corner of a wall, and the edit has moved the wall.
     std::vector<P> gone_to;
-    /// If a grip of an object lay on the measured point before the edit: the position of this grip
-    /// after the edit. If there were several such grips, the first one that was found counts.
+    /// New position of the corner, end or centre of an object that was at the measured point before
+    /// the edit. If there were several, this is the first one found.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;  // whether the edit may have left the measured point at `at`
+    bool may_have_stayed = false;  // whether the measured point may still be in its old position
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// Returns the point of a circle to which its radius is measured. Radius dimensions store no such
-/// point. So this function chooses the point at an angle of 1 radian, where other objects hardly
-/// ever have a grip.
+/// Returns the point of a circle at an angle of 1 radian. Radius dimensions don't store the point
+/// to which they measure, so this point is used.
 P point_on_circle(P center, double r) { return center + at_angle(1) * r; }
 
-/// Returns the points that a dimension measures. If a side of an angle has no extension line, the
-/// end of this side lies on the arc of the dimension.
+/// Returns the points that a dimension measures, such as the two ends of a wall. For an angle,
+/// these are its vertex and a point on each side.
 std::vector<P> measured_points(const Dim& dim) {
     if (dim.is_linear()) return {dim.a, dim.b};
     if (dim.kind == DimKind::Ordinate) return {dim.a};
@@ -120,8 +91,8 @@ std::vector<P> measured_points(const Dim& dim) {
     return {dim.c, dim.c + at_angle(dim.a1) * first, dim.c + at_angle(dim.a2) * second};
 }
 
-/// Returns the dimension `dim`, changed so that it measures `points`. These have the same order as
-/// the result of `measured_points`.
+/// Returns a copy of a dimension that measures other points. `points` has the same order as the
+/// result of `measured_points`.
 Dim moved_to(Dim dim, std::span<const P> points) {
     if (dim.is_linear() || dim.kind == DimKind::Ordinate) {
         dim.a = points.front();
@@ -137,10 +108,8 @@ Dim moved_to(Dim dim, std::span<const P> points) {
     return dim;
 }
 
-/// Whether the number that a dimension shows is right if its measured points are now at `points`. A
-/// length is also right if its ends are as far apart as before, but in another direction: a rotated
-/// wall keeps its length. An angle is also right if its two sides have changed places: a mirrored
-/// angle keeps its size.
+/// Whether a dimension would show the same size if it measured the given points. For example, a
+/// rotated wall keeps its length, and a mirrored angle keeps its size.
 bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& style) {
     Dim moved = moved_to(dim, points);
     if (tess::show_same_number(dim, moved, style)) return true;
@@ -153,8 +122,7 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
 }
 
 /// Returns the points that a dimension measures. Each point also gets the directions of the edges
-/// on which it can lie (`Place::along`). For a length, these edges are parallel to the extension
-/// lines. For an angle, they are parallel to one of its sides.
+/// to which the dimension can have been drawn.
 std::vector<Place> places_of(const Dim& dim) {
     std::vector<P> along;
     if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
@@ -192,9 +160,8 @@ struct Edge {
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips (ends, corners, centres) and the straight edges of an object. If an edit changes
-/// neither the kind of the object nor its number of vertices, each grip and edge keeps its index in
-/// this list.
+/// The grips (ends, corners, centres) and the straight edges of an object. Moving or stretching the
+/// object doesn't change their order.
 using Shape = std::vector<Edge>;
 
 /// Returns the grips (ends, corners, centres) and the straight edges of an object. Texts,
@@ -202,7 +169,7 @@ using Shape = std::vector<Edge>;
 Shape shape_of(const Geom& geom) {
     if (tess::carries_text(static_cast<GeomKind>(geom.index()))) return {};
     std::vector<P> grips = geom::entity_key_points(geom);
-    if (std::holds_alternative<Line>(geom)) grips.erase(grips.begin() + 1);  // the midpoint
+    if (std::holds_alternative<Line>(geom)) grips.erase(grips.begin() + 1);  // removes the midpoint
     // `entity_key_points` returns only the first vertices of a long polyline.
     if (const auto* polyline = std::get_if<Pline>(&geom)) grips = polyline->pts.copy();
     Shape shape;
@@ -253,16 +220,13 @@ class Shapes {
 
     const BlockMap& blocks_;
     const StyleContext& styles_;
-    /// How many more objects, grips and edges may be read from blocks. The limit is enough for a
-    /// million lines. Nested block references may show billions of lines, which would take too
-    /// long.
+    /// How many more objects, grips and edges may be read from blocks. Nested block references can
+    /// show billions of lines, which would take too long.
     std::ptrdiff_t room_ = 4'000'000;
 };
 
-/// Returns where a point that a dimension measures lies on an edge of an object: 0 at the start of
-/// the edge, 1 at its end. Returns nothing if the point isn't on the edge. Points that lie beyond
-/// an end still count, up to a quarter of the edge's length. This is because dimensions are often
-/// drawn to points at a small distance from the wall.
+/// Returns where on an edge a measured point lies: 0 is the start of the edge, 1 is its end.
+/// Returns nothing if the point is too far from the edge.
 std::optional<double> share_at(const Place& place, const Edge& edge) {
     const P way = place.at - edge.a;
     if (edge.is_grip()) return length(way) <= place.near ? std::optional(0.0) : std::nullopt;
@@ -282,7 +246,7 @@ struct UnchangedDimension {
     bool may_be_right = false;
 };
 
-/// Finds the points that dimensions measure on the grips and edges of objects.
+/// For a given object, finds the points on it that dimensions measure.
 class PlaceIndex {
   public:
     explicit PlaceIndex(std::span<UnchangedDimension> dimensions) {
@@ -296,8 +260,8 @@ class PlaceIndex {
         index_ = index_over(boxes);
     }
 
-    /// Calls `visit(place, share)` for each point on this edge that a dimension measures. `share`
-    /// tells where on the edge the point lies: 0 is the start of the edge, 1 is its end.
+    /// Calls `visit(place, share)` for each measured point on an edge. `share` tells where on the
+    /// edge the point lies: 0 is the start, 1 is the end.
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
@@ -305,8 +269,8 @@ class PlaceIndex {
             return true;
         });
     }
-    /// Returns the points that dimensions measure on the grips and edges of an object. Each point
-    /// is returned once.
+    /// Returns the measured points of dimensions that lie on the grips (ends, corners, centres) or
+    /// edges of an object.
     std::vector<Place*> on(const Shape& shape) const {
         std::vector<Place*> found;
         for (const Edge& edge : shape)
@@ -315,9 +279,8 @@ class PlaceIndex {
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
     }
-    /// Whether dimensions may measure any point on a grip or an edge of a block reference. To be
-    /// fast, this function only looks for measured points in the bounding box of the reference. The
-    /// box is enlarged on all sides, since the centres of arcs may lie outside.
+    /// Whether a measured point of a dimension may lie on a block reference. To be fast, this
+    /// function only checks an enlarged bounding box of the reference.
     bool may_be_on(const Entity& reference, const StyleContext& styles) const {
         const BBox box = tess::bounds(reference, styles);
         return !index_.query(box.grown(std::max(box.width(), box.height())),
@@ -331,9 +294,8 @@ class PlaceIndex {
 
 // --- where the measured points have moved -----------------------------------------------
 
-/// Finds out where an edit has moved the points that dimensions measure on a changed object. Adds
-/// these positions to `Place::gone_to`. The object must have as many grips and edges as before:
-/// then `before[i]` and `now[i]` are the same grip or edge.
+/// Finds the new positions of the points that dimensions measure on an edited object. `before[i]`
+/// and `now[i]` must be the same corner or edge of the object, before and after the edit.
 void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
     for (std::size_t i = 0; i < before.size(); ++i) {
         places.on_edge(before[i], [&](Place& place, double share) {
@@ -341,20 +303,19 @@ void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& 
             place.gone_to.push_back(to);
             if (!before[i].is_grip()) return;
             if (!place.with_grip) place.with_grip = to;
-            // Two grips lay on the measured point, such as the ends of two lines, and the edit has
-            // moved them apart. So a corner was cut off there, and the dimension may still measure
-            // the old corner.
+            // The ends of two lines met at the measured point, and the edit has moved them apart.
+            // The dimension may still measure the point where they met.
             place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
         });
     }
 }
 
-/// Whether `a` comes before `b` if points are sorted from left to right, and those with the same x
-/// from bottom to top.
+/// Compares two points for sorting them from left to right. Points with the same x are sorted from
+/// bottom to top.
 bool is_left_of(P a, P b) { return std::pair(a.x, a.y) < std::pair(b.x, b.y); }
 
-/// Returns the positions of an object's grips, sorted from left to right. Each position is returned
-/// once.
+/// Returns the positions of an object's grips (ends, corners, centres), sorted from left to right
+/// and without duplicates.
 std::vector<P> grips_of(const Shape& shape) {
     std::vector<P> grips;
     for (const Edge& edge : shape)
@@ -364,9 +325,8 @@ std::vector<P> grips_of(const Shape& shape) {
     return grips;
 }
 
-/// Returns the 24 members of `points` that are nearest to `place`, or all if there are fewer.
-/// Leaves out points with infinite coordinates, which a huge scale can cause. `index` finds the
-/// members of `points` in a rectangle.
+/// Returns the 24 points nearest to `place`, or all points if there are fewer. Leaves out points
+/// with infinite coordinates, which a huge scale can cause.
 std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
     constexpr std::size_t most = 24;
     std::vector<P> nearest;
@@ -378,10 +338,9 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
     return nearest;
 }
 
-/// Finds out where an edit may have moved the points that dimensions measure on a changed object.
-/// Adds these positions to `Place::gone_to`. This function is for objects that have more or fewer
-/// grips than before the edit. Then it is unknown which new grip was which old one. So each point
-/// may have moved to any of the 24 new grips nearest to it.
+/// Finds possible new positions of the points that dimensions measure on an edited object. It is
+/// unknown which of the object's corners was which before the edit. So each point may now be at any
+/// of the 24 new corners nearest to it.
 void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
@@ -408,8 +367,8 @@ struct ObjectChange {
     bool shows_other_objects;  // whether the object is a reference to a changed block
 };
 
-/// Returns the names of the blocks that an edit has changed. Also returns the names of all blocks
-/// that contain references to changed blocks.
+/// Returns the names of the blocks that an edit has changed, and of all blocks that contain
+/// references to them.
 BlockSet changed_blocks(const ClosedStep& closed) {
     BlockSet changed;
     if (!closed.step.blocks) return changed;
@@ -444,9 +403,8 @@ std::vector<ObjectChange> changes_of(const ClosedStep& closed) {
     return changes;
 }
 
-/// Returns the dimensions that an edit has not changed. Leaves out dimensions that show a typed
-/// text without a number. Also leaves out the dimensions in `told`: the command has already told
-/// the user that it could not change them.
+/// Returns the dimensions that an edit has not changed, except those that show no number. Also
+/// leaves out the dimensions in `told`, because the command has already told the user about them.
 std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, Picks told) {
     const auto& [step, document, styles] = closed;
     std::ranges::sort(told);
@@ -461,10 +419,8 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
     return left;
 }
 
-/// Finds out where an edit may have moved the points that dimensions measure on all changed
-/// objects. Adds these positions to `Place::gone_to`. Returns the objects for which the new
-/// positions are certain, sorted by address. These are the objects that have as many grips and
-/// edges as before.
+/// Finds out where an edit may have moved the points that dimensions measure. Returns the edited
+/// objects for which the new positions are certain, sorted by address.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -492,10 +448,9 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Finds the measured points of dimensions that may have stayed in spite of an edit, and sets their
-/// `Place::may_have_stayed`. An object has a grip or an edge at such a point after the edit, and
-/// the dimension may have been drawn to this object. Ignores the objects in `followed`, since it is
-/// certain where the points on them are now.
+/// Finds the points of dimensions that may still be in their old positions, because an object has a
+/// corner or an edge there after the edit. Ignores the objects in `followed`: it is known where
+/// their points have moved.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -512,12 +467,11 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 
 // --- which dimensions may show an old size ----------------------------------------------
 
-/// Whether the number that a dimension shows may still be right after an edit. Each point that the
-/// dimension measures has one or more possible positions (`Place`). The number may be right if any
-/// combination of these positions gives it.
+/// Whether the number that a dimension shows may still be right after an edit. Tries all
+/// combinations of the positions that its measured points may have now.
 ///
-/// `chosen` has the positions that were chosen for the first points. The function tries each
-/// position of the next point, and calls itself for the points after that.
+/// The function calls itself for each further point. `chosen` has the positions of the points
+/// before it.
 bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::vector<P>& chosen) {
     if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
     const Place& place = left.places[chosen.size()];
@@ -531,7 +485,7 @@ bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::ve
     return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
 }
 
-/// Removes the dimensions that may still show the right number.
+/// Shortens the list `dimensions`: removes the dimensions whose numbers may still be right.
 void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleContext& styles) {
     tasks::for_each_index(dimensions.size(), [&](std::size_t i) {
         UnchangedDimension& left = dimensions[i];
@@ -542,9 +496,8 @@ void drop_right_ones(std::vector<UnchangedDimension>& dimensions, const StyleCon
 }
 
 /// Counts the unchanged dimensions that may show an old size after an edit. First examines only the
-/// objects that the edit has changed. This is fast, and mostly shows that all dimensions are right.
-/// If some are still in doubt, examines all objects of the drawing. A dimension is also right if it
-/// may have been drawn to an object that has not moved.
+/// edited objects, which is fast. If some dimensions then seem wrong, examines all objects of the
+/// drawing.
 std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     const std::vector<ObjectChange> changes = changes_of(closed);
     if (changes.empty()) return 0;
@@ -559,8 +512,8 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
 }
 
 /// Counts the dimensions with a typed number that no longer fits, because an edit has changed the
-/// size that they measure. The user has typed this number in place of the measured one. Ignores
-/// ordinate dimensions: their typed numbers may count from another origin.
+/// size that they measure. Ignores ordinate dimensions: their typed numbers may count from another
+/// origin.
 std::size_t count_old_texts(const ClosedStep& closed) {
     std::size_t count = 0;
     closed.step.before.for_each([&](std::size_t index, const Entity* entity) {

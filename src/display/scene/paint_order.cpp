@@ -57,18 +57,15 @@ bool PaintOrder::overlaps_earlier(EntityIndex upper, EntityIndex lower) const {
 }
 
 /// Whether the draw orders of two objects have the same sign, and that of `lower` is nearer to 0.
-/// For example, 10 is nearer to 0 than 20, and -10 is nearer to 0 than -20. Only then can `lower`
-/// have an effect on how early `upper` is painted.
+/// For example, 10 is nearer to 0 than 20, and -10 is nearer to 0 than -20.
 bool PaintOrder::is_nearer(EntityIndex lower, EntityIndex upper) const {
     return (order_[lower] < 0) == (order_[upper] < 0) &&
            distance_from_0(order_[lower]) < distance_from_0(order_[upper]);
 }
 
-/// Returns the coat of an area. Areas with a lower coat are painted first. `highest` is 1 more than
-/// the highest coat of the areas below. Usually, this is the result.
-///
-/// But where more than 256 areas lie on one another, the upper ones share coats. Areas with a
-/// shared coat are painted one by one, in their order in the drawing.
+/// Returns the coat of an area, which tells how early the area is painted. Usually, this is
+/// `highest`, a coat above those of all areas that this one covers. But where more than 256 areas
+/// lie on one another, the upper ones share coats.
 std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
     if (kinds_[slot] & Parts) parts_by_order_.erase(slot);
     if (highest < PaintPlace::most_coats) return highest;
@@ -76,9 +73,8 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // This area shares its coat with others, which means that they are painted together. Up to 1024
-    // objects that follow one another in the document share a coat. A block reference that is drawn
-    // in several parts can't share its coat. So another coat begins after such a reference.
+    // Up to 1024 areas that follow one another in the drawing share a coat, so they are painted
+    // together. After a block reference that is drawn in several chunks, another coat begins.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -243,8 +239,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
         resize(last + std::size_t{1});
         std::fill(kinds_.begin() + static_cast<std::ptrdiff_t>(known), kinds_.end(), 0);
     }
-    // To update the order for one edited object takes as long as to calculate the order of dozens
-    // of objects. So after a large edit, the order of all objects is calculated anew.
+    // After a large edit, it is faster to calculate the order of all objects anew than to update it
+    // for each edited object.
     if (slots.size() > 256 && slots.size() > (areas_.size() + ordered_.size()) / 64) {
         const RawVector<std::uint8_t> kinds = kinds_;
         const RawVector<PaintPlace> before = place_;
@@ -265,10 +261,8 @@ std::vector<EntityIndex> PaintOrder::follow(std::span<const EntityIndex> slots,
 
 void PaintOrder::calculate_levels(std::span<const EntityIndex> changed,
                                   std::vector<EntityIndex>& moved) {
-    // The objects whose levels have to be checked, grouped by draw order. Objects with a lower
-    // level are painted first. The level of draw order 30 depends only on the draw orders 1 to 29.
-    // So the draw orders nearest to 0 come first: then each level is calculated only after all
-    // levels on which it depends.
+    // The objects whose levels have to be checked, grouped by draw order. Draw orders nearer to 0
+    // come first, because the levels of the others depend on them.
     std::map<std::pair<std::int64_t, std::int32_t>, std::vector<EntityIndex>> waiting;
     const auto add = [&](EntityIndex slot) {
         waiting[{distance_from_0(order_[slot]), order_[slot]}].push_back(slot);
@@ -322,9 +316,8 @@ void PaintOrder::calculate_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // Areas with a lower coat are painted first. An edit never lowers the coats of objects that
-        // it hasn't changed. If it has erased the area below such an object, the object's coat is
-        // higher than necessary. But the order of painting is still right.
+        // An edit never lowers the coats of areas that it hasn't changed. Such an area may be
+        // painted later than necessary, which does no harm.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

@@ -54,16 +54,15 @@ namespace quv {
 /// - The coat is for areas that overlap within a level. Areas with a lower coat are painted first.
 class PaintOrder {
   public:
-    /// What kind of areas an object fills. Two arrowheads that overlap can be painted in any order,
-    /// since they are so small. But if an arrowhead lies on a larger area, it must be painted after
-    /// this area. Otherwise the area would hide it.
+    /// What kind of areas an object fills. Arrowheads are a separate kind: they are so small that
+    /// two overlapping ones can be painted in any order.
     enum class Fills : std::uint8_t { Nothing, Arrows, Areas };
     struct Object {
         BBox reach;  // box that contains the object at every annotation scale
         std::int32_t order = 0;
         Fills fills = Fills::Nothing;
-        /// For a block reference: the greatest depth of an object in its block. The object with the
-        /// greatest depth is painted first (tess/depths.h).
+        /// If the object is a block reference, this is the greatest depth of an object in its
+        /// block. The object with the greatest depth is painted first (tess/depths.h).
         std::uint32_t max_inner_depth = 0;
         bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
@@ -77,9 +76,9 @@ class PaintOrder {
     /// Whether an edit has changed an object in a way that may change the order of painting.
     /// `object` is the new state of the object.
     bool differs(EntityIndex slot, const Object& object) const;
-    /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` is
-    /// the new state of the object with the index `slots[i]` in the document. An edit may also
-    /// change when other objects are painted. Returns the indices of these other objects.
+    /// Stores the new state of edited objects, and updates the order of painting. `objects[i]` has
+    /// the index `slots[i]` in the document. Returns the indices of the other objects that are now
+    /// painted earlier or later.
     std::vector<EntityIndex> follow(std::span<const EntityIndex> slots,
                                     std::span<const Object> objects);
 
@@ -92,8 +91,7 @@ class PaintOrder {
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, InnerDepths = 16 };
     struct DrawOrder {
         /// The level of all objects with this draw order, without its sign. Objects with a lower
-        /// level are painted first. Positive draw orders have positive levels, and negative ones
-        /// have negative levels.
+        /// level are painted first.
         std::int32_t height = 0;
         /// All objects with this draw order. The list may also contain objects that had this draw
         /// order earlier.
@@ -111,18 +109,16 @@ class PaintOrder {
     void calculate_coats(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
     void calculate_levels(std::span<const EntityIndex> changed, std::vector<EntityIndex>& moved);
 
-    // Each of these four lists has an element for each object of the drawing. Most objects are
-    // lines with draw order 0, which are all painted together. For such an object, `kinds_`
-    // contains 0, and the other three lists contain no valid values.
+    // Each of these four lists has an element for each object of the drawing. Where `kinds_`
+    // contains 0, as for most lines, the other three lists have no valid value.
     RawVector<std::uint8_t> kinds_;
     RawVector<BBox> reach_;
     RawVector<std::int32_t> order_;
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// Block references that are drawn in several parts, and that lie on a pile of more than 256
-    /// areas. At the top of such a pile, areas are usually painted together, in their order in the
-    /// drawing (`PaintPlace::goes_by_order`). But these references have to be painted separately.
+    /// Block references that are drawn in several chunks, and that lie on a pile of more than 256
+    /// areas. They can't be painted together with other areas.
     std::set<EntityIndex> parts_by_order_;
 };
 

@@ -31,10 +31,10 @@
 // If a plot shows only a part of a block, these steps aren't used. Then only the objects in this
 // part are drawn.
 //
-// An example: on the screen, the chords of a curve may be up to 0.2 units away from the curve. A
-// reference shows its block at the scale 50, so in the block, the tolerance is 0.2 / 50 = 0.004.
-// The block is recorded with the next lower power of two, which is 2^-8 = 0.0039. This recording is
-// right for all references with scales from 26 to 51.
+// An example: curves have to be drawn with a tolerance of 0.2 drawing units. A reference shows its
+// block at the scale 50, so in the block, the tolerance is 0.2 / 50 = 0.004. The block is recorded
+// with the next lower power of two, which is 2^-8 = 0.0039. This recording is right for all
+// references with scales from 26 to 51.
 namespace quv::tess {
 
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference) {
@@ -101,9 +101,8 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
                                       const DisplaySink& reader) {
     const int resolution = resolution_of(tolerance / scale);
     const double pixel = reader.pattern_pixel(tolerance) / scale;
-    // References that are nested too deep aren't drawn. So a block may show fewer references if it
-    // lies deep inside other blocks. Then it needs a separate recording of its lines and triangles.
-    // The number of levels in `detail` tells these recordings apart.
+    // References that are nested too deep aren't drawn. So a block that lies deep inside other
+    // blocks may show less, and needs a separate recording.
     const BlockFacts::Detail detail{resolution, std::min(facts.levels, deepest_reference - depth),
                                     reader.room_in_blocks, reader.coarse, reader.whole_gradients};
     const auto suits = [&](const BlockRecording& kept) { return kept.patterns.suit(pixel); };
@@ -111,7 +110,7 @@ const BlockRecording& block_recording(const BlockFacts& facts, const StyleContex
     BlockRecording recording;
     const double finer = std::ldexp(1.0, resolution);
     Recorder recorder(recording, finer, reader);
-    recorder.patterns.pixel = pixel;  // hatch patterns depend on pixels, not on the tolerance
+    recorder.patterns.pixel = pixel;  // decides which hatch patterns are too dense to be drawn
     record(facts, styles, finer, depth, recorder, recording);
     styles.cache->state().recorded += recording.count;
     return facts.recordings.add(detail, std::move(recording));
@@ -256,12 +255,8 @@ class ReferenceDrawer {
         draw_box(sink_, reference_box(insert_, &facts_), looks_.color);
         sink_.left_out = true;
     }
-    /// Returns false if it would take too long to find the objects in the plotted part of the
-    /// drawing. `objects` is the number of objects to examine. Without this limit, nested arrays
-    /// with billions of objects would take for ever.
-    ///
-    /// `DisplaySink::room` is the number of lines that references may still draw. Examining four
-    /// objects reduces this number by 1, like drawing one line.
+    /// Returns false if it would take too long to examine this number of objects. Nested arrays can
+    /// contain billions of objects. Examining four objects counts as much as drawing one line.
     bool has_room_to_look_at(std::size_t objects) {
         const std::size_t price = 1 + objects / 4;
         if (sink_.room < price) sink_.left_out = true;

@@ -19,16 +19,14 @@ struct ReferenceLooks {
     ColorWord color;
 };
 
-/// Returns the exponent of the power of two next below a tolerance. For 0.004 this is -8, since
-/// 2^-8 is 0.0039. The lines and triangles of a block are calculated with this slightly lower
-/// tolerance. So references with similar scales can share them.
+/// Rounds a tolerance down to a power of two, and returns the exponent: -8 for 0.004, since 2^-8 is
+/// 0.0039. Block references with the same exponent share their lines and triangles.
 inline int resolution_of(double tolerance) {
     return saturate<int>(std::floor(std::log2(std::max(tolerance, 1e-12))));
 }
-/// Returns the lines and triangles that a block shows, as a recording. If no stored recording is
-/// fine enough, draws the block and stores a new one. `reader` is the sink that will receive the
-/// lines and triangles. `scale` is the scale of the block reference. `depth` is the number of other
-/// blocks in which the reference lies.
+/// Returns the lines and triangles that a block shows, as a recording. Draws the block only if no
+/// stored recording is fine enough. `reader` is the sink that will receive the lines and triangles.
+/// `depth` is the number of other blocks in which the reference lies.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
                                       const DisplaySink& reader);
@@ -42,13 +40,13 @@ void replay(const BlockRecording& recording, const Affine& placement, const Refe
 /// reference.
 LineStyle combined(const LineStyle& recorded, const LineStyle& reference);
 
-/// Tells which objects of a block lie in the plotted part of the drawing. A plot must leave out all
-/// other objects. They would be invisible on paper, but could still be read from the plotted file.
+/// Tells which objects of a block lie in the plotted part of the drawing. A plot leaves out all
+/// other objects, so that nobody can read them from the plotted file.
 class BlockWindow {
   public:
     /// `placement` transforms the block to the place of its reference. `block` is the bounding box
-    /// of the block. `window` is the plotted part of the drawing. If the reference lies in another
-    /// block, `around` is the `BlockWindow` of that outer block, and `window` isn't used.
+    /// of the block, and `window` is the plotted part of the drawing. If the reference lies in
+    /// another block, `around` is the `BlockWindow` of that outer block.
     BlockWindow(const Affine& placement, const BBox& block, const BBox& window,
                 const BlockWindow* around = nullptr);
     enum class Shows : std::uint8_t { Nothing, Part, All };
@@ -63,24 +61,22 @@ class BlockWindow {
 
   private:
     // `placement_` transforms the block to its place in the drawing. `window_` is the plotted part
-    // of the drawing. The boxes of objects are transformed to the drawing and compared with
-    // `window_` there. In the coordinates of a rotated block, the box around the plotted part would
-    // be too large.
+    // of the drawing, and `inside_` is the same part in coordinates of the block.
     Affine placement_;
     BBox window_;
     BBox inside_;
     Shows shows_;
 };
 
-/// Draws a block reference. If the reference lies in another block, and a plot shows only a part of
-/// that outer block, `around` tells which part this is. Otherwise `around` is null.
+/// Draws a block reference. `around` is only given if the reference lies in another block, and a
+/// plot shows only a part of that outer block.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);
 
-/// Returns how far texts may reach beyond the transformed bounding box of their block. This is 0 if
-/// the reference has the same scale in x and y. Different scales distort the block and its box, but
-/// not the characters of texts.
+/// Returns how far texts may reach beyond the transformed bounding box of their block. This is 0
+/// unless the reference has different scales in x and y. Such scales distort the box, but not the
+/// characters.
 double beyond_box(const Affine& placement, const BlockFacts& facts);
 /// Returns the box around all places where a reference shows `box`, a rectangle in its block. There
 /// are several places if the reference is an array.

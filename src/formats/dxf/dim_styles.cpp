@@ -39,7 +39,7 @@
 //   the block shows                the dimension gets
 //   "12.50", 2.5 high              style S
 //   "12.50 m", 5 high              style S, the text height 5 and the text "<> m"
-//   "12.5", by its own decimals    style "S (1 decimal)"
+//   "12.5", with one decimal       style "S (1 decimal)"
 //   "1250", 2.5 high               style S and the fixed text "1250"
 namespace quv::io_dxf {
 namespace {
@@ -81,8 +81,8 @@ struct Values {
         return own ? own->value() : style.value(code);
     }
     double number(std::int32_t code) const { return number_or_zero(text(code)); }
-    /// Whether the dimension has the scale 0. This means that its sizes are not fixed: the program
-    /// that wrote the file chooses them each time it shows the dimension.
+    /// Whether the dimension has the scale 0. The program that wrote the file then chooses the
+    /// sizes each time it shows the dimension.
     bool has_open_scale() const { return read_number(text(40)) == 0; }
     bool is_in_feet_or_fractions() const {
         if (const double format = number(277)) return format >= 3 && format <= 5;
@@ -98,16 +98,15 @@ unsigned decimals_of(const Values& values, const DimStyle& style) {
     const std::int32_t own = group ? read_integer(group->value()).value_or(-1) : -1;
     if (own < 0 || values.is_in_feet_or_fractions()) return style.precision;
     const unsigned decimals = static_cast<unsigned>(std::min(own, 8));
-    // The program that wrote the file may leave out zeros at the end of a number. quvCAD never
-    // does: with four decimals, it writes "12.5000", not "12.5". So if that program leaves out
-    // zeros, the dimension gets no more decimals than its style has.
+    // Some programs leave out zeros at the end of a number, but quvCAD doesn't: with four decimals,
+    // it writes "12.5000". To limit these zeros, the dimension gets no more decimals than its style
+    // has.
     const bool leaves_out_zeros = (read_integer(values.text(78)).value_or(0) & 8) != 0;
     return leaves_out_zeros ? std::min(decimals, style.precision) : decimals;
 }
 
-/// Sets the text height of a dimension, so that its text is as high as in the file. `shown` is this
-/// height. If `shown` is 0, the height is unknown, and the text gets the height that the style and
-/// its overrides give.
+/// Makes the text of a dimension as high as in the file. `shown` is this height, or 0 if it is
+/// unknown.
 void fit_size(Dim& dim, const Values& values, const DimStyle& style, double shown) {
     if (const Group* own = own_value(values.dimension, 140)) dim.text_h = read_number(own->value());
     if (own_value(values.dimension, 40)) dim.k = scale_of(values.number(40)) / style.scale;
@@ -121,9 +120,8 @@ void fit_size(Dim& dim, const Values& values, const DimStyle& style, double show
     }
 }
 
-/// Calculates the text that the program that wrote the file would show for a dimension. This is for
-/// a dimension whose text isn't stored in the file. The style may multiply and round the length,
-/// and add words. `number` is the length as quvCAD writes it.
+/// Returns the text that the program that wrote the file would show for a dimension. The style may
+/// round the length, and add words. `number` is the length as quvCAD writes it.
 std::string written(const Dim& dim, const Values& values, const DimStyle& style,
                     std::string number) {
     const double factor = scale_of(values.number(144)), step = values.number(45);
@@ -149,9 +147,8 @@ bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string
     if (shown.empty()) {
         shown = text_with(written(dim, values, style, number));
     } else if (values.is_in_feet_or_fractions()) {
-        // The file shows the length in feet or fractions, which quvCAD would write in another
-        // format. So the dimension keeps the text of the file, which won't change with its length.
-        // The empty `number` tells this to the code below.
+        // quvCAD would write feet and fractions in another format. So the dimension gets the text
+        // of the file as a fixed text. An empty `number` has this effect.
         number.clear();
     }
     dim.over = typed;

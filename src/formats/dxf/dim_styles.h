@@ -18,9 +18,8 @@ class DimStyles {
   public:
     DimStyles(const DxfGroups& file, const Sections& sections, const Props& settings);
 
-    /// Gives a dimension or a leader the look that it has in the file. A dimension gets its style,
-    /// its sizes and its text. A leader gets the height of its text. `record` has the data of the
-    /// entity in the file. Several threads may call this at the same time.
+    /// Gives a dimension or a leader the look that it has in the file. `record` has the data of
+    /// this entity in the file. Several threads may call this function at the same time.
     void fit_to_file(const Record& record, Entity& entity);
 
     /// Gives `drawing` the styles that its dimensions and leaders use. The most frequent style
@@ -45,32 +44,28 @@ class DimStyles {
         /// How many dimensions with this style show 0 decimals, how many show 1 decimal, and so on.
         std::array<std::atomic<std::size_t>, 9> dimensions{};
 
-        /// Returns the number of decimals for new dimensions with this style. If any dimension has
-        /// the number of decimals that the style states, this number is the result. Otherwise it is
-        /// the most frequent number among the dimensions with this style.
+        /// Returns the number of decimals for new dimensions with this style. This is the number
+        /// that the style states. But if no dimension in the file shows this number, it is the most
+        /// frequent one.
         unsigned usual_decimals() const;
     };
     /// Calls `visit(record)` for every DIMENSION record of the file, including those in blocks.
     template <class Visit>
     void for_each_dimension(const Sections& sections, const Visit& visit) const;
-    /// Returns the number of decimals for the dimension styles of a DXF file of release 12. In such
-    /// a file, styles have no number of decimals, and the number in the header is mostly too large.
-    /// So this function reads the texts that dimensions show in the file, and returns the largest
-    /// number of decimals in them. Returns nothing for newer files.
+    /// Returns the largest number of decimals that dimensions show in a DXF file of release 12. In
+    /// such a file, dimension styles have no number of decimals. Returns nothing for newer files.
     std::optional<double> shown_decimals(const Sections& sections) const;
     void read_style(const Record& record, const Props& settings, double decimals);
-    /// Adds a style that a dimension uses, but that the file doesn't define. The new style has the
-    /// values of a new drawing. Its scale is chosen so that the text of the dimension is as high as
-    /// in the file.
+    /// Adds a style that a dimension uses, but that the file doesn't define. Its scale is chosen so
+    /// that the text of the dimension is as high as in the file.
     void add_missing_style(const Record& dimension, const Props& settings,
                            std::optional<double> decimals);
     /// Finds the scales of styles that have none in the file. The scale of a style follows from the
     /// text height that a dimension with this style has in the file.
     void find_scales(const Sections& sections);
     Style* find(std::string_view name);
-    /// Returns the name of the style for dimensions with this number of decimals. This is the name
-    /// of `style`, such as "S". If `style` has another number of decimals, it is the name of a
-    /// copy, such as "S (1 decimal)".
+    /// Returns the name of a style with this number of decimals. This is `style` itself, such as
+    /// "S", or a copy with other decimals, such as "S (1 decimal)".
     std::string name_with(unsigned decimals, const Style& style) const;
     void fit_to_file(const Record& record, Dim& dim);
     /// The text that a dimension shows in the file, and the height of its digits. A DXF file stores

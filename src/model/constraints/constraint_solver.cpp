@@ -39,9 +39,9 @@ namespace {
 
 bool has_length(const Line& line) { return distance(line.a, line.b) > 1e-10; }
 
-/// Returns the point of an object that a Coincident constraint joins to a point of another object.
-/// For a line, this is the second end if `end` is true, else the first. For a circle it is the
-/// centre. Returns null for kinds of objects without such a point.
+/// Returns the point of an object that a Coincident constraint can join to another object, such as
+/// the centre of a circle. For a line, this is the second end if `end` is true, else the first.
+/// Returns null if the object has no such point.
 template <class AnyGeom>
 auto* held_point(AnyGeom& geom, bool end) {
     if (auto* line = std::get_if<Line>(&geom)) return end ? &line->b : &line->a;
@@ -89,8 +89,8 @@ Geom resized(Geom geom, double size) {
     return geom;
 }
 
-/// Returns a message that tells why a constraint can't be met, or null if it can. The constraint
-/// must be alive: its objects exist, and are of the right kinds.
+/// Returns a message that tells why a constraint can't be met, or null if it can. The objects of
+/// the constraint must exist, and be of the right kinds (`is_alive`).
 const char* objection_to(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Rule rule = constraint.rule;
     if (is_size(rule)) return constraint.value > 0 ? nullptr : misfit;
@@ -101,8 +101,8 @@ const char* objection_to(const Constraint& constraint, const Entity& target, con
     return rule == Rule::Coincident || !line || has_length(*line) ? nullptr : misfit;
 }
 
-/// Returns the geometry that the object `target` needs to meet a constraint. To be called only if
-/// `objection_to` finds that the constraint can be met.
+/// Returns the geometry that an object needs to meet a constraint. To be called only if
+/// `objection_to` returns null.
 Geom wanted(const Constraint& constraint, const Entity& target, const Entity* source) {
     const Line* line = source ? source->as<Line>() : nullptr;
     switch (constraint.rule) {
@@ -122,10 +122,8 @@ Geom wanted(const Constraint& constraint, const Entity& target, const Entity* so
 
 // --- whether a constraint is met already ---------------------------------------
 
-/// Returns the tolerance for checking whether an object meets a constraint. If the object is off by
-/// less than this, the cause is only a rounding error. The tolerance is larger if a long line
-/// follows the direction of a short one: a tiny error in the short line then moves the end of the
-/// long line much further.
+/// Returns by how much an object may miss a constraint because of rounding errors. This is more if
+/// a long line follows the direction of a short one.
 double slack(Rule rule, const Entity& target, const Entity* source) {
     P farthest;
     for (const Entity* entity : {&target, source}) {
@@ -175,9 +173,8 @@ std::vector<Target> by_target(const std::vector<Constraint*>& list) {
     return targets;
 }
 
-/// Sorts objects so that each one comes after all objects that it follows because of a constraint.
-/// This is impossible for objects that follow one another in a circle. Leaves out these objects,
-/// and all that follow them.
+/// Sorts objects so that each one comes after all objects that it follows because of constraints.
+/// Leaves out objects that follow one another in a circle.
 std::vector<Target> in_order(std::vector<Target> targets) {
     std::unordered_map<std::uint64_t, std::vector<std::size_t>> followers;
     std::vector<std::size_t> awaited(targets.size());
@@ -241,9 +238,8 @@ class Objects {
     std::unordered_map<std::uint64_t, std::size_t> numbers_;  // index in `solved`, by object id
 };
 
-/// Adapts a Parallel constraint if the user has turned its line around. The line is still parallel,
-/// so it may stay as it is, and the constraint stores its new direction. Otherwise the line would
-/// turn back, and jump away from where the user has put it.
+/// Adapts a Parallel constraint if the user has turned the constrained line around. The line is
+/// still parallel, so it needn't turn back.
 void allow_turned(Constraint& constraint, const Entity& target, const Entity& source) {
     const Line &line = *target.as<Line>(), &guide = *source.as<Line>();
     const P way = at_angle(direction(guide.b - guide.a) + constraint.value * pi / 180);
@@ -251,8 +247,7 @@ void allow_turned(Constraint& constraint, const Entity& target, const Entity& so
 }
 
 /// Whether the user has pulled one end of a line away from the point to which a Coincident
-/// constraint joins this end. Then only this end has to move back. If the whole line moved back,
-/// its other end would move, too.
+/// constraint joins this end. Then only this end moves back, not the whole line.
 bool was_pulled(const Constraint& constraint, const Entity& before, const Entity& now,
                 const Entity* source) {
     const Line *was = before.as<Line>(), *is = now.as<Line>();
@@ -426,9 +421,7 @@ void Enforcer::read(const EditContext& edit) {
     list_ = read_list(*settings_);
     if (!list_ || list_->empty()) return;
     find_objects(edit.document(), *list_, places_);
-    // An object that this edit has erased is no longer in the drawing. But its slot is stored in
-    // the undo record, and UNDO will put the object back into this slot. So `places_` gets this
-    // slot, too.
+    // Also find the objects that this edit has erased: UNDO may bring them back.
     const EntityIds named = named_ids(*list_);
     edit.record().before.for_each([&](std::size_t index, const Entity* entity) {
         if (!entity || !named.contains(entity->id)) return;

@@ -19,39 +19,33 @@ bool can_lead(Rule rule, const Entity& source);
 /// that the constraint changes.
 bool can_follow(Rule rule, const Entity& target);
 
-/// Whether a constraint is alive, which means that it has an effect. Its objects must exist, and be
-/// of the right kinds, such as a circle and a line for a Tangent constraint. If an object was
-/// erased, or joined into a polyline, its constraints are ignored. They are still kept, because
-/// UNDO may bring the object back.
+/// Whether a constraint has an effect now. A constraint is ignored while one of its objects is
+/// erased or of the wrong kind. It is still kept, because UNDO may bring the object back.
 bool is_alive(const Constraint& constraint, const Entity* target, const Entity* source);
-/// Whether the object `target` meets a constraint now. To be called only if the constraint is alive
+/// Whether an object meets a constraint. To be called only if the constraint has an effect
 /// (`is_alive`).
 bool is_met(const Constraint& constraint, const Entity& target, const Entity* source);
-/// Returns the point of an entity that a Coincident constraint joins to a point of another entity.
-/// For a line, this is the second end if `end` is true, else the first. For a circle it is the
-/// centre.
+/// Returns the point of an object that a Coincident constraint can join to another object, such as
+/// the centre of a circle. For a line, this is the second end if `end` is true, else the first.
 P held_place(const Entity& entity, bool end);
 
-/// Finds all objects that have a constraint in `list`, and adds their slots to `places`. A slot is
-/// the index of an object in `document`. Doesn't search for objects that `places` already contains.
+/// Finds all objects that have constraints, and adds their indices in the document to `places`.
 void find_objects(const Document& document, const std::vector<Constraint>& list, Places& places);
 
 /// An object that has to change to meet its constraints.
 struct Solved {
     EntityIndex index;  // index of the object in the document
     Entity entity;      // the object after the change
-    /// If a constraint has undone the user's edit of this object, wholly or in part: this
-    /// constraint.
+    /// The constraint that has undone the user's edit of this object, wholly or in part. Empty if
+    /// there is none.
     std::optional<Constraint> held_by = {};
 };
-/// Calculates how objects have to change after an edit to meet their constraints. Checks the edited
-/// objects, whose ids are `changed`, and all objects that depend on them through constraints. If
-/// `changed` is empty, checks all objects with constraints. Fails if a constraint can't be met.
-/// `before` has the edited objects in their state before the edit.
+/// Calculates how objects have to change after an edit to meet their constraints. Checks the
+/// objects in `changed` and all objects that follow them. If `changed` is empty, checks all
+/// objects.
 ///
-/// Doesn't change the drawing, but may change Parallel constraints in `list`. Such a constraint
-/// also allows the opposite direction. If the user has turned its line around, the constraint
-/// stores the new direction, and the line stays as it is.
+/// Doesn't change the drawing, but may adapt constraints in `list`: if the user has turned a
+/// parallel line around, the line needn't turn back.
 Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed,
                                   const SlotHistory* before = nullptr);
@@ -67,21 +61,20 @@ Outcome store(EditContext& edit, std::vector<Constraint> list,
 /// take long.
 class Enforcer {
   public:
-    /// Changes all objects that depend on the edited objects through constraints. UNDO takes these
-    /// changes back together with the edit. Fails if a constraint can't be met.
+    /// Changes all objects that depend on the edited objects through constraints. Fails if a
+    /// constraint can't be met.
     ///
-    /// If a constraint has undone a part of the user's edit, returns a message that tells this,
-    /// because users don't see constraints. Otherwise returns an empty text.
+    /// Returns a message for the user if a constraint has undone a part of the edit, else an empty
+    /// text.
     Result<std::string> enforce(EditContext& edit);
 
   private:
     /// Reads the constraints of the drawing from its settings, and finds their objects.
     void read(const EditContext& edit);
     EntityIds changed_objects(const EditContext& edit) const;
-    /// Removes constraints that this edit has brought back into effect, unless they are met. For
-    /// example, a line with a constraint was joined into a polyline, for which the constraint was
-    /// ignored. Now a cut makes the polyline a line again. The old constraint would suddenly move
-    /// this line, so it is removed.
+    /// Removes constraints that an edit has brought back into effect, but that aren't met. For
+    /// example, a line with a constraint became part of a polyline, and a cut has made it a line
+    /// again. The old constraint must not suddenly move this line.
     void remove_unmet_revived(std::vector<Constraint>& list, const EditContext& edit,
                               const EntityIds& changed) const;
 

@@ -33,9 +33,9 @@
 // `handle_keys` goes through these steps. The first step that has a use for a key removes it:
 //
 // 1. Escape closes the calculator, an open text field outside of dialogs, or an open menu.
-// 2. An open menu or dialog uses the keys that move its focus, press the focused widget, or close
-//    it: Tab, the arrows, Enter, Space and Escape (`take_widget_keys`). In a dialog, all other keys
-//    are left to the text fields, and the steps below are skipped.
+// 2. An open menu or dialog uses keys such as Tab, the arrows and Enter (`take_widget_keys`).
+//    Escape closes a dialog. If a dialog is open, all other keys are left to its text fields, and
+//    the steps below are skipped.
 // 3. The start page knows a few shortcuts, such as Ctrl+O. It also uses the keys of step 2. While
 //    it is open, the steps below are skipped.
 // 4. A panel beside the drawing, such as the layer manager, uses the keys of step 2 as well, but
@@ -46,7 +46,7 @@
 //
 // Example: no menu or dialog is open, and the user presses Delete.
 // - If a text field is open, no step uses the key. So the toolkit deletes a character in the field.
-// - If the command line contains text, step 6 deletes the character behind the caret.
+// - If the command line contains text, step 6 deletes a character of this text.
 // - If the command line is empty, step 5 erases the selected objects.
 namespace quv::ui {
 namespace {
@@ -90,9 +90,8 @@ bool works_with_layers(const App& app) {
 }
 
 /// Starts ERASE or CUTCLIP for the selected objects. But if the user works in a list of layers, or
-/// in a panel beside the drawing, the key was probably not meant for the objects. Then this
-/// function only tells the user how to erase or cut objects. `done` is the verb in this message,
-/// such as "erased".
+/// in a panel beside the drawing, only shows a message: the key was probably not meant for the
+/// objects. `done` is the verb in this message, such as "erased".
 void take_away(Frame& frame, std::string_view command, std::string_view done) {
     App& app = frame.app;
     if (!works_with_layers(app) && !keys_are_in_panel()) return app.start(command);
@@ -200,9 +199,9 @@ bool handle_shortcut(Frame& frame, const KeyPress& press, bool in_field) {
     return true;
 }
 
-/// Whether to ignore a held key that repeats, because it has emptied the command line before. For
-/// example, a held Ctrl+Z first undoes the typing in the command line. It must not go on to undo
-/// changes of the drawing.
+/// Whether to ignore a key that the user still holds after it has emptied the command line. For
+/// example, a held Ctrl+Z undoes the typing in the command line, but must not go on to undo changes
+/// of the drawing.
 bool ignores_held_key(Frame& frame, const KeyPress& press, bool in_field) {
     const bool is_empty = frame.app.command_line->input.empty();
     if (!press.repeat) frame.ui.key_edits_line = !in_field && !is_empty;
@@ -238,8 +237,8 @@ bool types_letter(const Event& event) {
     return std::holds_alternative<Typed>(event) && !types_blank(event);
 }
 
-/// Removes all typed characters from the events, and returns them. They lead to the row of the open
-/// list that begins with them. Also removes all keys that edit text.
+/// Takes all typed characters out of the events of this frame, and returns them. With these
+/// characters, the user looks for a row of the open list. Also removes the keys that edit text.
 std::string take_letters(Frame& frame) {
     std::string letters;
     std::erase_if(frame.events, [&](const Event& event) {
@@ -252,9 +251,8 @@ std::string take_letters(Frame& frame) {
     return letters;
 }
 
-/// Removes the keys that a menu or dialog can use from the events, and returns them. Such keys move
-/// the focus, press the focused widget, or close the dialog. Escape closes a dialog even while the
-/// user types in one of its text fields.
+/// Returns the pressed keys that control a menu or dialog, such as Tab, the arrows and Enter.
+/// Removes them from the events of this frame.
 WidgetKeys take_widget_keys(Frame& frame) {
     const bool in_list = list_is_open() && !frame.toolkit.field_has_focus();
     const bool presses = in_list || a_dialog_is_open(frame.app) || key_focus_is_shown();
@@ -283,7 +281,7 @@ WidgetKeys take_widget_keys(Frame& frame) {
     const bool types =
         in_list && (letters_go_on() || std::ranges::any_of(frame.events, types_letter));
     // In a dialog, Space presses a button only if the user can see which button has the focus.
-    // Otherwise it types a blank into a text field of the dialog.
+    // Otherwise Space types a blank.
     const bool presses_blank = in_menu || !a_dialog_is_open(frame.app) || key_focus_is_shown() ||
                                keys.tab != 0 || keys.down != 0;
     keys.space = !types && presses_blank && frame.take_key(Key::Space);
@@ -306,9 +304,8 @@ bool enters_panel(const Frame& frame) {
            std::ranges::any_of(frame.events, is_tab) && enter_key_panel();
 }
 
-/// Handles the keys while the focus is in a panel beside the drawing. Usually, they work as in a
-/// dialog. But if no field or list of the panel is open, typed or pasted text is meant for the
-/// command line. Then the focus leaves the panel.
+/// Handles the keys while a panel beside the drawing has the focus. Usually, they work as in a
+/// dialog. But if no field or list of the panel is open, typed text goes to the command line.
 void take_panel_keys(Frame& frame) {
     const auto brings_letters = [](const Event& event) {
         const auto* press = std::get_if<KeyPress>(&event);

@@ -65,12 +65,11 @@ struct Fields {
     /// The field that opens next, as soon as the typing in the present field has ended. 0 if there
     /// is none.
     ImGuiID waiting = 0;
-    /// Whether the next field to open (`waiting`) was laid out in this frame. If not, the field no
-    /// longer exists, and the next frame sets `waiting` to 0.
+    /// Whether the field that opens next (`waiting`) was laid out in this frame. If not, the field
+    /// no longer exists.
     bool still_waits = false;
-    /// Characters that the user has typed while no field was open. They are first collected in
-    /// `heard_letters`. In the next frame, they are in `free_letters`, and a search field may open
-    /// and take them.
+    /// Characters that the user has typed while no field was open. In the next frame, they are in
+    /// `free_letters`, and a search field may open and take them.
     std::vector<platform::Event> heard_letters, free_letters;
 
     Drag drag;
@@ -249,7 +248,7 @@ double rounded(double value, int decimals) {
 }
 
 /// Returns the text that a field shows for a number. A number that would be rounded to 0 gets more
-/// decimals than usual, up to 9. So only rounding errors are shown as "0".
+/// decimals than usual, up to 9.
 std::string text_of(double value, const NumberLook& look) {
     if (std::isnan(value)) return {};
     if (look.length && !look.length->are_numbers()) return look.length->text(value);
@@ -276,11 +275,9 @@ std::string why_refused(std::string_view text, const NumberLook& look) {
                    has_comma ? " Decimals follow a point, as in 2.5." : "");
 }
 
-/// Lets the user type a number, and writes it to `value` when the typing ends.
-///
-/// Returns true if the typed number counts as a change even if it equals the old `value`. This is
-/// so in a field that stands for several objects, since their numbers may differ. For other fields,
-/// returns false, and the caller compares `value` with its old value.
+/// Lets the user type a number, and writes it to `value` when the typing ends. Returns true after
+/// typing in a field that stands for several objects: this counts as a change even if `value` is
+/// the same as before.
 bool type_number(ImGuiID id, const ImRect& box, std::string text, double& value,
                  const NumberLook& look, bool opens) {
     const Typing& typing = fields->typing;

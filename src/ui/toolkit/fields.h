@@ -36,8 +36,8 @@ struct FieldLook {
     bool for_several = false;
     bool for_number = false;  // the decimal key of the number pad types a point, never a comma
     int lines = 1;            // height in lines; with more than one, Enter adds a line
-    /// If the text must not be empty: the sentence that asks for it, such as "Enter a name for the
-    /// style." While the field is empty, "OK" doesn't close the dialog.
+    /// The message if the user leaves the field empty, such as "Enter a name for the style."
+    /// Without a message, the field may be empty.
     std::string_view unless_empty = {};
     std::string_view tooltip = {};
 };
@@ -71,9 +71,8 @@ bool number(std::string_view label, int& value, const NumberLook& look = {});
 
 /// Whether Enter has just ended the typing in the field that was laid out last.
 bool ended_by_enter();
-/// Lets the user go on typing in a field after Enter, with the typed text still in the field. To be
-/// called if this text isn't acceptable. Does nothing if Tab or a click has ended the typing: the
-/// field then shows its old text again.
+/// Opens a field again after Enter, with the typed text still in it. To be called if this text
+/// isn't acceptable. Does nothing if the typing was ended by Tab or a click.
 void go_on_typing();
 
 /// Returns whether all fields of the front dialog have valid input. Otherwise opens a field with
@@ -90,7 +89,7 @@ std::string_view text_before_typing();
 
 /// What an input event means for the open field, in which the user types.
 enum class ForField : std::uint8_t {
-    No,       // no field is open, or the event doesn't concern it
+    No,       // the event has no meaning for a field
     Types,    // the field uses the event, such as a typed character
     Leads,    // the event moves the focus in a list beside the field, and the field stays open
     Ends,     // the event ends the typing in the field, and then has its own effect
@@ -100,8 +99,7 @@ ForField for_field(const platform::Event& event);
 /// Whether the user types in a field or drags a number.
 bool field_is_open();
 /// Whether the user has just cancelled the dragging of a number. The caller then takes back all
-/// edits that the drag has made. The field itself can't do this: it may stand for several objects,
-/// whose old values were different.
+/// edits that the drag has made.
 bool drag_is_dropped();
 /// Notes that Enter is about to end the typing in a field, so that `go_on_typing` can open this
 /// field again.
@@ -112,9 +110,8 @@ void end_field(bool drop);
 /// Cancels whatever the user drags with the mouse. A dragged number gets back its old value.
 void drop_held();
 
-/// Passes an input event to the field in which the user types. The field handles the event when it
-/// is laid out next. If the user types in no field, typed characters are kept for one frame. In
-/// this frame, a search field may open and take them (`FieldLook::takes_unclaimed_typing`).
+/// Passes an input event to the field in which the user types. If no field is open, a typed
+/// character may open a search field (`FieldLook::takes_unclaimed_typing`).
 void hear_in_field(const platform::Event& event);
 
 /// Begins a frame. If the last frame has not laid out the field in which the user types, this field

@@ -81,12 +81,11 @@ struct Focus {
     /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// How far the focus moves after Tab was pressed in a field: 1 widget, or -1 for Shift+Tab. The
-    /// focus has to wait for one frame, in which the field returns its text. The number is in
-    /// `steps_after_field` before this frame, and in `steps_soon` during this frame.
+    /// How far Tab moves the focus out of a field: 1 widget, or -1 for Shift+Tab. The focus moves
+    /// one frame later, so that the field can return its text first.
     int steps_after_field = 0, steps_soon = 0;
-    /// By how many rows a key such as Page Down moves the focus when the next frame begins. The
-    /// focus has to wait, since tables usually lay out only the rows in view.
+    /// By how many rows a key such as Page Down moves the focus. The focus moves one frame later,
+    /// because the table first has to lay out all its rows.
     int far_steps = 0;
     /// Whether tables lay out all their rows in this frame, not only the rows in view. This is so
     /// after a key such as Page Down, which may move the focus to any row.
@@ -100,9 +99,8 @@ struct Focus {
 };
 PerToolkit<Focus> focus;
 
-/// Returns the window in which Tab leads through the widgets of `window`. For a scrolling part of a
-/// window, this is the whole window. A submenu is a window of its own, although Dear ImGui treats
-/// it as a part of the menu.
+/// For a part of a window, such as a scrolling list, returns the whole window. Tab leads through
+/// all widgets of the whole window.
 ImGuiID window_around(const ImGuiWindow* window) {
     const auto is_part = [](const ImGuiWindow& each) {
         return (each.Flags & ImGuiWindowFlags_ChildWindow) &&
@@ -139,8 +137,7 @@ void give_keys_to_pointer() {
 }
 
 /// Returns the widgets of a window that Tab can reach, in the order in which they are laid out. If
-/// `only_fields` is true, returns only the fields. This is for a field that the user has clicked in
-/// a window beside the drawing: there, Tab leads only from field to field.
+/// `only_fields` is true, returns only the fields.
 std::vector<Stop> stops_in(ImGuiID window, bool only_fields) {
     std::vector<Stop> found;
     std::ranges::copy_if(focus->last_stops, std::back_inserter(found), [&](const Stop& stop) {
@@ -159,9 +156,8 @@ bool is_entry(const Stop& stop) {
            stop.role == KeyRole::EnterOpens;
 }
 
-/// Returns the widgets at which Tab stops in a window. `all` are all widgets of the window. In a
-/// list of choices, Tab stops at only one row: the focused row, else the chosen row, else the first
-/// row. The arrow keys lead to the other rows.
+/// Returns the widgets at which Tab stops in a window. In a list of choices, Tab stops at only one
+/// row, and the arrow keys lead to the other rows.
 std::vector<Stop> without_other_rows(const std::vector<Stop>& all, ImGuiID focused) {
     std::vector<Stop> left;
     for (auto at = all.begin(); at != all.end();) {
@@ -194,8 +190,7 @@ void move_focus(ImGuiID window, int steps, bool only_fields) {
 bool is_row(const Stop& stop) { return stop.role == KeyRole::Row || stop.role == KeyRole::Opener; }
 
 /// Returns the nearest widget in a direction, such as (0, 1) for Down, or null if there is none.
-/// Left and Right don't lead from a row to an icon beside the row. The user reaches such an icon
-/// with Tab or the pointer.
+/// Left and Right don't lead from a row to an icon beside the row.
 const Stop* next_towards(ImVec2 way, const Stop& from, const std::vector<Stop>& all) {
     const Stop* next = nullptr;
     float nearest = FLT_MAX;
@@ -249,8 +244,8 @@ bool is_in_list(const Stop& stop) {
            stop.role == KeyRole::MainRow || is_entry(stop);
 }
 
-/// Moves the focus by `steps` rows through a list. The list is in a dialog, or in a window beside
-/// the drawing. If the user types in a field beside the list, this field stays open.
+/// Moves the focus by `steps` rows through a list. If the user types in a field beside the list,
+/// this field stays open.
 void move_in_list(ImGuiID window, int steps) {
     std::vector<Stop> rows = stops_in(window, false);
     const ImGuiID focused = focus->widgets[window];
@@ -263,8 +258,8 @@ void move_in_list(ImGuiID window, int steps) {
     if (rows.empty()) return;
     auto from = std::ranges::find(rows, focused, &Stop::widget);
     if (from == rows.end()) {
-        // If the window has several lists, the arrow keys start in the last list, at its chosen
-        // row. The other lists may only be filters for the last one.
+        // If the window has several lists, the arrow keys start in the last one. The lists before
+        // it are often filters.
         const auto last = std::find_if(rows.rbegin(), rows.rend(), [](const Stop& stop) {
             return stop.role == KeyRole::MainRow || stop.role == KeyRole::Chosen;
         });
@@ -277,9 +272,8 @@ void move_in_list(ImGuiID window, int steps) {
     put_focus(window, walk_down(*from, steps, rows).widget);
 }
 
-/// Moves the focus by `steps` rows through a list. A single step takes effect at once. A longer
-/// move, such as Page Down, takes effect one frame later. Usually, a table lays out only the rows
-/// in view. Before a longer move, it needs one frame in which it lays out all rows.
+/// Moves the focus by `steps` rows through a list. A longer move, such as Page Down, takes effect
+/// one frame later, because the table first has to lay out the rows outside of the view.
 void lead_through_list(ImGuiID window, int steps) {
     const int far_steps = std::exchange(focus->far_steps, 0);
     if (far_steps != 0) move_in_list(window, far_steps);
@@ -291,11 +285,9 @@ void lead_through_list(ImGuiID window, int steps) {
     focus->leads_far = far_steps != 0 || focus->far_steps != 0;
 }
 
-/// Returns the next row whose name begins with `letters`, or null if there is none. The search
-/// begins after the row `present`.
-///
-/// If the user has typed several letters, `is_word` is true. Then the search begins at `present`
-/// itself, and prefers a row whose whole name is `letters`.
+/// Returns the next row after `present` whose name begins with `letters`, or null if there is none.
+/// If `is_word` is true, the row `present` itself is checked, too, and a row with exactly this name
+/// is preferred.
 const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& rows,
                             ImGuiID present, bool is_word) {
     const auto found = std::ranges::find(rows, present, &Stop::widget);
@@ -311,9 +303,8 @@ const Stop* row_that_begins(std::string_view letters, const std::vector<Stop>& r
     return first;
 }
 
-/// Moves the focus to the next row that begins with the typed letter. If another letter follows
-/// within a second, a row must begin with both: "L" and "a" lead to "Layer". If there is no such
-/// row, only the second letter counts: "L" and "L" lead to the second row with an L.
+/// Moves the focus to the next row that begins with the typed letter. Letters that are typed within
+/// a second count together: "L" and "a" lead to "Layer".
 void seek_row(ImGuiID window, std::string_view letter) {
     Sought& sought = focus->sought;
     if (!letters_go_on()) sought.letters.clear();

@@ -54,20 +54,17 @@ bool key_focus_is_shown();
 // manager. Tab enters it from an empty command line, and keys then act as in a dialog.
 
 /// Makes the window that is being laid out a key panel: a window beside the drawing, such as the
-/// palette, that Tab can enter from an empty command line. If several key panels are open, Tab
-/// enters the one that was opened last. `opened` is true in the first frame after the user has
-/// opened the window.
+/// palette, that Tab can enter from an empty command line. `opened` is true in the first frame
+/// after the user has opened the window.
 ///
 /// Escape closes the key panel that has the keyboard. If the command line has the keyboard, Escape
-/// closes the key panels that were opened since the last mouse click. So after a click, for example
-/// in the drawing, Escape leaves the key panels open.
+/// closes the key panels that were opened since the last mouse click.
 void make_key_panel(bool opened);
-/// Lets the window that is being laid out share the keyboard focus of another window. Tab then
-/// leads from that window into this one. The title strip of the palette uses this.
+/// Joins the window that is being laid out to another window, so that Tab leads through the widgets
+/// of both. The title strip of the palette uses this.
 void share_keys_of(std::uint32_t window);
-/// Gives the keyboard to a key panel, which is a window beside the drawing, such as the palette. If
-/// several key panels are open, chooses the one that was opened last. Returns false if none is
-/// open.
+/// Gives the keyboard to the key panel that was opened last. A key panel is a window beside the
+/// drawing, such as the palette. Returns false if none is open.
 bool enter_key_panel();
 void leave_key_panel();
 /// Whether a key panel has the keyboard. A key panel is a window beside the drawing, such as the
