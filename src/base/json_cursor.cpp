@@ -12,8 +12,6 @@
 namespace quv {
 namespace {
 
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
-
 /// Whether one of eight bytes of a JSON string needs a closer look: a quote, a backslash, a control
 /// character or a part of a character beyond ASCII. Testing all eight at once is much faster.
 bool holds_special_byte(std::uint64_t bytes) {

@@ -5,10 +5,10 @@
 #include <charconv>
 #include <cstring>
 
+#include "base/text.h"
+
 namespace quv {
 namespace {
-
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
 
 /// A decimal number as sign, digits and exponent: 1230 has the digits "123" and the exponent 3,
 /// since it is 1.23 × 10^3.

@@ -12,6 +12,8 @@ namespace quv {
 /// as the no-break space.
 std::string_view trim(std::string_view text);
 std::string_view trim_end(std::string_view text);
+/// Whether a character is one of the digits 0 to 9.
+constexpr bool is_digit(char32_t character) { return character >= U'0' && character <= U'9'; }
 std::string ascii_upper(std::string_view text);
 std::string ascii_lower(std::string_view text);
 bool equal_ignoring_case(std::string_view a, std::string_view b);
@@ -39,6 +41,8 @@ std::string next_free_name(std::string_view start, const IsTaken& is_taken, std:
 
 /// Returns the ending of a noun for a number of things: "" for 1, otherwise "s".
 inline std::string_view plural(std::size_t count) { return count == 1 ? "" : "s"; }
+
+inline constexpr std::string_view no_break_space = "\u00A0";
 
 bool valid_utf8(std::string_view text);
 /// Returns the start of a text, at most `most_bytes` long, without cutting a character in two.

@@ -7,11 +7,10 @@
 #include "app/app.h"
 #include "app/input/command_line.h"
 #include "base/numbers.h"
+#include "base/text.h"
 
 namespace quv {
 namespace {
-
-bool is_digit(char character) { return character >= '0' && character <= '9'; }
 
 /// Evaluates an expression by recursive descent: a sum consists of products, and a product of
 /// factors. After a failure, `rest_` is empty, so every loop ends.

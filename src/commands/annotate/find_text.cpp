@@ -13,7 +13,6 @@ namespace {
 /// Returns the length in bytes of the match if `text` begins with `wanted`, and otherwise 0. A
 /// space in `wanted` also matches a no-break space, which labels of maps have between their words.
 std::size_t length_at_start(std::string_view text, std::string_view wanted) {
-    constexpr std::string_view no_break_space = "\u00A0";
     std::size_t length = 0;
     for (const char letter : wanted) {
         const std::string_view rest = text.substr(length);

@@ -28,7 +28,6 @@ std::string each_letter(std::string_view text, const Change& change) {
 std::string sentence_case(std::string_view text) {
     bool begins = true;
     char32_t last = 0, before = 0;
-    const auto is_digit = [](char32_t c) { return c >= '0' && c <= '9'; };
     return each_letter(
         lower_case(text), [&](std::string& out, std::string_view letter, char32_t c) {
             if (is_digit(before) && last == '.' && is_digit(c)) begins = false;  // as in "2.5 mm"

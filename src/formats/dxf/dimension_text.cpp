@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/text.h"
 #include "formats/dxf/entities.h"
 
 namespace quv::io_dxf {
 namespace {
-
-bool is_digit(char sign) { return sign >= '0' && sign <= '9'; }
 
 /// Whether the character at `at` is a point or a comma with a digit behind it, as in "3.5".
 bool is_decimal_mark(std::string_view text, std::size_t at) {

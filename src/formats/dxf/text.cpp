@@ -12,7 +12,6 @@
 namespace quv::io_dxf {
 namespace {
 
-constexpr std::string_view no_break_space = "\u00A0";
 /// The blanks that replace a tab character. Wrapping a text reduces several blanks to one, but
 /// keeps no-break spaces.
 constexpr std::string_view tab = "\u00A0\u00A0\u00A0 ";
@@ -38,8 +37,6 @@ std::string plain_line(std::string_view content) {
     }
     return text::replace_percent_codes(read_text(line));
 }
-
-bool is_digit(char32_t letter) { return letter >= U'0' && letter <= U'9'; }
 
 /// The characters that a font replaces by others, as symbol fonts do: `letters[i]` is drawn as
 /// `shown[i]`.
@@ -271,7 +268,7 @@ class FormatCodes {
     bool ends_with_digit() const {
         std::string_view text = out_;
         if (text.ends_with(text::stroke)) text.remove_suffix(text::stroke.size());
-        return !text.empty() && text.back() >= '0' && text.back() <= '9';
+        return !text.empty() && is_digit(text.back());
     }
 
     /// Writes the characters collected in `run_`, which all have the same look. They are written
@@ -352,7 +349,7 @@ double number_height(const Record& text) {
         return FormatCodes(mtext_content(text), height_of(text)).number_height();
     }
     const std::string line = plain_line(text.value(1));
-    return std::ranges::any_of(line, [](char c) { return is_digit(c); }) ? height_of(text) : 0;
+    return std::ranges::any_of(line, is_digit) ? height_of(text) : 0;
 }
 
 bool read_text_line(const Record& record, Entity& entity) {

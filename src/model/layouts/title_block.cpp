@@ -71,9 +71,8 @@ std::string today_text() {
 /// Whether a text is a date in the format of `today_text`, such as "2024-05-31".
 bool is_day(std::string_view text) {
     constexpr std::string_view form = "0000-00-00";
-    return std::ranges::equal(text, form, [](char c, char wanted) {
-        return wanted == '0' ? c >= '0' && c <= '9' : c == wanted;
-    });
+    return std::ranges::equal(
+        text, form, [](char c, char wanted) { return wanted == '0' ? is_digit(c) : c == wanted; });
 }
 
 Entity title_block_part(Geom geom) {
@@ -198,7 +197,6 @@ std::optional<std::string> value_of(std::string_view field, const Layout& layout
 /// Whether a text seems to contain a scale, such as "1:50", "1/50" or `1/4" = 1'-0"`: it has two
 /// numbers or more.
 bool names_scale(std::string_view text) {
-    const auto is_digit = [](char c) { return c >= '0' && c <= '9'; };
     std::size_t numbers = 0;
     for (std::size_t i = 0; i < text.size(); ++i)
         numbers += is_digit(text[i]) && (i == 0 || !is_digit(text[i - 1]));
