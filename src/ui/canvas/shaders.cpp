@@ -156,8 +156,9 @@ void main() { result = ink(paint, adapt, gl_FragCoord.xy); }
 const char* const line_vertex = R"(
 layout(location = 0) in vec2 a;
 layout(location = 1) in vec4 color;
-// The lowest byte says how the colour adapts to the background, white paper or the dark canvas
-// (`adaptive` in the function `ink`). The bits above it are the LineEnd at the end `a`.
+// The lowest byte says how the colour adapts to the background, which is white on the paper and
+// dark beside it (`adaptive` in the function `ink`). The bits above it are the LineEnd at the end
+// `a`.
 layout(location = 2) in uint look_a;
 layout(location = 3) in vec2 b;
 layout(location = 4) in uint look_b;
@@ -176,8 +177,8 @@ void main() {
 
     // Lines of a hatch have square ends. If a slanting line ends at the edge of the hatched area,
     // one corner of this end would stick out of the area, so the line is made shorter. `slant` is 0
-    // for a horizontal or vertical line, and 1 at 45 degrees. This is right for horizontal and
-    // vertical edges, which are the most frequent ones.
+    // for a horizontal or vertical line, and 1 at 45 degrees. The line then has the right length if
+    // the edge of the area is horizontal or vertical, as most edges are.
     vec2 way = abs(to - from);
     float slant = min(way.x, way.y) / max(max(way.x, way.y), 1e-4);
     reach = vec2(reach_beyond(look_a >> 8, color.a, 1.0, -slant),
@@ -209,7 +210,7 @@ void main() {
 // is in units of the drawing.
 const char* const marker_vertex = R"(
 layout(location = 0) in vec2 p;
-layout(location = 1) in vec4 ways;  // from `p` to both ends of the line, in points
+layout(location = 1) in vec4 ways;  // from `p` to both ends of the line, in screen points
 layout(location = 2) in uint style;
 layout(location = 3) in vec4 color;
 out vec4 paint;
@@ -234,7 +235,8 @@ void main() {
 // meet.
 const char* const styled_vertex = R"(
 layout(location = 0) in vec4 ends;
-// The length of the connected lines before this one, where its dashes go on; the linetype scale.
+// x: the length of the connected lines before this one, so that their dashes continue on this line.
+// y: the linetype scale.
 layout(location = 1) in vec2 chain;
 layout(location = 2) in uint style;  // the highest byte has the LineEnd of both ends
 layout(location = 3) in vec4 color;
@@ -314,11 +316,11 @@ void main() {
 // on the number of pixels, not of glyphs.
 const char* const text_vertex = R"(
 layout(location = 0) in vec2 p;      // beginning of the baseline
-layout(location = 1) in vec2 right;  // direction of the text; its length is the text height
+layout(location = 1) in vec2 right;  // vector along the baseline, as long as the text height
 // The distance from the beginning of the baseline to the glyph, and a factor for the glyph's width.
 layout(location = 2) in vec2 wide;
-// The number of the glyph. The highest byte says how the colour adapts to the background, white
-// paper or the dark canvas (`adaptive` in the function `ink`).
+// The number of the glyph. The highest byte says how the colour adapts to the background, which is
+// white on the paper and dark beside it (`adaptive` in the function `ink`).
 layout(location = 3) in uint which;
 layout(location = 4) in vec4 color;
 uniform samplerBuffer glyphs;
