@@ -49,10 +49,6 @@ EntityIndex add_dimension_entity(const Answer& a, Dim dim, const AnnoScales& sca
     return index;
 }
 
-bool is_narrow(const Dim& linear, const DimStyle& style) {
-    return tess::dimension_graphics(linear, style).text_align != TextAlign::Center;
-}
-
 std::vector<Geom> preview_shapes(const std::optional<Dim>& dim) {
     if (!dim) return {};
     return {Shared<Dim>(*dim)};

@@ -37,11 +37,6 @@ std::vector<Arc> arcs_measured(const Document& document, const Dim& dim);
 /// arc, the arrow points at the nearest end of an arc.
 P place_at_arc(const Dim& radius, const std::vector<Arc>& arcs, P wanted);
 
-/// Whether the extension lines of a linear dimension are so close together that the dimension text
-/// doesn't fit between them and is written beside them. The location of the dimension (`Dim::loc`)
-/// determines on which side.
-bool is_narrow(const Dim& linear, const DimStyle& style);
-
 /// Returns the preview of a dimension. Returns no shapes if `dim` is absent.
 std::vector<Geom> preview_shapes(const std::optional<Dim>& dim);
 

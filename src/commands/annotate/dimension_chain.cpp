@@ -73,6 +73,12 @@ double text_height(const Dim& dim, const DimStyle& style) {
     return dim.text_h.value_or(style.text_height) * style.scale;
 }
 
+/// Whether the extension lines are so close together that the dimension text doesn't fit between
+/// them and is written beside them.
+bool is_narrow(const Dim& dim, const DimStyle& style) {
+    return tess::dimension_graphics(dim, style).text_align != TextAlign::Center;
+}
+
 /// Returns the vector that moves the text of the new dimension `next` away from the text of the
 /// previous dimension `base`. Two thin boards side by side, for example, have dimensions that are
 /// too narrow for their texts. Both texts are written beside their dimensions, and would overlap.

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "commands/annotate/dimension.h"
 #include "commands/constrained.h"
 #include "commands/conversations.h"
 #include "commands/picks.h"
@@ -54,6 +53,12 @@ struct Stretching {
             touched |= window.contains(*p);
             *p = moved(*p);
         }
+        if (dim->is_linear() && touches({dim->a}) && touches({dim->b}) && !touches({dim->loc})) {
+            // The location also tells at which end the text of a very short dimension stands. So
+            // the location moves along the dimension line with both measured points.
+            const P along = tess::measuring_direction(*dim);
+            changed.edit().loc = dim->loc + along * dot(along, by);
+        }
         return touched ? std::optional<Geom>(changed) : std::nullopt;
     }
     template <class Kind>
@@ -85,22 +90,7 @@ struct Found {
     Entity entity;
     bool is_inside;               // whether the object lies in the window completely
     bool measures_moved = false;  // whether the object measures a circle or arc that moves
-    bool is_narrow = false;       // whether the object is a dimension too narrow for its text
 };
-
-/// Keeps the text of a narrow dimension on its side. Such a text doesn't fit between the extension
-/// lines and is written beside them. The location of the dimension (`Dim::loc`) determines on which
-/// side.
-///
-/// If STRETCH moves both measured points but not the location, the text could change to the other
-/// side and cover the text of a neighbouring dimension. So this function moves the location by the
-/// same distance, along the dimension line.
-void keep_side(Dim& stretched, const Dim& before, const Stretching& way) {
-    if (!way.window.contains(before.a) || !way.window.contains(before.b)) return;
-    if (way.window.contains(before.loc)) return;
-    const P along = tess::measuring_direction(before);
-    stretched.loc = stretched.loc + along * dot(along, way.by);
-}
 
 bool moves_whole(const Found& object, const BBox& window) {
     if (object.measures_moved || object.is_inside) return true;
@@ -117,10 +107,7 @@ std::optional<Geom> stretched(const Found& object, const Stretching& way) {
         return way.touches({endless->origin}) ? std::optional(way.whole(geom)) : std::nullopt;
     }
     if (moves_whole(object, way.window)) return way.whole(geom);
-    std::optional<Geom> shape = std::visit(way, geom);
-    if (shape && object.is_narrow)
-        keep_side(std::get<Shared<Dim>>(*shape).edit(), *object.entity.dim(), way);
-    return shape;
+    return std::visit(way, geom);
 }
 
 /// Whether an entity is a hatch with a corner in the window. STRETCH doesn't change hatches, so the
@@ -157,20 +144,12 @@ std::vector<Found> look_up(const Answer& a, std::span<const EntityIndex> indices
         return box.valid() && BlockContents().lies_in(styles, entity, box, window,
                                                       tess::lasting_tolerance(entity, styles));
     };
-    const auto is_narrow_dimension = [&](const Entity& entity) {
-        if (!entity.dim() || !entity.dim()->is_linear()) return false;
-        StyleContext::Variant variant;
-        styles.annotative_variant(entity, variant);
-        const Dim& dim = variant.entity ? *variant.entity->dim() : *entity.dim();
-        return is_narrow(dim, styles.dim_style(dim));
-    };
     std::vector<Found> found;
     for (const EntityIndex index : indices) {
         const Entity* entity = a.document().entity(index);
         if (!entity) continue;
         found.push_back({index, *entity, lies_inside(*entity),
-                         std::ranges::binary_search(measure_moved, index),
-                         is_narrow_dimension(*entity)});
+                         std::ranges::binary_search(measure_moved, index)});
     }
     return found;
 }
