@@ -74,7 +74,7 @@ std::string with_grown_deviations(std::string_view text, double growth) {
         text.remove_prefix(start + number.size());
         const auto length = units::parse_inches(replace_all(number, ",", "."));
         const bool is_deviation = before.ends_with('+') || before.ends_with('-') ||
-                                  before.ends_with("±") || before.ends_with("−");
+                                  trim(before).ends_with("±") || before.ends_with("−");
         const std::string_view behind = trim(text);
         if (length && is_deviation && !behind.starts_with('%') && !behind.starts_with("°")) {
             const bool has_comma = number.find(',') != number.npos;
