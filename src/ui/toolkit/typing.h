@@ -19,7 +19,7 @@ struct Typing {
     ImRect box;
     bool has_lines = false;
     bool for_number = false;
-    bool in_dialog = false;    // the field is in a dialog, where Enter also presses the default button
+    bool in_dialog = false;    // in a dialog, where Enter also presses the default button
     bool beside_list = false;  // Up and Down lead through a list beside the field
     bool takes_whole = false;  // the mouse button is still down after a click that selected all
     bool laid_out = true;      // the field was laid out in this frame
