@@ -72,8 +72,8 @@ class App {
 
     /// Starts a command by its name, and gives it the answers that are already known:
     ///     app.start("PEDIT", {PickedObject{index, at}});
-    /// Menus, buttons and keys also use names that can't be typed, such as "CLOSE", and macros. A
-    /// macro is a name and the lines to type after it: "LINE|0,0|10,0|".
+    /// `action` can also be a macro: the name of a command and the lines to type after it, such as
+    /// "LINE|0,0|10,0|".
     void start(std::string_view action, std::vector<CommandInput> answers = {});
     /// Starts a command that has no row in the command table. `conversation` is the coroutine that
     /// asks the command's prompts and receives the user's answers.

@@ -101,8 +101,8 @@ class Jobs {
     /// their `then` functions (see `start`).
     void finish(App& app, std::string_view label);
     /// Waits until the jobs have ended, but for no job longer than its `grace`. To be called before
-    /// the program ends. Doesn't wait for jobs that were cancelled or have a window. Returns false
-    /// if any job still runs.
+    /// the program ends. Doesn't wait for cancelled jobs, nor for jobs that cover the program with
+    /// a window. Returns false if any job still runs.
     bool finish_all() const;
 
   private:

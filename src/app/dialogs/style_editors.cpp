@@ -92,12 +92,11 @@ void begin_alternate_units(const App& app, DimStyleEditor& editor) {
     const std::string unit = DimStyle::resolve(settings(app), &record).units.unit;
     const auto in_inches = units::conversion(unit, "in");
     if (!in_inches || *in_inches == 1) return;
-    // The multiplier converts measured lengths to alternate units. The user has just turned these
-    // units on, so the default multiplier, 25.4, is replaced by the factor to inches. A multiplier
-    // that the user has chosen stays. If the drawing was converted from millimetres to centimetres,
-    // its default multiplier has become 254. So 254 is replaced in a drawing in centimetres, too.
+    // The alternate units become inches, unless the user has chosen another multiplier for them.
     const double usual = DimStyle::Alternate().factor;
     const double present = json_as_number(json_member(&record, "altFactor")).value_or(usual);
+    // In a drawing that was converted from millimetres to centimetres, the default multiplier is
+    // 254, and not 25.4.
     const double in_mm = present / units::mm_per_unit(units::short_name(unit));
     if (!properties::is_same_number(present, usual) && !properties::is_same_number(in_mm, usual))
         return;

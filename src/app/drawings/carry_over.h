@@ -7,9 +7,9 @@ namespace quv {
 struct Drawing;
 struct Space;
 
-/// The changes that `carry_over` has copied, and the space to which it has copied them.
+/// The result of `carry_over`: the model or sheet that it has updated, and the changes there.
 struct CarriedOver {
-    Space* to = nullptr;  // null if no sheet is open
+    Space* to = nullptr;  // the updated model or sheet; null if nothing was copied
     Changes changes;
 };
 /// Brings the two copies of an open sheet's objects up to date after an edit. One copy is in the

@@ -91,7 +91,7 @@ void end_without_display(App& app) {
 void end_after_crash(App& app) {
     recovery::autosave_at_once(app);
     app.ended = true;
-    files::finish_saving(app);  // a drawing that is saved needs no autosave
+    files::finish_saving(app);  // a completed save also deletes the autosave
     recovery::release_autosaves(app);
 }
 

@@ -115,15 +115,14 @@ void tell_of_hidden_layer(App& app, const Document& document, const UndoRecord& 
     if (command) command->told_of_hidden_layer = true;
 }
 
-/// Stores in an undo step the number that the drawing's state (`Drawing::changes`) had before the
-/// step. If the step changes nothing in the end, the drawing gets this number back, and so counts
-/// as unchanged. To be called before each edit of the step. If something other than the step has
-/// changed the drawing since the previous edit, deletes the stored number: the drawing then counts
-/// as changed.
+/// Stores the value that `Drawing::changes` has before an undo step. If the edits of the step
+/// cancel each other out, the drawing gets this value back, and so counts as unchanged. To be
+/// called before each edit of the step.
 void note_state_before(const Drawing& on, UndoRecord& step) {
     if (step.empty()) {
         step.state_before = on.changes;
     } else if (step.state_after != on.changes) {
+        // Something other than this step has changed the drawing, too, so it will count as changed.
         step.state_before.reset();
     }
 }
@@ -219,9 +218,8 @@ void App::as_one_step(const std::function<void()>& work) {
         open->steps.join(run);
         if (open->block) open->block->steps.join(run);
     }
-    // `work` may have started a command that still runs, such as a pasted LINE that waits for its
-    // next point. The command's undo step is still open then. It is joined with the other steps of
-    // `work` when the command closes it.
+    // A command may still be running, and its undo step unfinished. With the same `run`, one UNDO
+    // takes back this step and the finished ones together.
     if (!drawing().open_record.empty()) drawing().open_record.run = run;
 }
 

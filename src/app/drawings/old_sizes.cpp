@@ -60,17 +60,18 @@ namespace {
 struct Place {
     P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Directions (unit vectors) of the edges to which the dimension can have been drawn. Edges
-    /// with other directions are ignored. If the list is empty, all edges count.
+    /// Directions (unit vectors) of the edges that the dimension can measure. For example, a
+    /// horizontal dimension measures the distance between vertical edges. If the list is empty, all
+    /// directions are possible.
     std::vector<P> along;
 
     /// Positions to which an edit may have moved the measured point. For example, the point was the
     /// corner of a wall, and the edit has moved the wall.
     std::vector<P> gone_to;
-    /// New position of the corner, end or centre of an object that was at the measured point before
-    /// the edit. If there were several, this is the first one found.
+    /// New position of the corner, end or centre that the dimension measured before the edit.
+    /// Absent if it is unknown.
     std::optional<P> with_grip;
-    bool may_have_stayed = false;  // whether the measured point may still be in its old position
+    bool may_have_stayed = false;  // whether the edit may have left this point in place
 };
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
@@ -419,8 +420,9 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
     return left;
 }
 
-/// Finds out where an edit may have moved the points that dimensions measure. Returns the edited
-/// objects for which the new positions are certain, sorted by address.
+/// Finds the positions to which an edit may have moved the points that dimensions measure
+/// (`Place::gone_to`). Returns the objects whose corners could be matched one by one with those
+/// before the edit, sorted by memory address.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
                                   const PlaceIndex& places) {
     const auto& [step, document, styles] = closed;
@@ -448,9 +450,9 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
     return followed;
 }
 
-/// Finds the points of dimensions that may still be in their old positions, because an object has a
-/// corner or an edge there after the edit. Ignores the objects in `followed`: it is known where
-/// their points have moved.
+/// Marks the points of dimensions at which an object has a corner or an edge after the edit. Such a
+/// dimension may still be correct. Ignores the objects in `followed`, since it is known where the
+/// edit has moved them.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
                                const PlaceIndex& places) {
     const auto may_be_on_place = [&](const Entity& entity) {
@@ -539,8 +541,8 @@ void tell_old_sizes(App& app, UndoRecord& step) {
     const Space& space = step.before.empty() ? on.space() : on.space_of(step);
     const ClosedStep closed{step, space.doc, space.scene.styles(space.doc, app.toggles)};
     const std::size_t count = count_old_texts(closed) + count_left_behind(closed, app.left_out);
-    // While the user drags a slider, many edits are joined into one undo step. The user is told
-    // again only if more dimensions may show an old size than at the last message.
+    // While the user drags a slider, this function runs many times. The user gets a new message
+    // only if `count` has grown.
     if (count <= std::exchange(step.old_sizes, std::max(step.old_sizes, count))) return;
     app.say(count == 1 ? "1 dimension may show an old size."
                        : message("{} dimensions may show old sizes.", count));

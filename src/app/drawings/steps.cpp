@@ -13,10 +13,8 @@
 namespace quv::steps {
 namespace {
 
-/// Stores the present views of the viewports in an undo step that is about to be undone or redone.
-/// The step knows only older views, since zooming in a viewport is no step. If the user then
-/// reverts the UNDO by REDO, or the REDO by UNDO, the viewports get their present views back. Skips
-/// viewports whose views the step doesn't change, since they keep their views.
+/// Stores the present zoom and position of each viewport in an undo step. To be called before UNDO
+/// or REDO of the step, so that the opposite command can bring this view back.
 void store_present_views(const Document& drawing, UndoRecord& step, Half half) {
     if (!step.layouts) return;
     auto& [before, after] = *step.layouts;
@@ -56,8 +54,8 @@ void keep_current_layer(const Document& drawing, UndoRecord& step, Half half) {
 std::vector<std::optional<LayoutNumber>> places_of(const UndoRecord& step) {
     std::vector<std::optional<LayoutNumber>> places;
     if (!step.before.empty()) places.push_back(step.sheet);
-    // Settings, layers and blocks concern all sheets. So if the undo step has changed any of these,
-    // no single sheets are added to the result.
+    // A change of settings, layers or blocks concerns every sheet, so no particular sheet is listed
+    // for it.
     if (!step.layouts || step.settings || step.layers || step.blocks) return places;
     for (const Layout& layout : step.layouts->after) {
         const Layout* before = layout::find_by_number(step.layouts->before, layout.number);

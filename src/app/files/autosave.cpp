@@ -256,8 +256,8 @@ RecoveredFile take_for_recovery(const RecoveryEntry& entry) {
         if (!name) return RecoveredFile{file, lock};
         return RecoveredFile{give_name(file, std::exchange(*name, marked(*name))), lock};
     };
-    // The oldest file is renamed first. Each further file gets one "+" more, so the newest file has
-    // the longest name.
+    // The autosaves of a drawing get the same name, except for the number of "+" at its end. The
+    // newest file gets the most, so the oldest one is renamed first.
     std::vector<RecoveredFile> others;
     for (const fs::path& older : entry.older | std::views::reverse) {
         if (platform::is_locked(older)) continue;  // another program has taken the file over

@@ -56,9 +56,7 @@ Result<std::filesystem::path> folder();
 /// Returns the file for the stack trace of a crash: "breakdown-4120.txt" in the folder for
 /// autosaves, for the process 4120. Returns an empty path if there is no such folder.
 std::filesystem::path trace_file();
-/// Whether a file is in a folder for autosaves. The user may have two such folders. If the usual
-/// one belonged to another user for some time, the autosaves of that time are in a second folder
-/// (`platform::private_folder`).
+/// Whether a file is in a folder for autosaves.
 bool is_in_folder(const std::filesystem::path& file);
 /// Returns a text that can be a part of a file name. Keeps the letters and digits of all scripts,
 /// spaces, "-" and "_". All other characters become "_".

@@ -64,9 +64,8 @@ void take_name(Document& document, const fs::path& file) {
 
 /// Marks a drawing as recovered from an autosave. The drawing counts as changed until it is saved.
 void mark_recovered(Drawing& drawing, const RecoveredFile& from) {
-    // File names can't have all characters. So the autosave of the drawing "Plan 1/2" is called
-    // "Plan 1_2". But the drawing that was read from this autosave still has the name "Plan 1/2",
-    // and keeps it. Only a drawing whose name doesn't match the name of its autosave is renamed.
+    // The drawing gets the name of its autosave. But if the names differ only in characters that
+    // file names can't have, the drawing keeps its own name: "Plan 1/2", and not "Plan 1_2".
     const std::string name = autosave::recovered_name(from.path.stem().string());
     if (autosave::stem_for(drawing.name()) != name) layout::rename_drawing(drawing.model.doc, name);
     drawing.note_change();

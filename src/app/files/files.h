@@ -19,9 +19,8 @@
 namespace quv {
 
 struct FileState {
-    /// A file that was being written when the user cancelled the job, usually because the disk
-    /// didn't answer. The job goes on as soon as the disk answers again. Until then, no other job
-    /// may write to this file.
+    /// A file that a cancelled job was writing. The job may still wait for the disk, and can't be
+    /// stopped meanwhile. Until the job has ended, no other job may write to the file.
     struct GivenUp {
         std::filesystem::path target;
         std::weak_ptr<const platform::Cancellation> job;  // expires when the job has ended

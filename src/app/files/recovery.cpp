@@ -134,8 +134,8 @@ void start_autosave(App& app) {
 
 std::optional<double> autosave_when_due(App& app) {
     const auto is_unsaved = [](const auto& open) { return open->has_unsaved_changes(); };
-    // A file dialog may stay open for hours, so drawings are autosaved meanwhile. Other jobs
-    // usually end soon, so the autosave waits for them.
+    // Autosaving waits for short jobs, such as opening a file. It doesn't wait for a file dialog,
+    // which may stay open for hours.
     const JobInfo* awaited = app.jobs.awaited();
     const bool is_at_work = awaited && !awaited->asks_user;
     if (app.files->autosave_minutes <= 0 || (is_at_work && !awaited->takes_long()) ||
@@ -184,12 +184,11 @@ bool rescue(const App& app, std::size_t n) {
 
 void discard_autosave(Drawing& of) {
     std::error_code ignored;
-    // The user may have saved the drawing under the path of its autosave. Then the autosave has
-    // become the drawing's own file, and must not be deleted. Two different paths can lead to one
-    // file. So an autosave also counts as the drawing's own file if both have the same time.
-    // `of.file_time` is the time of the drawing's own file at the last save. This time is not read
-    // again, because the disk of the file may not answer now.
+    // The user may have saved the drawing to the path of its autosave. This file must not be
+    // deleted.
     const auto is_own_file = [&](const fs::path& file) {
+        // Two different paths can lead to one file, so the times of the files are compared, too.
+        // `of.file_time` is from the last save, since the disk may not answer now.
         return of.path && (file == *of.path || fs::last_write_time(file, ignored) == of.file_time);
     };
     const auto autosaved = std::exchange(of.autosave, nullptr);
@@ -208,9 +207,8 @@ void discard_autosave(Drawing& of) {
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // `opened` is the time of the autosave from which the drawing was recovered. Only older
-        // autosaves are deleted. A newer one was damaged and could not be read, or the clock was
-        // set back after it was written. The user has not seen its content, so it is kept.
+        // The drawing was recovered from its newest readable autosave. Any newer autosave was
+        // unreadable. It is kept, since the user has not seen its content.
         if (time && time <= opened) remove(other);
     }
 }

@@ -19,14 +19,11 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Converts the new drawing `made` to millimetres, because it will get `objects`. These come from a
-/// sheet, so their coordinates are millimetres already. Returns the objects, adapted to the
-/// converted blocks and dimension styles.
-///
-/// `drawing_unit::set` converts the coordinates of the model. Objects on sheets keep their
-/// coordinates, and are only adapted to the converted blocks and styles. This is what `objects`
-/// need. So they are put on a sheet of `made` before the conversion, and taken from it afterwards.
+/// Converts the drawing `made` to millimetres, the unit of `objects`, which come from a sheet.
+/// Returns the objects, adapted to the converted blocks and dimension styles.
 std::vector<Entity> count_in_millimetres(Document& made, const std::vector<Entity>& objects) {
+    // The conversion changes the coordinates in the model, but not those on sheets. So `objects`
+    // are put on a sheet first.
     made.layouts.emplace_back().entities = EntityStore::of(objects);
     UnitFormat format = UnitFormat::from_settings(made.settings);
     format.unit = "mm";

@@ -40,8 +40,8 @@ SharedList<EntityIndex> held_after(const CommandInput& given, SharedList<EntityI
     return SharedList<EntityIndex>(Picks{picked->index});
 }
 
-/// Whether an action selects objects. The user is then told how many of these objects are hidden,
-/// so a second message about a hidden layer is not needed.
+/// Whether an action selects objects. Such an action leaves out hidden objects and tells the user
+/// their number, so a second message about a hidden layer is not needed.
 bool selects_objects(const AppAction& action) {
     return std::holds_alternative<SetSelection>(action);
 }

@@ -8,8 +8,8 @@
 
 namespace quv {
 
-/// The build number of this program. A build can define another one. If it is 0, the program looks
-/// for updates only if the environment variable QUVCAD_UPDATE_URL has an address.
+/// The build number of this program. A program with the number 0 looks for updates only if the
+/// environment variable QUVCAD_UPDATE_URL has an address.
 #ifndef QUVCAD_BUILD_NUMBER
 #define QUVCAD_BUILD_NUMBER 28
 #endif

@@ -85,7 +85,7 @@ void write(App& app, const PlotSet& settings) {
         name += "-" + plot->document.layouts[*plot->layout].name;
     } else {
         PlotSet& last = drawing.plotted[settings.fmt] = settings;
-        last.area = PlotArea::Extents;  // a window could cut off later objects
+        last.area = PlotArea::Extents;  // by default, the next plot shows the whole drawing
         last.window.reset();
     }
     choose_file(app, {"Save plot", kind_of(settings.fmt), name, name},

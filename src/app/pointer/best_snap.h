@@ -21,8 +21,7 @@ enum class Rank : std::uint8_t {
     /// For points that users hardly see: vertices of polylines that look like curves, and edges of
     /// wipeouts.
     Faint,
-    /// For possible end points of a new line that starts on an existing line. At these points, the
-    /// new line is perpendicular to the existing one.
+    /// For end points that make a new line perpendicular to the existing line on which it starts.
     Erected
 };
 
@@ -64,7 +63,7 @@ class BestSnap {
     const std::optional<Snap>& best() const { return best_; }
 
   protected:
-    /// Whether a place is so close to the last point that users can't tell them apart.
+    /// Whether a place is practically the same as the command's base point.
     bool is_base(P at) const { return q_.base && distance(at, *q_.base) <= q_.aperture / 100; }
 
     const SnapQuestion& q_;

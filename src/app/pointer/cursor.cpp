@@ -41,8 +41,9 @@ std::vector<TrackRay> rays_of(const CursorQuestion& q) {
     return rays;
 }
 
-/// Returns the point at the length that Tab has locked, in the direction of `point`. Without a base
-/// point, the length is the x coordinate. For the corner of a rectangle, it is the width.
+/// Returns the point of the cursor while a number is locked: the user has typed it and pressed Tab.
+/// The number is the distance from the base point. For the corner of a rectangle, it is the width,
+/// and for a first point, the x coordinate.
 P at_locked_length(P point, const CursorQuestion& q) {
     if (!q.base) return {*q.locked_length, point.y};
     if (q.turned)

@@ -74,11 +74,9 @@ struct CursorPoint {
 
 CursorPoint find_cursor_point(const CursorQuestion& question, const ObjectsAround& objects);
 
-/// Returns the point that gives the direction of a typed or locked length: the length runs from the
-/// base point towards the result. `point` is the point of the cursor. Without ortho, the result is
-/// `point` itself. With ortho, it is `point` moved onto the nearer axis, even if the cursor has
-/// snapped to an object. But if the user has chosen a snap mode for this point only, such as
-/// "Parallel", ortho is ignored, since he wants the direction to the snap point.
+/// Returns a point in the direction in which a typed or locked length is measured from the base
+/// point. This is `point` itself or, with ortho, `point` moved onto the nearer axis. If the user
+/// has chosen a snap mode for this point only, ortho is ignored.
 P length_direction(P point, const CursorQuestion& question);
 
 /// Returns the text beside the cursor while the cursor is on a tracking ray: "Track: 12.50 < 90°".

@@ -8,9 +8,9 @@
 #include "model/blocks/blocks.h"
 #include "model/geometry/geom.h"
 
-// A click picks the nearest object within the aperture of 5 pixels. But a hatch or wipeout that
-// contains the pointer would always have the distance 0, and win against each line on it. So areas
-// count as 10 pixels away.
+// A click picks the nearest object within 5 pixels of the pointer (the aperture). If a line and a
+// hatch are both that near, the line must win, even if the pointer is inside the hatch. So when the
+// distances are compared, hatches and wipeouts count as 10 pixels away.
 //
 // Example: a line runs over a hatch, 3 pixels from the pointer. The line counts as 3 pixels away,
 // the hatch as 10, so the click picks the line. 6 pixels from the line, only the hatch is left. If
@@ -60,9 +60,8 @@ class Neighbourhood {
         return true;
     }
 
-    /// Returns the objects that `add` has accepted. If an opaque area, such as a wipeout or a solid
-    /// hatch, hides an object, then the object counts as no nearer to the pointer than the area. So
-    /// a click picks the area, which lies on top.
+    /// Returns the objects that `add` has accepted. An object behind an opaque area, such as a
+    /// wipeout or a solid hatch, gets at least the distance of the area. So a click picks the area.
     std::vector<Found> take() {
         for (Found& found : found_) {
             for (const OpaqueArea& area : opaque_areas_) {

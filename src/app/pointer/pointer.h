@@ -26,8 +26,7 @@ struct SelectionCycling {
     P at;
     PointerTask task = PointerTask::Select;
     bool shift = false;
-    /// The object whose row is highlighted in the list that the user sees. The row is under the
-    /// pointer, or the user has gone to it with the arrow keys.
+    /// The object that the pointer or the arrow keys have highlighted in the list of candidates.
     std::optional<EntityIndex> hovered;
     bool opens = true;
 };

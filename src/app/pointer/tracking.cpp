@@ -6,9 +6,8 @@ namespace quv {
 namespace {
 
 constexpr double same_place = 1e-9;
-/// The cursor snaps to an intersection of two tracking rays, or to a ray from the base point, if
-/// the pointer is within this distance. The distance is a multiple of `tolerance`, the distance for
-/// all other rays.
+/// A factor: the cursor snaps to an intersection of two tracking rays, or to a ray from the base
+/// point, from 2.5 times as far away as to other rays.
 constexpr double hold = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }

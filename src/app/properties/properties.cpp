@@ -57,16 +57,15 @@ double measure_closeness(const Entity& entity, Property::Kind kind, const StyleC
     return tolerance * (measures ? measures->second : 2 * (box.width() + box.height()));
 }
 
-/// Returns the value that the selected objects have in common for a property, if there is one. The
-/// type of an object determines whether it has the property, so only one object of each type is
-/// asked. Lengths that the user chooses, such as text heights (`Property::is_chosen`), are compared
-/// as the palette shows them: annotative objects store them in another unit than other objects.
+/// Compares the values that the selected objects have for a property. Returns whether all values
+/// are equal, and the value of the first object.
 CommonValue compare(const Document& doc, const SelectionSummary& summary, std::string_view type,
                     const Property& property, const StyleContext& styles) {
     for (const SelectionSummary::Type& each : summary.types) {
         if (!type.empty() && each.name != type) continue;
         if (!property.read(*doc.entity(each.first), styles)) return {};
     }
+    // Annotative objects may store lengths such as text heights in another unit than other objects.
     const double on_paper = property.is_chosen ? paper_length_factor(doc) : 1;
     const auto shown = [&](EntityIndex index) {
         const Entity& entity = *doc.entity(index);
@@ -277,8 +276,8 @@ std::size_t set_each(App& app, const Property& property, const PropertyValue& va
     const auto write_anew = as_on_paper(
         app, [&](Entity& entity) { property.write(entity, wanted_of(entity), styles); });
     const auto write = [&](Entity& entity) {
-        // An object that has this length already stays as it is. Writing the length again could
-        // move an end by a rounding error.
+        // Objects that already have this length are skipped. Writing the length again could move an
+        // end by a rounding error.
         const auto own = property.read(entity, styles);
         const bool is_number = own && std::holds_alternative<double>(*own);
         if (!is_number || !same_value(*own, wanted_of(entity))) write_anew(entity);

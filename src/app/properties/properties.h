@@ -28,7 +28,7 @@ struct PropertyViews {
     std::string type;         // shows only selected objects of this type; empty: all types
     std::string message;      // why the last input was refused
     std::size_t vertex = 0;   // index of the vertex that is shown
-    std::uint64_t shown = 0;  // grows when the selection or `type` changes
+    std::uint64_t shown = 0;  // counts the changes of the selection and of `type`
 
     /// The version of the selection that the palettes show. When it changes, `type`, `message` and
     /// `vertex` are reset.

@@ -18,7 +18,7 @@ using PropertyValue = std::variant<double, bool, std::string, std::optional<Colo
 bool same_value(const PropertyValue& a, const PropertyValue& b);
 
 /// A property of objects: its name, and how it is read, checked and written. A new property needs
-/// only a row in one of the tables that `general`, `geometry` and the functions after them return.
+/// only a row in a table, such as that of `properties::general`.
 struct Property {
     enum class Kind : std::uint8_t {
         // numbers that the user types

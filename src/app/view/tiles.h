@@ -12,8 +12,8 @@ namespace canvas {
 
 /// A range of cells in a grid, for which `tile_rects` returns the rectangles.
 struct TileGrid {
-    /// The number of the first cell, and that of the cell after the last one. The cells of the grid
-    /// are numbered row by row: with 2 columns, cell 2 is the first one of the second row.
+    /// The range begins with the cell `first` and ends before the cell `last`. Cells are numbered
+    /// from 0, row by row.
     std::size_t first = 0, last = 1;
     std::size_t columns = 1;
     float cell_width = 0, cell_height = 0;

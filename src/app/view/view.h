@@ -71,10 +71,8 @@ struct View {
     /// the screen stays there.
     void zoom_at(ScreenPoint fixed, double factor);
     void pan(float right, float down);
-    /// Gives this view the area of the window in which the view `other` was shown until now. To be
-    /// called when the user goes to another drawing, sheet or block. If `other` was only in one
-    /// tile of a split canvas, this view gets the whole canvas. If the canvas stays split,
-    /// `place_view` moves this view into a tile afterwards.
+    /// Gives this view the whole canvas on which the view `other` was shown until now. To be called
+    /// when the user goes to another drawing, sheet or block.
     void take_canvas_of(const View& other) {
         canvas = other.whole_canvas.value_or(other.canvas);
         whole_canvas.reset();
