@@ -207,7 +207,7 @@ void discard_autosave(Drawing& of) {
     if (of.has_unsaved_changes()) return;
     for (const RecoveredFile& other : recovered->others) {
         const auto time = platform::time_of(other.path);
-        // The drawing was recovered from its newest readable autosave. Any newer autosave was
+        // Deletes only autosaves that are older than the recovered one. A newer one was probably
         // unreadable. It is kept, since the user has not seen its content.
         if (time && time <= opened) remove(other);
     }
