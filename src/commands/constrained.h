@@ -31,13 +31,14 @@ void restate_cut(const Answer& a, EntityIndex index, const Geom& before);
 /// object.
 Result<Picks> leave_pieces(const Answer& a, EntityIndex index, const std::vector<Path>& pieces);
 
-/// An object that is joined with others, and the object `whole` into which it is joined. Both
-/// indices may be equal, because the joined shape replaces one of the objects.
+/// Says that the object `part` is joined into the object `whole`. One of the joined objects gets
+/// the shape of all of them. For this object, `part` and `whole` are equal.
 struct PartOf {
     EntityIndex part, whole;
 };
 /// Calls `join`, which joins the objects in `parts`. Then moves their constraints to the joined
-/// objects. Removes a constraint that would move an object.
+/// objects. Removes a constraint that a joined object doesn't meet, because objects would have to
+/// move to meet it.
 void join_constrained(const Answer& a, const std::vector<PartOf>& parts,
                       const std::function<void()>& join);
 

@@ -27,12 +27,11 @@
 // the two pieces of the reference in slots 20 and 21, and moves the hatch to slot 22.
 //
 // Each search looks at all objects around one area. If thousands of areas overlap, that takes too
-// long. So after the searches have looked at `most_looks` objects, all areas are stored in an index
-// of their own, one for each draw order. A search removes every area that it finds from this index.
-// The searches go from the lowest area to the highest, so no later search needs the removed areas:
-// - If the found area lies above the searched one, it is now known, and needn't be found again.
-// - If the found area lies below the searched one, it also lies below all areas that are searched
-//   later. So it can't lie on any of them.
+// long. So after the searches have looked at `most_looks` objects, each area is found only once.
+// This is enough, because the searches go from the lowest area to the highest:
+// - An area found above the searched one is known already as an area that has to move.
+// - An area found below the searched one also lies below all areas that are searched later, so it
+//   covers none of them.
 namespace quv::commands {
 namespace {
 
@@ -53,21 +52,20 @@ class StackingOrder {
         const Entity& entity = *document_.entity(index);
         return entity.hatch() ? hatch::fills(*entity.hatch()) : tess::fills_area(entity, styles_);
     }
-    /// Calls `use(other)` for each object `other` that lies on the object `area`.
+    /// Calls `use(other)` for each object that overlaps the filled area `area` and is drawn above
+    /// it.
     void each_on(EntityIndex area, const auto& use) {
         if (!is_area(area)) return;
         each_at(area, [&](EntityIndex other) {
             if (lies_on(other, area)) use(other);
         });
     }
-    /// Calls `use(other)` for each filled area `other` that has the draw order `order` and lies on
-    /// the object `area`. Dimensions and leaders count as areas, too, because their arrowheads are
-    /// filled.
+    /// Calls `use(other)` for each filled area that has the draw order `order`, overlaps the object
+    /// `area` and is drawn above it. Dimensions and leaders count as areas, too, because their
+    /// arrowheads are filled.
     ///
-    /// The calls have to begin with the lowest `area` and to end with the highest one, in the order
-    /// in which the objects are drawn. The caller needs each area only once. So after all calls
-    /// together have looked at `most_looks` objects, a call may leave out areas that an earlier
-    /// call has found. This saves time.
+    /// The calls must go from the lowest `area` to the highest. In large drawings, a call may leave
+    /// out areas that an earlier call has found.
     void each_area_on(EntityIndex area, std::int32_t order, const auto& use) {
         const auto comes_later = [&](EntityIndex other) {
             return order > order_of(area) || other > area;
@@ -173,10 +171,9 @@ void put_last(EditContext& edit, const Entity& entity) {
 void replace_by_pieces(const StepContext& here, std::vector<Entity> pieces,
                        const std::vector<Whole>& wholes) {
     StackingOrder stacking(here);
-    // The objects that are erased from their slots, sorted from the lowest to the highest. At
-    // first, these are the replaced objects, each with its pieces. The loop below adds the filled
-    // areas that lie on them. A filled area is not divided into pieces: it moves to the last slot
-    // of the drawing, so that it also lies on the new pieces.
+    // The replaced objects, each with its pieces, from the lowest object to the highest. The loop
+    // below adds the filled areas that lie on these objects. The areas have no pieces: they move to
+    // the end of the drawing, so that they also lie on the new pieces.
     std::map<std::pair<std::int32_t, EntityIndex>, std::span<Entity>> from_below;
     std::size_t first = 0;
     for (const Whole& whole : wholes) {
@@ -224,15 +221,15 @@ void replace_by_reference(const StepContext& here, const Picks& objects, Insert 
                 order = stacking.order_of(upper);
         });
     }
-    // The block may contain a filled area that covered other areas of the drawing. The
-    // reference must still cover them. Lines in the block don't count, because in a plan they cross
-    // almost every area.
+    // If one of the replaced objects is a filled area that covers other areas, the reference has to
+    // cover them, too. Lines don't count, because in a plan they cross almost every area.
     for (const EntityIndex index : own) {
         if (stacking.order_of(index) > order && stacking.is_area(index))
             order = std::max(order, stacking.order_below(index, own));
     }
 
-    std::set<std::pair<std::int32_t, EntityIndex>> from_below;  // sorted by draw order, then slot
+    // The replaced objects and the filled areas that lie on them, from the lowest to the highest.
+    std::set<std::pair<std::int32_t, EntityIndex>> from_below;
     for (const EntityIndex index : own) from_below.emplace(stacking.order_of(index), index);
     std::set<EntityIndex> rising;
     for (const auto& [height, index] : from_below) {

@@ -38,7 +38,7 @@ struct HatchSettings;
 /// What the clicked point is for. Object snap, grid, tracking and ortho correct the pointer
 /// differently for each goal. The table in app/pointer/follow_pointer.cpp says how.
 enum class Goal : std::uint8_t {
-    Line,    // the end of a line, or any point that the other goals don't describe
+    Line,    // the end of a line, or a point without a special purpose
     Axis,    // a point that sets a radius, an axis or an angle around the base
     Curve,   // a point through which a curve goes
     Corner,  // the corner of a rectangle, opposite to the base
@@ -68,7 +68,7 @@ struct Prompt {
         bool text = false;    // a text; the next four members say how it is read
         bool word = false;    // a text without spaces, so the space key acts as Enter
         bool outer_spaces = false;  // keeps spaces before and after the text
-        bool drawing_text = false;  // replaces codes such as %%c, as texts of the drawing need it
+        bool drawing_text = false;  // replaces codes in the text, such as %%c by "Ø"
         bool lines = false;         // each line of a pasted text is an answer of its own
         bool objects = false;
         bool object = false;
@@ -93,9 +93,8 @@ struct Prompt {
     /// saved or closed. So no work is lost.
     bool enter_adds_preview = false;
     /// Whether the previewed objects look as if they were in the drawing already. If this is true
-    /// and the user starts another command, the application answers this prompt with Enter. So the
-    /// objects are added and don't disappear. UNDO doesn't end the command then, but answers the
-    /// prompt with the option "Undo".
+    /// and the user starts another command, the prompt is first answered with Enter, which adds the
+    /// objects. If the user starts UNDO, the prompt is answered with its option "Undo" instead.
     bool shows_as_drawn = false;
 
     /// The message for input that the prompt doesn't take.

@@ -49,7 +49,7 @@ struct CloseBlockEditor {
 };
 /// Writes entities to a new file that the user chooses.
 struct WriteDrawing {
-    std::string name;  // name of the block with these entities; empty if they are no block
+    std::string name;  // name of the written block; empty if selected objects are written
     std::vector<Entity> entities;
 };
 struct SwitchSpace {

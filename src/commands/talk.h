@@ -61,7 +61,8 @@ struct [[nodiscard]] Talk {
 };
 using Conversation = Talk<>;
 
-/// Awaiter for another conversation: suspends the caller until the called conversation has ended.
+/// Awaiter for a coroutine that is a part of a command: suspends the caller until this part has
+/// ended.
 template <class Result>
 struct Listening {
     std::coroutine_handle<typename Talk<Result>::Promise> part;
@@ -112,8 +113,9 @@ Result Listening<Result>::await_resume() const {
     return part.promise().take_result();
 }
 
-/// Whether a conversation may have a parameter of this type. It may not if an argument could be a
-/// temporary with a destructor: g++ 12 destroys some temporaries inside a co_await twice.
+/// Whether the coroutine of a command may have a parameter of this type. It may not if an argument
+/// could be a temporary with a destructor: g++ 12 destroys some temporaries inside a co_await
+/// twice.
 template <class Parameter>
 constexpr bool can_be_awaited_with =
     std::is_lvalue_reference_v<Parameter>

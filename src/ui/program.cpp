@@ -147,7 +147,7 @@ bool Program::drop_held_key() {
 bool Program::may_change_focus(const Event& event) const {
     if (const auto* typed = std::get_if<Typed>(&event)) {
         if (toolkit_.field_has_focus()) return false;
-        // In a dialog, a typed character opens a text field. Elsewhere, it closes the open menu.
+        // The typed character may open a text field of the dialog, or close the menu.
         if (a_dialog_is_open(app_) || menu_is_open()) return true;
         return typed->text.ends_with(' ') && !asks_for_free_text(app_);
     }

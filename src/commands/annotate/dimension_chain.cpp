@@ -117,10 +117,9 @@ P to_next_line(const Dim& base, Dim next, const DimStyle& style) {
         next.loc = loc + outwards * away;
         return std::max(taken + reach(next, style, outwards * -1) + 0.1 * height, 1.5 * height);
     };
-    // The needed distance depends on the side of the new dimension line on which its text lies.
-    // This side can change with the line's distance from the measured object. So the needed
-    // distance is calculated twice: first for a line 3 text heights away, and then for a line at
-    // the distance that the first calculation gave.
+    // The distance from the previous dimension line must leave room for the text of the new
+    // dimension. This text may change to the other side of its line when the line moves. So the
+    // distance is calculated again for the place that the first calculation gave.
     const double far = needed(3 * height);
     return outwards * std::max(far, needed(far));
 }

@@ -33,7 +33,9 @@ Conversation edit_text(CommandStart) {
     next.edit_text = before;
     if (a.entity().dim()) {
         next.edit_prompt = geom::own_dim_text;
-        next.escape_drops_text = true;  // so a stray character can't replace the measured value
+        // Escape normally keeps the typed text. In a dimension, this text would replace the
+        // measured value.
+        next.escape_drops_text = true;
     }
     do {
         a = co_await next;

@@ -21,10 +21,9 @@ bool merge_named_styles(Props& target, const Props& source,
 /// if no dimension uses the style. A dimension in a block counts once, even if several references
 /// show the block.
 ///
-/// `drawing` is the whole drawing. If a block is open in the block editor, `edited_block` is its
-/// name, and `edited` is the document of the block editor. This document has the current content of
-/// all blocks of the drawing, so the dimensions in blocks are counted there. `drawing` gets the
-/// changed blocks only when the block editor is closed. If no block is open, `edited` is not used.
+/// If a block is open in the block editor, `edited_block` is its name, and `edited` is the document
+/// of the block editor. Dimensions in blocks are then counted in `edited`, because `drawing` gets
+/// the changed blocks only when the block editor is closed.
 std::string changed_dimensions(const Document& drawing, const Document& edited,
                                std::optional<std::string_view> edited_block,
                                std::string_view style);

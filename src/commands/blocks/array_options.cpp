@@ -19,8 +19,8 @@ struct Value {
     std::string_view key;
     const char* question;
     bool (*set)(ArrayDef&, double);
-    /// The two answers between which the user chooses. `set` gets 1 for the first answer and 0 for
-    /// the second one. If both texts are empty, the user is asked for a number.
+    /// The two answers between which the user chooses. The first one means 1, the second one 0. If
+    /// both texts are empty, the user types a number instead.
     Keys answers = {};
     Keys then = {};  // for each answer, the `key` of the value to ask for next
 };

@@ -5,9 +5,8 @@
 namespace quv::commands {
 
 /// Raises block references above all other objects if an edit has added the first wipeout to their
-/// block. A reference that is inserted after the wipeout was added is drawn above all other
-/// objects, too. So the order of these two steps makes no difference. `before` has the blocks as
-/// they were before the edit.
+/// block. The result is the same as if the references had been inserted after the wipeout was
+/// added. `before` has the blocks as they were before the edit.
 ///
 /// An array whose items are references to this block is raised, too. Texts that lie on a raised
 /// reference stay above it. If the block with the new wipeout is nested in another block,

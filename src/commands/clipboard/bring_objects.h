@@ -26,9 +26,8 @@ struct Origin {
     /// converted to another unit then.
     bool on_paper = false;
     /// The unit of length in the new place of the objects, divided by the unit in their old place:
-    /// 1000 from a sheet in millimetres to a model in metres. Hatch patterns that are defined in
-    /// inches are scaled by this ratio. The ratio is only needed if `on_paper` is true. Otherwise
-    /// it is 1, because the patterns are converted together with the coordinates.
+    /// 1000 from a sheet in millimetres to a model in metres. This ratio adapts hatch patterns if
+    /// the coordinates are not converted to the new unit. Otherwise it is 1.
     double unit_ratio = 1;
     /// The drawing to which the objects are added, if annotative objects have to get its current
     /// annotation scale. Null if they keep their own scales.
@@ -43,7 +42,8 @@ struct Origin {
         conversion.blocks = blocks;
         return conversion;
     }
-    /// Returns the factor by which the coordinates of the objects are multiplied.
+    /// Returns the factor that converts the coordinates of the objects to the unit of the drawing
+    /// `here`.
     double growth(const Document& here) const { return on_paper ? 1 : conversion(here).growth; }
 };
 /// Returns the `Origin` of the objects on the clipboard, which describes the drawing from which

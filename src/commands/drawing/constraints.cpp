@@ -17,7 +17,7 @@ using constraints::Rule;
 
 /// The questions that a command asks to make a constraint.
 struct Questions {
-    const char* source;  // null if only one object is constrained
+    const char* source;  // asks for the reference object; null if the constraint needs none
     const char* target;
     const char* value;  // null if the constraint has no value
 };

@@ -104,8 +104,8 @@ void convert_drawing(EditContext& edit, UnitConversion& change) {
     edit.note_growth(change.growth);
 }
 
-/// Adapts the drawing to a new unit while the model keeps its coordinates. Dimensions on sheets
-/// show the same values as before.
+/// Adapts the sheets after the unit of the drawing has changed, but its coordinates have not.
+/// Dimensions on sheets keep the values that they show, and title blocks get the new scale.
 void keep_paper(EditContext& edit, double ratio) {
     const Document& document = edit.document();
     Props settings = document.settings;

@@ -48,9 +48,8 @@ class Search {
         if (edited) edited_ = place_of(*edited);
         drawing.entities.for_each([&](EntityIndex, const Entity& entity) { meet(entity, 0); });
         follow();
-        // Also searches blocks that no reference shows, because they are added to the drawing, too.
-        // They are sorted by name. So "plan" comes before "plan|house", which is attached to
-        // "plan".
+        // Also searches blocks without references. The drawing "plan|house" is attached to "plan",
+        // so "plan" has to be searched first. Sorting the names puts them in this order.
         std::set<std::string_view> names;
         for (const BlockMap::Entry& entry : blocks_) names.insert(entry.name);
         for (const std::string_view name : names) {
@@ -62,8 +61,8 @@ class Search {
     const std::set<std::string>& files() const { return files_; }
 
   private:
-    /// The file of an attached drawing that the search has found. `attached_by` is the index in
-    /// `attaching_files_` of the drawing to which this drawing is attached.
+    /// The file of an attached drawing. `attached_by` is the index in `attaching_files_` of the
+    /// drawing that contains the attached one.
     struct AttachingFile {
         std::string file;
         std::size_t attached_by;
@@ -110,8 +109,8 @@ class Search {
 
     const BlockMap& blocks_;
     std::optional<std::string> edited_;
-    /// The files of the drawing to search and of all attached drawings that the search has met
-    /// inside it. The file of the drawing to search comes first.
+    /// The file of the searched drawing, followed by the files of all attached drawings that the
+    /// search has found in it.
     std::vector<AttachingFile> attaching_files_;
     std::vector<PendingBlock> pending_;
     std::set<std::string, std::less<>> known_, loops_;

@@ -12,7 +12,9 @@ namespace quv::commands {
 /// A path that JOIN builds from one or more objects.
 struct JoinPiece {
     std::vector<PathSeg> segs;
-    std::vector<EntityIndex> sources;  // objects of this path; the first gets the new shape
+    /// The objects from which the path is built. The first one gets the shape of the path, and all
+    /// others are erased.
+    std::vector<EntityIndex> sources;
     bool closed = false;
 };
 

@@ -108,9 +108,8 @@ class EndPoints {
 template <class Visit>
 bool EndPoints::visit_cells(P point, const Visit& visit) const {
     const double reach = 1.01 * touching_distance(point);
-    // If `reach` exceeds the width of a cell, the point lies much farther from the origin than the
-    // ends of all pieces, and touches none of them. A search would visit a huge number of empty
-    // cells.
+    // `reach` grows with the distance of the point from the origin. If it exceeds the width of a
+    // cell, the point lies far beyond all stored ends and touches none of them.
     if (!(reach <= width_)) return true;
     for (std::int64_t x = number(point.x - reach); x <= number(point.x + reach); ++x) {
         for (std::int64_t y = number(point.y - reach); y <= number(point.y + reach); ++y) {

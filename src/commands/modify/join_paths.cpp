@@ -192,8 +192,8 @@ std::vector<JoinPiece> join_touching(std::vector<JoinPiece> pieces) {
 /// Joins pieces that touch, but doesn't join slits to outlines. A slit is a line or a chain of
 /// lines that begins at a closed outline and has a free end, like a cut into a sheet of cardboard.
 ///
-/// There is one exception. If the user joins objects onto a polyline, this polyline comes first in
-/// `pieces`. If the polyline itself belongs to a slit, a slit may also be joined to an outline.
+/// If the user joins objects onto `polyline`, this polyline comes first in `pieces`. If it is part
+/// of a slit, all touching pieces are joined, even slits with outlines.
 std::vector<JoinPiece> join_without_slits(std::vector<JoinPiece> pieces,
                                           std::optional<EntityIndex> polyline) {
     const std::vector<bool> is_slit = find_slits(pieces);

@@ -19,9 +19,8 @@ std::uint64_t hash_of(std::span<const std::uint64_t> words) {
     return hash;
 }
 
-/// The records of several successive items, one after the other in the list `words`. A record is a
-/// list of 64-bit words that describes one item. The record of item i begins at the index `ends[i]`
-/// and ends before `ends[i + 1]`.
+/// The records that describe several objects, one after the other in the list `words`. `ends`
+/// begins with 0, and then has the index at which each record ends and the next one begins.
 struct Described {
     std::vector<std::uint64_t> words;
     std::vector<std::size_t> ends{0};

@@ -27,8 +27,8 @@ class Grid {
         return std::isfinite(steps) ? std::round(steps + std::copysign(0.01, steps)) : value;
     }
     P rounded(P p) const { return {rounded(p.x), rounded(p.y)}; }
-    /// Returns the length of an arc of radius r from the angle 0 to `angle`. The length is measured
-    /// in units of `spacing_`, the distance between two grid lines, and rounded to a whole number.
+    /// Returns the length of an arc of radius r from the angle 0 to `angle`, divided by `spacing_`
+    /// and rounded to a whole number.
     double rounded_way(double angle, double r) const {
         const double way = full_turn_remainder(angle) * r;
         return rounded(2 * pi * r - way) == 0 ? 0 : rounded(way);
@@ -66,13 +66,10 @@ std::size_t least_start(const std::vector<Vertex>& ring) {
             ++alike;
             continue;
         }
-        // The list that begins at `best` and the list that begins at `other` have `alike` equal
-        // vertices, and then differ. The list with the greater vertex at this place is the worse
-        // one, so it isn't the result.
-        //
-        // The result doesn't begin at one of the equal vertices of the worse list either: a list
-        // that begins at the matching vertex of the better list comes first. So the search goes on
-        // behind these vertices.
+        // Compares two lists of the same vertices, which begin at the indices `best` and `other`.
+        // After `alike` equal vertices, they differ. The list with the greater vertex is not the
+        // first one in dictionary order, nor is any list that begins at one of its equal vertices.
+        // So all these indices are skipped.
         std::size_t& worse = b < a ? best : other;
         worse += alike + 1;
         if (best == other) ++worse;
@@ -97,8 +94,8 @@ std::vector<Vertex> vertices(const Pline& pline, double spacing) {
         const double height = has_side ? pline.bulge(i) * distance(here, next) / 2 : 0;
         const Vertex vertex{grid.rounded(here), grid.rounded(height)};
         const bool is_doubled = has_side && vertex == Vertex{grid.rounded(next), 0};
-        // Keeps one vertex if all vertices are equal. Otherwise the list would be empty, and all
-        // polylines without a length would be equal, wherever they lie.
+        // Leaves out repeated vertices, but keeps one vertex if all are equal. With an empty list,
+        // two polylines of this kind would count as equal even at different places.
         if (!is_doubled || (is_last && forwards.empty())) forwards.push_back(vertex);
     }
     const std::size_t n = forwards.size();

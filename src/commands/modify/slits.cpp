@@ -30,8 +30,8 @@ struct Node {
     std::uint32_t pieces = 0;
 };
 
-/// Whether there is a point where three or more pieces end. Most large drawings have no such point,
-/// and then the rest of the search is not needed. Works on all cores.
+/// Whether three or more lines or open paths end at the same point. Without such a point, there are
+/// no slits. Works on all cores.
 bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends) {
     std::atomic<bool> found = false;
     constexpr std::size_t slice = 1024;
@@ -46,8 +46,8 @@ bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends
 
 std::vector<bool> find_slits(const std::vector<JoinPiece>& pieces) {
     std::vector<bool> is_slit(pieces.size());
-    // The piece i has the ends 2 * i and 2 * i + 1. `EndPoints` treats each end as a piece of its
-    // own, so that a search can remove single ends.
+    // Numbers the ends of all pieces: the piece i has the ends 2 * i and 2 * i + 1. `End::piece`
+    // has the number of the end here, not of the piece.
     std::vector<EndPoints::End> ends;
     for (const JoinPiece& piece : pieces) {
         const auto next = static_cast<std::uint32_t>(ends.size());

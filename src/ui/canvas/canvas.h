@@ -29,8 +29,8 @@ struct MovingObjects {
     std::shared_ptr<const LooseGeometry> shapes;
 };
 /// Returns the shapes of the objects that a command is about to move, at their original place.
-/// `seen` is the area from which the move brings objects into view. Objects outside of this area
-/// may be left out. Shapes that `kept` has already are not made again.
+/// May leave out objects outside of the area `seen`, because they are out of view after the move.
+/// Shapes that `kept` has already are not made again.
 std::shared_ptr<const LooseGeometry> moving_shapes(const Space& space,
                                                    const SharedList<EntityIndex>& objects,
                                                    const Scene::SeenArea& seen,

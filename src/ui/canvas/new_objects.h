@@ -10,14 +10,13 @@ namespace quv::ui {
 /// own, so that they are displayed like any drawing.
 class NewObjects {
   public:
-    /// Returns the space with the new objects, or null if there are none. The space is made again
-    /// only if the running command would now add other objects, or if the drawing or its current
-    /// layer has changed.
+    /// Returns a space with the objects that the running command would add to the drawing now, for
+    /// the preview. Returns null if there are no such objects.
     Space* of(const App& app);
 
   private:
     Shared<std::vector<Entity>> objects_;
-    std::uint64_t generation_ = 0;  // `Scene::generation` of the drawing when `space_` was made
+    std::uint64_t generation_ = 0;  // version of the drawing for which `space_` was made
     std::uint32_t layer_ = 0;
     std::unique_ptr<Space> space_;
 };

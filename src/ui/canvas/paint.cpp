@@ -19,9 +19,9 @@
 namespace quv::ui {
 namespace {
 
-/// Adds the lines of the grid and the axes for one view. `middle` is the centre of the view. The
-/// coordinates of `middle` and `lines` are distances from the centre of the canvas in screen
-/// points, with y upwards.
+/// Adds the lines of the grid and the axes for one of the views that the canvas shows side by side.
+/// `middle` is the vector from the centre of the canvas to the centre of this view, in screen
+/// points with y upwards.
 void add_grid_lines(Highlight& lines, const View& view, P middle, double step) {
     constexpr int most_lines = 400;
     constexpr ColorWord minor = theme::rgb(255, 255, 255, 9), major = theme::rgb(255, 255, 255, 18);
@@ -351,8 +351,8 @@ void paint_drawing(Frame& frame) {
             picture.viewports =
                 seen_in_edited(std::move(picture.viewports), drawing.sheet->inside->viewport,
                                canvas, picture.canvas);
-            // Notes and other objects of the layout may overlap the viewport in which the user
-            // works. They stay visible, but the model is drawn over them.
+            // Also draws notes and other objects of the layout that overlap the edited viewport.
+            // The model is drawn above them.
             picture.viewports.push_back(
                 canvas_view_of(drawing.sheet->scene, drawing.sheet->doc, paper, picture.canvas));
         }

@@ -90,7 +90,8 @@ class CanvasPainter {
     GLuint uniforms_ = 0;
     GlyphTable glyphs_;
     std::unordered_map<std::uint64_t, ChunkBuffers> chunks_;  // by `SceneChunk::id`
-    /// The ids of the chunks that overlays have shown since the last call of `keep_only`.
+    /// The ids of the chunks (groups of entities that are drawn together) in the latest overlays.
+    /// Their buffers must not be freed yet.
     std::unordered_set<std::uint64_t> in_overlay_;
     Kept moving_;
     /// The highlight of selected objects in each view, such as a tile of model space.

@@ -81,11 +81,9 @@ std::optional<Shift> shift_between(const CanvasPicture& old, const CanvasPicture
                distance(own.way, shift.way) < least_seen;
     };
     if (!std::ranges::equal(old.views, now.views, moves_along)) return {};
-    // While the user edits a viewport, other viewports may overlap it. Panning and zooming move
-    // only the content of the edited viewport, and the other viewports stay in place. So this test
-    // leaves out the other viewports. Otherwise, the older picture could never stand in for the new
-    // one. Until the new picture is complete, the older one may show the other viewports at a wrong
-    // place.
+    // While the user edits a viewport, panning and zooming don't move the other viewports. So the
+    // other viewports are not compared then. The older picture may show them at a wrong place until
+    // the new picture is complete.
     if (now.subject.kind != CanvasPicture::Subject::Viewport &&
         !std::ranges::equal(old.viewports, now.viewports, moves_along))
         return {};

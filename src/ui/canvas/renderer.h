@@ -105,8 +105,8 @@ class CanvasRenderer {
     struct Image {
         std::uintptr_t texture = 0;  // 0 if there is nothing to show yet
         ScreenRect place;
-        /// Set if the texture shows an older picture, which `place` moves and scales to match the
-        /// current view. The caller should call `draw` again after this many seconds.
+        /// Seconds after which the caller should call `draw` again, because the texture still shows
+        /// an older picture. Absent if the texture is up to date.
         std::optional<double> again_in;
     };
     /// Returns a texture that shows what `picture` describes. Until the new texture is complete,

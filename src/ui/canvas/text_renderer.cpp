@@ -120,8 +120,8 @@ std::uint32_t GlyphTable::add(const Contours& contours) {
 }
 
 /// Adds the edges of a glyph's outline to the list. Horizontal edges don't matter, since the
-/// covered area is computed from the height that each edge spans. A point is left out if it lies
-/// nearer than `tolerance` to the longer edge that replaces it.
+/// covered area is computed from the height that each edge spans. Several short edges are replaced
+/// by a single long one if all their points lie within `tolerance` of it.
 void GlyphTable::add_edges(const Contours& contours, float tolerance) {
     const std::size_t first = outlines_.size() / 4;
     for (const auto& contour : contours) {

@@ -24,8 +24,8 @@ void let_go_of_space(Frame& frame);
 /// key early.
 bool ends_space_tap(const platform::Event& event);
 /// Submits the command line if the space bar is still held, but went down less than 0.15 seconds
-/// ago. To be called before the press of another key or of a pointer button is handled, since fast
-/// typists press the next key before they let go of the space bar.
+/// ago. After a longer time, the user is holding the bar to pan the view. Must be called before the
+/// press of another key or of a pointer button is handled.
 void end_space_tap(Frame& frame);
 
 /// Whether the list of suggested commands is open. Up and Down then choose a suggestion instead of

@@ -51,8 +51,8 @@ bool asks_for_text(const App& app) { return app.active && app.active->command.pr
 /// the list of points would have a gap.
 void enter(Frame& frame, const std::vector<std::string_view>& lines) {
     App& app = frame.app;
-    // An empty line counts as Enter, unless the command asks for a text: there it is an empty line
-    // of that text.
+    // An empty pasted line acts like the Enter key. But if the command asks for a text, it is an
+    // empty line of this text.
     const bool is_paragraph = asks_for_text(app);
     const auto enter_line = [&] {
         if (is_paragraph && !asks_for_text(app)) return false;

@@ -244,9 +244,9 @@ ScreenRect command_line_place(const Frame& frame) {
     const float middle = canvas.center().x;
     ScreenRect place{middle - width / 2, canvas.bottom, middle + width / 2, canvas.bottom};
     if (!interface.command_line) return place;
-    // The height includes room for the largest number of messages, even if fewer are shown. ZOOM
-    // fits the drawing into the part of the canvas that this place leaves free. With a changing
-    // height, the same ZOOM would give a different view whenever more or fewer messages are shown.
+    // The height of the command line includes room for the largest number of messages, even if
+    // fewer are shown. ZOOM fits the drawing into the canvas above the command line, and would give
+    // different views if this height changed with each message.
     place.top -= below + theme::row_height + 2 * margins.height;
     place.top -=
         interface.log_shown

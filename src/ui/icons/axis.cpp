@@ -17,10 +17,9 @@ constexpr float same = 0.01f;
 
 float square(float x) { return x * x; }
 
-/// Returns how much the chosen pixels distort the icon. The cost is higher the further edges move,
-/// and the more the distances between neighbours change. A gap that vanishes adds to the cost. Two
-/// equal distances that become different add most, because users notice at once that a mark has
-/// left the middle.
+/// Returns how much an icon is distorted if its edges move to the positions `Edge::chosen`. Two
+/// equal distances that become different add most, because users notice at once if something is no
+/// longer centred.
 float cost(std::span<const Edge> edges) {
     constexpr float unequal = 3, smaller = 3, vanished = 3;
     float sum = 0;

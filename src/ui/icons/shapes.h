@@ -13,7 +13,7 @@ namespace quv::icons {
 
 /// Colours of the icons. They are the same in all themes.
 inline constexpr std::string_view line = "#d8dee6";    // outlines, and objects that exist already
-inline constexpr std::string_view accent = "#4fb0f0";  // what the tool makes or acts on
+inline constexpr std::string_view accent = "#4fb0f0";  // parts that the tool adds or changes
 inline constexpr std::string_view yellow = "#f2c14e";  // pencils, locks, light and marks
 inline constexpr std::string_view grey = "#7b8794";    // muted or inactive parts
 inline constexpr std::string_view green = "#6fcf7a";   // check marks, and what is repaired

@@ -48,7 +48,8 @@ struct Characters {
         fonts::FacePtr face;
     };
     std::unordered_map<char32_t, Rare> rare;
-    /// The characters in `rare`, sorted by their `Rare::number`.
+    /// The characters that Dear ImGui can't find in a font by itself, in the order of their numbers
+    /// in the texture.
     std::u32string numbered;
 
     bool something_is_missing = false;
@@ -56,7 +57,7 @@ struct Characters {
     bool is_full = false;
     /// Whether the interface shows more characters at once than the texture can hold.
     bool shows_too_much = false;
-    int emptied = -1;  // number of the frame after which all characters were dropped
+    int emptied = -1;  // number of the frame after which the texture was last emptied
     /// The characters that each font provides. Dear ImGui reads these lists later, when it builds
     /// the texture.
     std::vector<ImVector<ImWchar>> ranges;
@@ -254,9 +255,9 @@ void add_fonts(ImFontAtlas& atlas, float pixels_per_point) {
         config.GlyphRanges = ranges.Data;
         atlas.AddFontFromMemoryTTF(const_cast<char*>(file.data()), static_cast<int>(file.size()),
                                    config.SizePixels, &config);
-        // Tells the atlas that it doesn't own the font file, and so must not free it. If `config`
-        // had told this before, the atlas would have copied the file, which takes 20 MB for each
-        // text size of a Chinese font.
+        // Keeps the atlas from freeing the font file. If this were set in `config` before the call
+        // above, the atlas would copy the file, which takes 20 MB for each text size of a Chinese
+        // font.
         atlas.ConfigData.back().FontDataOwnedByAtlas = false;
     };
     const std::string_view all_round = fonts::file_bytes(*fonts::face(fonts::default_family));

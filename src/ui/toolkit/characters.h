@@ -46,8 +46,8 @@ std::string from_left_to_right(std::string_view drawable);
 
 // --- for the class Toolkit --------------------------------------------------------
 
-/// Adds all fonts to the atlas, before its texture is built. Afterwards, `finish_fonts` copies the
-/// rare characters into the texture.
+/// Adds all fonts to the atlas. `finish_fonts` has to be called after the texture is built: it adds
+/// the characters that Dear ImGui can't find in a font by itself.
 void add_fonts(ImFontAtlas& atlas, float pixels_per_point);
 void finish_fonts(ImFontAtlas& atlas);
 

@@ -10,7 +10,8 @@ namespace quv::ui {
 
 struct ColorLook {
     bool varies = false;  // the objects have several colours: shows "*VARIES*" and marks none
-    /// Offers "no colour" under this name, such as "None", in place of ByLayer and ByBlock.
+    /// The name of the list entry for "no colour", such as "None". If this is empty, the list
+    /// offers ByLayer and ByBlock instead.
     std::string_view no_color = {};
     std::string_view title = {};  // heading of the list
     bool enabled = true;

@@ -81,8 +81,9 @@ struct Focus {
     /// key has moved the focus in this frame. 0 means that there is none.
     ImGuiID pressed = 0, reached = 0;
     bool presses_by_enter = false;
-    /// How far Tab moves the focus out of a field: 1 widget, or -1 for Shift+Tab. The focus moves
-    /// one frame later, so that the field can return its text first.
+    /// By how many widgets the focus moves after Tab was pressed in a text field: 1, or -1 for
+    /// Shift+Tab. `steps_after_field` becomes `steps_soon` in the next frame, and the focus moves
+    /// one frame later. So the field can return its text first.
     int steps_after_field = 0, steps_soon = 0;
     /// By how many rows a key such as Page Down moves the focus. The focus moves one frame later,
     /// because the table first has to lay out all its rows.

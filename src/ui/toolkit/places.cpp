@@ -269,10 +269,8 @@ ImRect begin_region(const Region& asked) {
     // that region, and the scope (`IDStack.back()`). The scope differs between two tabs of a
     // dialog. So their regions have different ids, and each region keeps its own sizes.
     //
-    // The index has to be the second number. For a region that lies directly in a window, the id of
-    // the region around it and the scope are equal: both are the id of the window. In this hash,
-    // two equal numbers in succession cancel each other out, and regions of different windows would
-    // get the same id.
+    // The index has to stand between the other two numbers. These are equal if the region lies
+    // directly in a window, and two equal numbers in succession would cancel each other out.
     const ImGuiID known_by[]{around.regions++, ImGui::GetCurrentWindow()->IDStack.back()};
     region.id = ImHashData(known_by, sizeof known_by, around.id);
     region.fits_content = around.fits_content;

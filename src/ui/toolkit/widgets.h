@@ -24,7 +24,7 @@ struct TextLook {
     TextSize size = TextSize::Body;
     Rgba color = theme::text;
     float wrap_width = 0;  // width at which the text wraps; 0: the available width
-    bool whole = false;    // shows all of the text even in a row that is too long
+    bool whole = false;    // in a row that is too long, only other texts are shortened
 };
 /// Lays out a text. It wraps at the available width. In rows and table cells, it has only one line.
 void text(std::string_view shown, const TextLook& look = {});
