@@ -30,8 +30,8 @@ struct Node {
     std::uint32_t pieces = 0;
 };
 
-/// Whether three or more lines or open paths end at the same point. Without such a point, there are
-/// no slits. Works on all cores.
+/// Whether three or more lines or open paths end at the same point. Without such a point, no slit
+/// can begin at an outline. Works on all cores.
 bool has_branch(const EndPoints& points, const std::vector<EndPoints::End>& ends) {
     std::atomic<bool> found = false;
     constexpr std::size_t slice = 1024;

@@ -32,7 +32,7 @@ struct TableLook {
     std::vector<std::size_t>* chosen = nullptr;  // the chosen items; null: none can be chosen
     /// The item at which a choice with Shift begins. If this is null, only one row can be chosen.
     std::size_t* range_anchor = nullptr;
-    bool menu_chooses = true;  // a right click also chooses the row under the pointer
+    bool menu_chooses = true;  // a right click chooses the row, and then opens its menu
     /// An item that the table has to show. The table scrolls to this item whenever it is another
     /// one than in the last frame.
     std::optional<std::size_t> in_sight = {};
