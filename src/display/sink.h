@@ -52,14 +52,13 @@ constexpr ColorWord given_by(ColorWord reference, bool own_transparency) {
 namespace adapts {
 inline constexpr std::uint8_t never = 0;
 inline constexpr std::uint8_t like_foreground = 1;  // black on paper, white on the dark canvas
-/// For an object whose colour is "by block". The block reference gives the object its colour, and
-/// this colour adapts to the background in the same way as for the reference itself.
+/// Adapts a colour in the same way as the colour of the block reference. For objects whose colour
+/// is "by block".
 inline constexpr std::uint8_t by_block = 2;
 inline constexpr std::uint8_t like_ground = 3;     // the colour of the background, for wipeouts
 inline constexpr std::uint8_t like_dark_line = 4;  // dark line: lighter on the dark canvas
-/// For a fill whose colour is "by block". The block reference gives the fill its colour, and this
-/// colour adapts to the background in the same way as for the reference itself. The only
-/// difference: a dark colour stays dark on the dark canvas, while dark lines get lighter.
+/// Adapts a colour in the same way as the colour of the block reference, but never makes dark
+/// colours lighter. For fills whose colour is "by block".
 inline constexpr std::uint8_t area_by_block = 5;
 }  // namespace adapts
 
@@ -74,7 +73,8 @@ struct LineStyle {
     bool own_transparency = false;  // whether an object of a block has its own transparency
 
     std::uint32_t word() const { return pattern | width << 8 | adaptive << 16; }
-    /// Whether the line is continuous and at most one pixel wide, which is fastest to draw.
+    /// Whether the line is continuous and at most one pixel wide, which is fastest to draw. `width`
+    /// is in quarters of a pixel.
     bool thin() const { return pattern == 0 && width <= 4; }
     friend bool operator==(const LineStyle&, const LineStyle&) = default;
 };
@@ -112,9 +112,8 @@ struct PatternDetail {
     double finest = 0, coarsest = std::numeric_limits<double>::infinity();
     bool any() const { return finest > 0 || std::isfinite(coarsest); }
     bool suit(double size) const { return (size > finest || finest == 0) && size <= coarsest; }
-    /// Adds the patterns of a block that is shown at this scale. Each pattern looks right only for
-    /// a range of pixel sizes. Afterwards, `finest` and `coarsest` are the limits of the range in
-    /// which the new and the earlier patterns all look right.
+    /// Narrows the range from `finest` to `coarsest`, so that the patterns of a block look right in
+    /// it, too. `scale` is the scale at which the block is shown.
     void add_block(const PatternDetail& of_block, double scale) {
         finest = std::max(finest, of_block.finest * scale);
         coarsest = std::min(coarsest, of_block.coarsest * scale);

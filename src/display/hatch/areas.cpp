@@ -32,8 +32,8 @@ Where locate(const Loop& loop, P point, double tolerance) {
     return geom::point_in_polygon(loop, point) ? Where::Inside : Where::Outside;
 }
 
-/// Whether a loop lies inside a larger one. Islands often touch the loop around them. So points
-/// that lie exactly on the larger loop say nothing, and the first other point decides.
+/// Whether the loop `inner` lies inside the larger loop `outer`. Tests a point of `inner` that does
+/// not lie exactly on `outer`, since the two loops may touch.
 bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> loops) {
     constexpr std::size_t tries = 8;
     const double tolerance = 1e-9 * (outer.box.width() + outer.box.height());
@@ -49,8 +49,8 @@ bool lies_inside(const Loop& inner, const Nested& outer, std::span<const Loop> l
     return false;
 }
 
-/// What to do with a loop that crosses itself like a bow tie. Its halves have opposite areas, so
-/// its total area may be 0, but both halves are filled.
+/// Whether to keep a loop whose signed area is 0. A loop that crosses itself like a bow tie can
+/// have this area, because its two halves cancel each other out.
 enum class Balanced { LeaveOut, Keep };
 
 /// Returns a `Nested` for each loop that bounds an area. Its list `around` names all larger loops

@@ -138,7 +138,7 @@ void fill_gradient(const Hatch& hatch, double pixel, ColorWord color, DisplaySin
 }
 
 /// Returns the strokes of a hatch pattern; nothing if they are too dense or too many. Stores in
-/// `detail` for which sizes of a pixel this result is right.
+/// `detail` the range of zooms in which this result is right.
 std::optional<PatternStrokes> strokes_of(const Hatch& hatch, double unit_factor, double pixel,
                                          double dot_size, PatternDetail& detail) {
     const PlacedPattern pattern(hatch, unit_factor);
@@ -344,9 +344,9 @@ double stroke_count(const Hatch& hatch, double unit_factor, double pixel,
 }
 
 double largest_pattern(std::vector<PatternCount> counts) {
-    // The most strokes that all patterns together may have, and that a single pattern may have.
-    // More than `Strokes::most_strokes` can't be drawn in one pattern. The limit is a tenth lower
-    // than that, because the numbers of strokes in `counts` are only estimates.
+    // The most strokes that all patterns together may have, and the most that one pattern may have.
+    // The second limit is a tenth below `Strokes::most_strokes`, because the numbers of strokes are
+    // only estimates.
     constexpr double most_in_all = 1'000'000, most_of_one = 0.9 * Strokes::most_strokes;
     std::ranges::sort(counts, {}, &PatternCount::strokes);
     double total = 0;
@@ -368,9 +368,8 @@ double weight_of(const Hatch& hatch, double unit_factor) {
     if (!has_lines(hatch)) {
         return for_triangles * points;
     }
-    // Counts at most this number of strokes in a pattern. Objects are drawn together in groups, the
-    // chunks, and a single dense hatch would otherwise fill a whole chunk. A view doesn't draw all
-    // strokes of such a dense pattern anyway.
+    // Upper limit for the number of strokes in this estimate. A very dense pattern would have
+    // millions of strokes, but a view never draws all of them.
     constexpr double most_strokes = 4096;
     const double strokes = stroke_count(hatch, unit_factor);
     return points + (strokes < most_strokes ? strokes : most_strokes);

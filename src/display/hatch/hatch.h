@@ -59,7 +59,7 @@ struct Pattern {
     std::string description;
     std::vector<PatternLine> lines;
     std::optional<PatternTile> tile;
-    bool metric = false;  // lengths are in drawing units, not in inches
+    bool metric = false;  // whether the pattern is defined in drawing units, not in inches
 };
 const std::vector<Pattern>& patterns();
 /// Returns the pattern with this name, in upper or lower case; null if there is none.
@@ -138,11 +138,11 @@ class GradientField {
     ColorWord rest_ = 0;
     ColorWord start_ = 0, end_ = 0;
     P middle_;
-    // The gradient has coordinates of its own, and `frame_` transforms them to the drawing.
-    // `frame_`, `round_` and `begin_` mean the same as in `ColorRamp`.
-    Affine frame_;
-    bool round_ = false;
+    Affine frame_;          // transform from the gradient's own coordinates to the drawing
+    bool round_ = false;    // whether the colours form circles around the origin
     bool returns_ = false;  // whether the colours change back to the first one after the middle
+    /// Where the colours begin to change, in the gradient's own coordinates. This is an x; in a
+    /// round gradient, it is the distance from the origin.
     double begin_ = 0;
 };
 

@@ -28,10 +28,8 @@ LoopCutter::LoopCutter(std::span<const Loop> loops, const BBox& area) {
     }
     low_ = std::max(range.min.y, area.min.y);
     const double height = std::min(range.max.y, area.max.y) - low_;
-    // The area is divided into horizontal rows, and each row lists the edges that reach into it. So
-    // a stroke of the pattern is compared only with the edges of a few rows. There are more rows if
-    // the edges are low: if an average edge is a tenth as high as the area, there are at least 10
-    // rows. `heights` is the sum of the heights of all edges, which gives the average.
+    // The total height of all edges. It decides into how many horizontal rows the area is divided:
+    // the lower the edges, the more rows.
     double heights = 0;
     for (const auto& [a, b] : edges) heights += std::min(std::abs(a.y - b.y), height);
     const auto count = static_cast<double>(edges.size());

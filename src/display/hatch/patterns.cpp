@@ -22,10 +22,9 @@ constexpr Repeat brick(double width, double height) { return {{width, 0}, {width
 /// Repeats a figure at the corners of equilateral triangles.
 const Repeat triangles(double side) { return {{side, 0}, {side / 2, side * std::sqrt(0.75)}}; }
 
-/// Returns a family of dashed lines that draws one stroke of a figure wherever the pattern repeats
-/// the figure: each dash is a copy of the stroke. The dashes of one line lie one behind the other.
-/// So this works only if the straight line through the stroke also contains another copy of the
-/// stroke, at most 12 repetitions of the figure away.
+/// Returns a family of dashed lines that draws one stroke of a repeated figure. Each dash is a copy
+/// of the stroke. The next copy in the direction of the stroke must be at most 12 repetitions of
+/// the figure away.
 PatternLine stroke(const Repeat& repeat, P from, P to) {
     constexpr int steps = 12;
     const double length_ = distance(from, to);

@@ -25,8 +25,9 @@
 //
 //    height   what happens
 //    0        The edges at x = 0 and x = 4 begin. A strip begins between them.
-//    2        The edge at x = 4 ends, and an edge at x = 2 begins. The first strip ends, and has
-//             3 triangles. A new strip begins between x = 0 and x = 2.
+//    2        The edge at x = 4 ends, and an edge at x = 2 begins. The first strip ends. It has
+//             5 corners, since (2,2) is one of them, and so 3 triangles. A new strip begins
+//             between x = 0 and x = 2.
 //    4        Both edges end. The second strip ends, and has 2 triangles.
 //
 // Rounding errors may sort two edges wrongly. Then a very thin triangle is missing, or is filled
@@ -149,7 +150,7 @@ class Sweep {
         }
     }
     void add_edge(P a, P b) {
-        // Leaves out horizontal edges, since strips begin and end with horizontal sides anyway.
+        // Leaves out horizontal edges, which the horizontal sweep line never crosses.
         if (a.y == b.y) return;
         if (a.y > b.y) std::swap(a, b);
         starts_.emplace(a.y, static_cast<EdgeId>(edges_.size()));
@@ -248,11 +249,8 @@ class Sweep {
         return below == above || edges_[below].high == edges_[above].low;
     }
 
-    /// Connects the strips below the sweep line with the strips above it, at the height `y`. A
-    /// strip is a part of the filled area between a left and a right edge. If both edges of a strip
-    /// go on above the line, the strip goes on, too, and keeps the `Piece` that makes its
-    /// triangles. All other strips end at the line, and new ones begin there. Triangles above and
-    /// below the line share all their corners on the line, so there are no gaps.
+    /// Decides at the height `y` which strips of the filled area go on, which end, and which begin.
+    /// A strip lies between two edges, and goes on if both of these edges go on.
     void join_strips(std::span<const Place> below, std::span<Place> above, double y) {
         std::vector<Strip> old = strips_of(below, y), next = strips_of(above, y);
         std::size_t i = 0;

@@ -53,8 +53,8 @@ struct BlockContents::Search {
     const Visit& visit;
     std::size_t most;
     int levels;
-    // Whether all objects in the rectangle have to be visited. Then the search fails if one block
-    // has `most` or more objects in the rectangle.
+    // If true, the search fails when a block has `most` or more objects in the rectangle. If false,
+    // the search visits only some of these objects.
     bool all = false;
 
     /// Returns the indices of the visible objects of a block that lie in the rectangle. `sought`
@@ -118,7 +118,8 @@ bool BlockContents::visit_shown(const StyleContext& styles, const Entity& entity
     std::vector<Entity> pieces;
     const auto visit_placed = [&](const Entity& object, const Affine& placement,
                                   const StyleContext& inside) {
-        if (object.as<Insert>()) return true;  // the objects that it shows have been visited before
+        // Skips block references. The objects in their blocks are visited separately.
+        if (object.as<Insert>()) return true;
         pieces.clear();
         tess::add_placed(object, placement, inside, pieces, annotations);
         return std::ranges::all_of(pieces,
@@ -210,7 +211,8 @@ bool BlockContents::visit_reference(const Search& search, const Insert& insert,
     });
     if (search.all && met.size() >= search.most) return false;
     std::ranges::sort(met);
-    std::vector<Affine> placements;  // copied: nested arrays may remove `items` from `arrays_`
+    // Copies of the placements in `items`. Visiting a nested array may delete `items`.
+    std::vector<Affine> placements;
     for (const std::uint32_t item : met) placements.push_back(around * items.placements[item]);
     return std::ranges::all_of(placements, [&](const Affine& placement) {
         return visit_item(search, *block, placement, depth);

@@ -104,9 +104,8 @@ void show_part(const SceneChunk& chunk, ChunkFacts& facts, const ChunkPass& pass
     }
     const tess::Looks looks = looks_of(reference, pass.styles);
     if (!looks.visible) return;
-    // Allows this chunk `display_budget` lines and triangles, the usual limit of a sink. A very
-    // large block reference is drawn in several chunks, but the limit for each of them needn't be
-    // stricter: `whole_budget` limits what all block references in the scene draw together.
+    // Limits the lines and triangles of this chunk. The block references of the whole scene have
+    // another limit, `whole_budget`.
     sink.room = display_budget;
     tess::draw_part(reference, *chunk.part, pass.styles, tolerance, sink, looks.color);
 }

@@ -39,7 +39,8 @@ class ScratchLists {
     std::vector<SceneSink::Lists> spare_;
 };
 
-/// The data that the tessellations of several chunks have in common.
+/// The document, the styles, the limits and the buffers for tessellating chunks. Several chunks
+/// share them.
 struct ChunkPass {
     ChunkPass(const Document& document, SceneLook look, const StyleContext& styles,
               std::span<const BBox> bounds, std::size_t reference_budget,

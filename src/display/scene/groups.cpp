@@ -165,7 +165,7 @@ void Scene::State::join_chunks(std::vector<EntityIndex> arrivals) {
     arrivals.erase(std::unique(arrivals.begin(), arrivals.end()), arrivals.end());
     if (arrivals.size() > SceneChunk::most_members) order_by_place(arrivals, bounds);
 
-    // For each key, the chunk that the last new entity with this key has joined.
+    // For each `ChunkKey`, the index of the chunk that receives new entities until it is full.
     std::map<ChunkKey, std::size_t> open;
     const auto chunk_for = [&](ChunkKey own) {
         const auto takes = [&](std::size_t place) {

@@ -97,18 +97,15 @@ std::vector<std::shared_ptr<const SceneChunk>> Scene::State::take_whole_fills(
     return whole;
 }
 
-/// A highlight whose calculation may take several frames. The selected entities are divided into
-/// parts, whose lines are made separately. The last parts are for very large block references. The
-/// scene draws such a reference in several chunks, and the highlight has a part for each of these
-/// chunks. The first parts have all other entities.
+/// A highlight that may be calculated over several frames, one part after the other. The parts for
+/// ordinary entities come first, then the parts for very large block references.
 struct Scene::HighlightWork {
     double tolerance = 0;
     P origin;
     std::optional<BBox> window;
     std::vector<EntityIndex> indices;
-    // The first parts of the highlight have ordinary entities. This list says where the entities of
-    // each of these parts begin in `indices`. The last element is the size of `indices`. The other
-    // parts of the highlight, which belong to very large block references, aren't in this list.
+    // Part `i` of the highlight draws the entities from index `starts[i]` to `starts[i + 1]` - 1 in
+    // the list `indices`. The parts for very large block references are not in this list.
     std::vector<std::size_t> starts;
     std::vector<std::shared_ptr<const SceneChunk>> of_references, whole_fills;
     // The limit for the lines in each part of the highlight, as a share of the limit for the whole
@@ -156,10 +153,8 @@ std::shared_ptr<Scene::HighlightWork> Scene::begin_highlight(
         for (std::size_t i = work->starts[part]; i < work->starts[part + 1]; ++i)
             shares[part] += weight(i);
     }
-    // There is a limit for the lines in the highlight. Each part may use a share of it, in
-    // proportion to the lines that its entities draw. But a part whose entities draw few lines may
-    // use at least the limit divided by the number of parts. So all shares together may be more
-    // than the limit.
+    // Turns the line counts in `shares` into fractions of their total. A fraction below an equal
+    // share (1 divided by the number of parts) is raised to an equal share.
     const double total = std::reduce(shares.begin(), shares.end(), 1.0);
     const double least = 1.0 / static_cast<double>(shares.size());
     for (double& share : shares) share = std::max(share / total, least);
@@ -173,9 +168,8 @@ void Scene::HighlightWork::draw(std::size_t part, const Document& document,
     sink.coarse = true;
     sink.patterns.window = window;
     sink.patterns.room = sink.room;
-    // The distance between a text and the frame around it, in drawing units. `tolerance /
-    // pixel_share` is between half a pixel and a whole one, so the distance is four to eight
-    // pixels.
+    // The distance between a text and the frame around it, in drawing units. On the screen, it is
+    // four to eight pixels.
     const double air = 8 * tolerance / pixel_share;
     const auto show = [&](const Entity& entity) {
         tess::tessellate(entity, styles, tolerance, sink, line_color);

@@ -73,8 +73,8 @@ std::uint32_t PaintOrder::coat_above(EntityIndex slot, std::uint32_t highest) {
         parts_by_order_.insert(slot);
         return PaintPlace::most_coats + slot;
     }
-    // Up to 1024 areas that follow one another in the drawing share a coat, so they are painted
-    // together. After a block reference that is drawn in several chunks, another coat begins.
+    // Up to 1024 successive areas of the drawing are painted together as one group. A block
+    // reference that is drawn in several chunks ends the group.
     constexpr EntityIndex run = 1024;
     const auto next = parts_by_order_.lower_bound(slot);
     const EntityIndex after_parts = next == parts_by_order_.begin() ? 0 : *std::prev(next) + 1;
@@ -316,8 +316,8 @@ void PaintOrder::calculate_coats(std::span<const EntityIndex> changed,
             return highest < PaintPlace::most_coats;
         });
         std::uint32_t coat = coat_above(slot, highest);
-        // An edit never lowers the coats of areas that it hasn't changed. Such an area may be
-        // painted later than necessary, which does no harm.
+        // An area that was not edited itself may only be painted later than before, never earlier.
+        // Being painted later than necessary does no harm.
         const bool is_other = !own.contains(slot);
         if (is_other && coat <= place_[slot].coat) continue;
         place_[slot].coat = coat;

@@ -90,8 +90,8 @@ class PaintOrder {
   private:
     enum Kind : std::uint8_t { FillsMask = 3, Ordered = 4, Parts = 8, InnerDepths = 16 };
     struct DrawOrder {
-        /// The level of all objects with this draw order, without its sign. Objects with a lower
-        /// level are painted first.
+        /// The absolute value of the level, which says when objects with this draw order are
+        /// painted. For example, 2 stands for level -2 if the draw order is negative.
         std::int32_t height = 0;
         /// All objects with this draw order. The list may also contain objects that had this draw
         /// order earlier.
@@ -117,8 +117,8 @@ class PaintOrder {
     RawVector<PaintPlace> place_;
     BoxIndex areas_, ordered_;
     std::map<std::int32_t, DrawOrder> orders_;
-    /// Block references that are drawn in several chunks, and that lie on a pile of more than 256
-    /// areas. They can't be painted together with other areas.
+    /// Block references that are drawn in several chunks, and that lie on 256 or more overlapping
+    /// areas. Each of them is painted separately from all other areas.
     std::set<EntityIndex> parts_by_order_;
 };
 

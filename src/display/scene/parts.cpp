@@ -7,9 +7,8 @@
 namespace quv {
 namespace {
 
-/// Very large block references are divided into parts. This is about the largest number of parts
-/// that a scene has for all of them together. If the references show more, the parts get larger.
-/// Each part has a chunk, and the GPU would need too long for more chunks.
+/// About the largest number of parts into which all very large block references of a scene together
+/// are divided. With more parts, the GPU would need too long.
 constexpr double most_parts = 2000;
 constexpr double usual_portion = 4096;
 

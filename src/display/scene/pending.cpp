@@ -34,7 +34,8 @@ double reach(const BBox& seen, P origin) {
 /// Returns the visible area with a margin. So everything is ready when the view moves a little.
 BBox with_margin(const BBox& seen) { return seen.grown(seen.width() / 4); }
 
-/// What all views need of one chunk: its visible part, and the tolerance for curves.
+/// The area in which the views show a chunk, and the finest tolerance for curves that any of these
+/// views needs. A chunk is a group of entities that are drawn together.
 class Wanted {
   public:
     Wanted(SceneChunk& chunk, std::size_t scene, std::span<const Scene::SeenArea> areas)

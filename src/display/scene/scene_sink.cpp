@@ -142,10 +142,8 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 }
 
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
-    // `like_foreground` is a setting for white objects: the shader paints them white on the dark
-    // canvas, and black on paper. An area of any other colour ignores this setting and keeps its
-    // colour. To tell whether the area is white, its colour is compared with `fallback`, the colour
-    // white without its alpha.
+    // The colour white, without its alpha. White areas become black on paper (`like_foreground`).
+    // Areas of other colours keep their colour.
     constexpr ColorWord fallback = 0xFFFFFF;
     color = shown(color);
     const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;

@@ -17,8 +17,8 @@ class SceneSink : public DisplaySink {
         void clear();
         std::size_t bytes() const;  // memory that the lists take
     };
-    /// Adds everything at the end of `lists`. GPUs draw very long lines imprecisely. So lines
-    /// longer than `longest` are cut into pieces, which are shortest near the origin.
+    /// Creates a sink that appends the drawn lines and triangles to `lists`. Cuts lines longer than
+    /// `longest` into pieces, because GPUs draw very long lines imprecisely.
     SceneSink(Lists& lists, P origin, double longest)
         : lists_(lists), origin_(origin), longest_(longest) {}
 

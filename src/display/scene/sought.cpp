@@ -37,7 +37,9 @@ bool runs_through(P center, double rx, double ry, double turned, const BBox& rec
     }
     if (std::ranges::all_of(corners, [](P corner) { return length(corner) < 1; })) return false;
     if (rectangle.contains(center)) return true;
-    constexpr double reach = 1 + 1e-6;  // radius 1 of the transformed ellipse, plus rounding
+    // The coordinates of `corners` are scaled so that the ellipse is a circle with radius 1. The
+    // added 1e-6 allows for rounding errors.
+    constexpr double reach = 1 + 1e-6;
     for (std::size_t i = 0; i < corners.size(); ++i) {
         if (geom::distance_to_segment({}, corners[i], corners[(i + 1) % 4]) <= reach) return true;
     }

@@ -9,7 +9,7 @@ namespace quv {
 /// Which objects a search in a rectangle finds.
 enum class Sought : std::uint8_t {
     Boxes,     // all objects whose bounding boxes meet the searched rectangle
-    Outlines,  // only objects that may draw in the rectangle, not a circle that surrounds it
+    Outlines,  // only objects that probably draw something inside the searched rectangle
     Centers,   // only objects that have a centre or an insertion point
 };
 

@@ -36,12 +36,9 @@ class Grid {
         return lines_.size() - static_cast<std::size_t>(untouched);
     }
 
-    /// Covers the drawn lines by horizontal rows. A row consists of neighbouring cells of the grid
-    /// into which lines were drawn. Calls `emit(line, from, to)` for the two ends of each row.
-    /// `line` is the index of a line whose colour the row gets. A new row begins where the lines in
-    /// neighbouring cells don't look alike, which `same(a, b)` tells. A row may contain gaps of up
-    /// to two empty cells. They are hardly visible, since each line on the screen is as wide as two
-    /// cells.
+    /// Replaces the drawn lines by horizontal lines that look the same on the screen. Calls
+    /// `emit(line, from, to)` for each horizontal line, where `line` is the index of a drawn line
+    /// of the same colour. `same(a, b)` tells whether two drawn lines look alike.
     template <class Same, class Emit>
     void each_row(const Same& same, const Emit& emit) const {
         constexpr std::size_t widest_gap = 2;

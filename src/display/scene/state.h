@@ -29,16 +29,12 @@ struct Scene::State {
     /// stays false, and the next `apply` builds the whole scene anew.
     bool is_whole = true;
 
-    /// The chunks that draw covered objects of blocks. If an object of a block is covered by
-    /// another one, it must be painted earlier, so a separate chunk draws it. Its depth says how
-    /// early (tess/depths.h). The key is the index in `chunks` of an ordinary chunk with block
-    /// references, which draws only the objects with depth 0. The value has the indices of the
-    /// chunks that draw the other objects of the same blocks: first those with depth 1, then those
-    /// with depth 2, and so on.
+    /// The chunk with the index `i` draws block references, but without the objects that are
+    /// covered by other objects of their block. `deeper_chunks[i]` has the indices of the chunks
+    /// that draw these covered objects.
     std::unordered_map<std::size_t, std::vector<std::size_t>> deeper_chunks;
-    /// Updates `deeper_chunks`. These chunks have the same block references as an ordinary chunk,
-    /// but draw only objects that are covered by other objects of their block. If the ordinary
-    /// chunk is dirty, they become dirty, too, and get the same block references as this chunk.
+    /// Updates `deeper_chunks`, the chunks for covered objects of blocks, after block references
+    /// have changed.
     void follow_inner_depths();
 
     // --- references with very large blocks, each drawn in several chunks ---
@@ -80,7 +76,7 @@ struct Scene::State {
     RawVector<BBox> bounds;  // the box of each entity, exactly as in `index`
     RawVector<std::uint16_t> marks;
     BoxIndex index;
-    BoxIndex centers;  // only the entities marked `Center`
+    BoxIndex centers;  // only the entities that have a centre or an insertion point
     LongOutlines long_outlines;
     PaintOrder paint_order;
     std::set<EntityIndex> construction_lines, wipeouts;
@@ -94,8 +90,8 @@ struct Scene::State {
     std::uint64_t generation = 0;
     SceneLook look;            // the hidden layers, the annotation scale and so on
     bool of_viewport = false;  // whether `look` belongs to a viewport, not to the document
-    /// `show_as` takes over the chunks of another scene. This is the `generation` that the other
-    /// scene had at the last call.
+    /// The `generation` of the scene from which `show_as` has last taken the chunks. It shows
+    /// whether that scene has changed since then.
     std::uint64_t followed = 0;
     mutable TessCache cache;
     std::uint64_t cache_version = 0;  // changes whenever layers or styles have changed

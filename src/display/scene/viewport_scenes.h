@@ -9,8 +9,7 @@ namespace quv {
 
 /// The scenes in which the viewports of layouts show the model. Viewports can hide different layers
 /// and have different annotation scales. Each such combination is a look (`SceneLook`) and has a
-/// scene. If a chunk looks the same in several scenes, they share it. This includes the model's own
-/// scene.
+/// scene. These scenes and the model's own scene share all chunks that look the same.
 class ViewportScenes {
   public:
     /// Returns a scene for each of the `looks`, the settings of different viewports. All scenes are

@@ -142,10 +142,8 @@ void add_area(std::vector<Loop>& loops, const Boundary& area) {
     // Whether the area lies inside a larger hatched area. It isn't enough to test the picked point:
     // if a room was enlarged after it was hatched, only a part of the room lies in the hatch.
     const bool is_part = point_in_loops(loops, area.point) && held.fill_around(added[0]);
-    // Returns for each loop of `those` whether it is still needed. Is called twice: with the loops
-    // of the hatch as `those` and the loops of the picked area as `others`, and the other way
-    // round. If `others` fill the area around a loop, both sides of the loop are hatched. Then the
-    // loop is no boundary any more, and isn't needed.
+    // Returns for each loop of `those` whether it still bounds the hatch. It does not if `others`
+    // fill the area around it, because then both of its sides are hatched.
     const auto kept = [&](const LoopIndex& those, const LoopIndex& others) {
         std::vector<bool> keep(those.size());
         for (std::size_t i = 0; i < those.size(); ++i)

@@ -193,10 +193,8 @@ std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolera
     auto objects = united(std::move(candidates.objects), tolerance);
     if (!objects) return {};
     std::vector<Loop>& islands = *objects;
-    // A hatch leaves out islands anyway, so texts and splines that lie on an island need no loops
-    // of their own. An island may enclose an inner area that is hatched again. If a text lay across
-    // the edge of this inner area and had a loop of its own, this loop would be united with the
-    // inner area. The hatch would then cover the text.
+    // The areas of texts and splines that the hatch leaves out. Areas that lie on an island are
+    // removed below, because the hatch leaves out the whole island anyway.
     std::vector<Loop> left_out = std::move(areas).outermost();
     const BoxIndex island_places = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {

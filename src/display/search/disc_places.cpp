@@ -32,8 +32,8 @@ bool is_in_sight(P place, std::span<const Segment> lines, double near) {
     });
 }
 
-/// Returns directions from the origin, the picked point, that lead between neighbouring lines,
-/// exactly in the middle. Only lines that pass the origin at a distance of at most `near` count.
+/// Returns the directions from the origin that lie exactly in the middle between neighbouring
+/// lines. Only lines that pass the origin at a distance of at most `near` count.
 std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     std::vector<double> directions;
     for (const Segment& line : lines) {
@@ -52,10 +52,8 @@ std::vector<P> ways_between(std::span<const Segment> lines, double near) {
     return ways;
 }
 
-/// Finds a place near `place` where a disc of this radius has room. At `place` itself, a line is
-/// too close for this disc. So a smaller disc begins there, and rolls along the lines. It stops
-/// beside the first line that also leaves room for the wanted disc, which gives the result. If
-/// there is no such line nearby, returns `place` and the radius of the smaller disc. `wall` is the
+/// Finds a place near `place` where a disc of this radius has room between the lines. If there is
+/// none, returns `place` itself and the radius of a smaller disc that has room there. `wall` is the
 /// point of the lines that is nearest to `place`.
 DiscPlace wider_place(Lines& lines, P place, P wall, double radius) {
     constexpr int most_steps = 100;

@@ -9,12 +9,9 @@ void Lines::move(Patch& patch, P place, double reach) {
     spend(each_time + patch.lines.size());
     if (patch.box.contains(BBox{place, place}.grown(reach))) return;
     spend(each_patch);
-    // A search rolls a disc along the lines of the drawing. It reads only the lines in a square
-    // around the disc, and reads the next square when the disc leaves this one. `many` is the
-    // largest number of lines in a square. Small squares have to be read often, but if a square has
-    // many lines, each movement of the disc takes long. If the last square had many lines, the
-    // limit is higher: many lines may lie on each other in this part of the drawing, and then even
-    // a much smaller square has nearly as many lines.
+    // If the square around `place` has more lines than this, a smaller square is read. The limit
+    // grows with the number of lines in the last square: where many lines lie on each other, a
+    // smaller square would have nearly as many.
     const std::size_t many = std::max<std::size_t>(60, patch.lines.size() * 5 / 4);
     constexpr std::size_t too_many_to_see = 20'000;
     const double least = 1.25 * reach;

@@ -12,8 +12,7 @@ struct Segment {
     friend bool operator==(const Segment&, const Segment&) = default;
 };
 
-/// The lines in a square around the disc that rolls along them. When the disc leaves the square,
-/// `Lines::move` replaces the square and its lines.
+/// The lines in a square of the drawing. `Lines::move` moves the square, and reads the lines in it.
 struct Patch {
     BBox box;
     std::vector<Segment> lines;

@@ -90,16 +90,14 @@ bool NearbyLines::add_shown_by(const Entity& reference, bool has_wipeout, Patch&
         return add(reference, {}, patch, most);
     const std::size_t first = patch.lines.size();
     const auto take = [&](const Entity& entity, const Affine& placement, const StyleContext&) {
-        // A wipeout over the clicked point hides the objects that come before it in the same block
-        // reference. So the lines of these objects are removed. This happens in each square around
-        // the rolling disc whose lines are read (`Patch`). The disc never leaves the area of the
-        // wipeout, so each of these squares contains a part of the wipeout, and the wipeout is
-        // found.
+        // A wipeout over the clicked point hides all objects that come before it in the same block.
+        // So the lines of these objects are removed.
         if (is_wipeout_over(entity, placement, point_)) patch.lines.resize(first);
         if (entity.as<Insert>() || !tess::may_bound(entity.kind())) return true;
         return add(entity, placement, patch, has_wipeout ? ~std::size_t{0} : most);
     };
-    // Allows more objects than lines, since most objects add no lines.
+    // The largest number of objects to visit. It is greater than `most`, the limit for their lines,
+    // because most objects add no lines.
     const std::size_t most_objects = 10 * most;
     return context_.blocks.visit_all_in_rect(styles_, reference, moved(patch.box, point_),
                                              has_wipeout ? Sought::Boxes : Sought::Outlines, take,

@@ -76,10 +76,9 @@ std::optional<std::int32_t> order_on_fills(const SearchContext& context,
     if (2 * lowest.size() <= places.size()) return {};
     std::ranges::sort(lowest);
     std::ranges::sort(highest);
-    // Returns the lowest draw order with which the new hatch meets two conditions. First, the hatch
-    // lies on a fill nearly everywhere: at 90% of the tested points, it is above the lowest fill.
-    // Second, the hatch isn't hidden everywhere: at 20% of the points, it is above all fills.
-    // Points without a fill don't count.
+    // Returns the lowest draw order with which the new hatch lies on a fill nearly everywhere, but
+    // is not hidden. "Nearly everywhere" means above the lowest fill at 90% of the tested points.
+    // "Not hidden" means above all fills at 20% of the points.
     return std::max(lowest[(lowest.size() * 9 - 1) / 10], highest[(highest.size() - 1) / 5]);
 }
 

@@ -84,12 +84,9 @@ Turn turn_to(P about, double away, P to_center, const Segment& line, double radi
         dot(to_line, right_of(to_center)) > radius * rounding)
         return {0, to_center};
     Turn first;
-    // While the disc turns, its centre moves on a circle around `about`. The disc touches the line
-    // at a few places on this circle, and stops at the first one. This function is called for each
-    // of these places, and `first` is the one that the disc reaches first. The parameters say in
-    // which direction from `about` the place lies. `share` is the cosine of the angle between this
-    // direction and `axis`. `side` is 1 if the direction lies to the left of `axis`, and -1 if it
-    // lies to the right.
+    // Stores a direction in `first` if the disc reaches it earlier than the stored one. `share` is
+    // the cosine of the angle between the direction and `axis`. `side` is 1 if the direction lies
+    // to the left of `axis`, and -1 if it lies to the right.
     const auto add = [&](P axis, double share, double side) {
         const P there = axis * share + left_of(axis) * (side * std::sqrt(1 - share * share));
         const double rank = turn_rank(to_center, there);

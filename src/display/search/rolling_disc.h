@@ -74,10 +74,8 @@ class RollingDisc {
     /// Rolls the disc along the line of a contact, or around the end of this line, until the disc
     /// touches something else. Returns this movement, and changes `touch` to the new contact.
     Movement roll(Touch& touch) const;
-    /// Looks for room for this disc beside a line along which another disc, with another radius,
-    /// has rolled. `movement` is the movement of the other disc along this line. Returns where the
-    /// centre of this disc lies when it touches the same part of the line. Returns nothing if other
-    /// lines leave no room for this disc.
+    /// Returns a place for the centre of this disc, beside the line along which another disc has
+    /// rolled in `movement`. Returns nothing if other lines leave no room for this disc.
     std::optional<P> place_beside(const Movement& movement) const;
 
   private:

@@ -53,8 +53,8 @@ double farthest_on(P start, P ray, const Track& track) {
     return farthest;
 }
 
-/// Returns the direction of the shortest way from the origin, the picked point, out of a box. The
-/// direction is turned by less than a degree, so that hardly any line is parallel to it.
+/// Returns the direction in which the way from the origin out of the box is shortest. The direction
+/// is turned by less than a degree, so that hardly any line is parallel to it.
 P way_out(const BBox& box) {
     const double ways[]{box.max.x, box.max.y, -box.min.x, -box.min.y};
     const auto side = std::ranges::min_element(ways) - std::begin(ways);
@@ -104,11 +104,8 @@ Track roll_around(const RollingDisc& disc, Touch touch,
             if (next.turned < least_turn && way < 4 * near) continue;
             middle = next.middle();
         } else if (next.passes(middle, near)) {
-            // The rolling disc has come back to the middle of its first movement, so it has gone
-            // once around. There, the path is closed: the second half of the first movement becomes
-            // the beginning of the path, and the first half becomes the end. Each half keeps the
-            // line that the disc touched: if several lines lie on each other, the disc may now
-            // touch another one than at the beginning.
+            // The disc is back in the middle of its first movement, so it has gone once around. The
+            // path now begins and ends at this point.
             movements.push_back(next.parted_at(middle).first);
             movements.front() = movements.front().parted_at(middle).second;
             track.closed = turned_left(movements) > 0;

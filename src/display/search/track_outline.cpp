@@ -67,11 +67,8 @@ class Outliner {
     Loop outline() {
         for (std::size_t i = 0; i < track_.movements.size(); ++i) ways_.push_back(way_after(i));
         close_ways_that_meet();
-        // The outline consists of the movements of the large disc, which has rolled around the
-        // area, and of the paths of the small disc in the gaps between these movements (`ways_`).
-        // Together, they form one loop or several ones. An island that stands close to the boundary
-        // of the area gets a loop of its own, which runs clockwise and so has a negative area. The
-        // outline is the loop with the largest area.
+        // The pieces in `ways_` form one or several loops. The largest loop is the outline of the
+        // area. The others run around islands.
         Loop outline;
         double size = 0;
         std::vector<bool> walked(ways_.size());
@@ -90,19 +87,16 @@ class Outliner {
     }
 
   private:
-    /// A large disc has rolled around the area, from one line to the next. Where it touches two
-    /// lines at once, there may be a gap between these lines that is too narrow for it. So a much
-    /// smaller disc rolls into the gap. This is the path of the smaller disc. It begins where the
-    /// large disc ends one of its movements, and ends where the large disc begins its movement
-    /// `next`.
+    /// A disc that rolls around an area can't reach into its corners. This is the piece of the
+    /// outline that the disc misses in one corner. After this piece, the outline goes on with the
+    /// movement `next` of the disc.
     struct Way {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.movements.size(); }
-    /// Returns the corner between the two lines along which the large disc has rolled in its
-    /// movement `i` and in the next one. This corner replaces the path of the small disc, which
-    /// usually rolls into the gap between these lines.
+    /// Returns the corner between two lines: the line along which the disc has rolled in its
+    /// movement `i`, and the line of its next movement.
     Way shortcut(std::size_t i) const {
         Way way{following(i), {}};
         add_corner(track_.movements[i], track_.movements[way.next].from, way.corners);
@@ -125,11 +119,9 @@ class Outliner {
             if (start) part.to = track_.movements[*start].from;
             parts.push_back(part);
             reach.add(BBox::around(part.from.at, part.to.at));
-            // The small disc should roll only into gaps that are too narrow for the large disc,
-            // which has rolled around the area before. If the large disc has room beside the path
-            // of the small one, the small disc has left the area, through a gap that counts as
-            // closed. Then this path isn't used. This is tested only when the path is longer than
-            // the radius of the large disc.
+            // `small_disc_` rolls into corners that are too narrow for `disc_`. If `disc_` has room
+            // beside the path of `small_disc_`, this path has left the area through a gap, and
+            // isn't used.
             const bool may_be_other = std::max(reach.width(), reach.height()) > disc_.radius();
             for (; may_be_other && looked_at < parts.size(); ++looked_at) {
                 if (disc_.place_beside(parts[looked_at])) return shortcut(i);
@@ -143,11 +135,8 @@ class Outliner {
         return shortcut(i);
     }
 
-    /// Finds out whether the small disc, which has rolled into a narrow gap, is back on the path of
-    /// the large disc. `part` is the last movement of the small disc. If the small disc passes the
-    /// beginning of a movement of the large disc, returns the index of this movement: the first
-    /// one, if it passes several. Ignores the movement `left`, from whose end the small disc has
-    /// just started.
+    /// Returns the index of the first movement in `track_` whose beginning lies on the movement
+    /// `part`. Returns nothing if there is none. Ignores the movement with the index `left`.
     std::optional<std::size_t> first_start_on(const Movement& part,
                                               std::optional<std::size_t> left) const {
         const double near = small_disc_.radius() * 1e-2;
@@ -165,11 +154,8 @@ class Outliner {
         return first;
     }
 
-    /// Removes paths of the small disc that end at the same place. Each path begins at the end of
-    /// one movement of the large disc, and ends at the beginning of another one. No two paths may
-    /// end at the same movement, or they would form no closed loops. If they do, each of them is
-    /// replaced by a corner that leads directly to the next movement of the large disc
-    /// (`shortcut`).
+    /// Makes sure that no two pieces of the outline (`ways_`) end at the same place, because then
+    /// they would form no closed loops. Replaces such pieces by simple corners.
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
@@ -186,8 +172,7 @@ class Outliner {
     const Track& track_;
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
-    /// For each movement of the large disc, the path of the small disc that begins at the end of
-    /// this movement. The path ends at the beginning of another movement of the large disc.
+    /// For each movement in `track_`, the piece of the outline that follows this movement.
     std::vector<Way> ways_;
 };
 

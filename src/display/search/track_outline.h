@@ -12,7 +12,8 @@ namespace quv::hatch {
 Loop area_within(const Track& track, Lines& lines, double gap, double error);
 
 /// Returns the corners between the lines along which a disc has rolled, in the order of its path.
-/// The disc must be so small that the lines really meet in these corners.
+/// The disc must be very small. A larger disc can roll from one line to the next although the two
+/// lines don't meet.
 Loop corners_of(const Track& track);
 
 }  // namespace quv::hatch

@@ -33,7 +33,7 @@ bool is_farther_left(P a, P b) { return std::tie(a.x, a.y) < std::tie(b.x, b.y);
 struct Edges {
     std::vector<Segment> all;
     BoxIndex index;
-    double spacing;  // approximate distance between two neighbouring edges
+    double spacing;  // approximate distance between neighbouring edges of the loops
 
     explicit Edges(std::span<const Loop> loops) {
         std::size_t count = 0;
@@ -120,11 +120,9 @@ bool leads_only_around(const Loop& loop, const Track& track) {
     });
 }
 
-/// Rolls a disc around a loop and all loops that are connected to it, and returns their common
-/// outline. The disc begins at the leftmost corner of the loop. If a connected loop reaches farther
-/// left, stops and returns an empty loop. This is no failure: `united` also calls this function for
-/// the connected loop, and gets the common outline then. Returns nothing if the search takes too
-/// long.
+/// Returns the common outline of a loop and all loops that touch it. Only the call for the leftmost
+/// of these loops returns the outline. The calls for the other loops return an empty loop. Returns
+/// nothing if the search takes too long.
 std::optional<Loop> outline_around(const Loop& loop, std::size_t number, Starts& starts,
                                    const Edges& edges, double radius) {
     EdgeLines lines(edges);

@@ -26,7 +26,7 @@ inline int resolution_of(double tolerance) {
 }
 /// Returns the lines and triangles that a block shows, as a recording. Draws the block only if no
 /// stored recording is fine enough. `reader` is the sink that will receive the lines and triangles.
-/// `depth` is the number of other blocks in which the reference lies.
+/// `depth` is the number of other blocks around this block: 0 if the drawing shows it directly.
 const BlockRecording& block_recording(const BlockFacts& facts, const StyleContext& styles,
                                       double tolerance, double scale, int depth,
                                       const DisplaySink& reader);
@@ -68,8 +68,8 @@ class BlockWindow {
     Shows shows_;
 };
 
-/// Draws a block reference. `around` is only given if the reference lies in another block, and a
-/// plot shows only a part of that outer block.
+/// Draws a block reference. If the reference lies in another block, and a plot shows only a part of
+/// that block, `around` says which part. Otherwise, `around` is null.
 void draw_reference(const Entity& entity, const Insert& insert, const StyleContext& styles,
                     double tolerance, DisplaySink& sink, ColorWord color, int depth,
                     const BlockWindow* around = nullptr);

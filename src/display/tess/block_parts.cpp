@@ -73,10 +73,9 @@ class Splitter {
         const BlockFacts* shown = shown_block(entity, styles_);
         return shown && shown->rank < facts_.rank ? shown : nullptr;
     }
-    /// Returns the block that the object `i` shows, if that block is so large that it is divided
-    /// into portions, too. Returns null for all other objects. Also returns null for each object if
-    /// the block that this `Splitter` divides has so many levels of nested references that the
-    /// deepest ones aren't drawn.
+    /// Returns the block that the object `i` shows, if that block is so large that it is also
+    /// divided into portions. Otherwise returns null. Also returns null if blocks are nested too
+    /// deeply (`deepest_reference`).
     const BlockFacts* shows_parts(std::uint32_t i) const {
         if (facts_.levels > deepest_reference) return nullptr;
         const Entity& entity = facts_.block->entities[i];

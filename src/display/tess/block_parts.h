@@ -50,9 +50,8 @@ struct ReferencePart {
     double scale = 1;
     BBox box;
     Depth depth;  // the depth at which the part is painted in the reference (depths.h)
-    /// The part may contain references to smaller blocks. Their objects can have different depths,
-    /// which say how early they are painted (depths.h). This part draws only objects with the depth
-    /// `inner_depth`. Each other depth has a part of its own.
+    /// The part may contain smaller block references. Of the objects in their blocks, it draws only
+    /// those with this depth, which says how early an object is painted (depths.h).
     std::uint32_t inner_depth = 0;
 };
 
@@ -74,8 +73,8 @@ void collect_labels(const Entity& reference, const ReferencePart& part, const St
 /// Returns the bounding box of a part of a large block reference. It depends on the styles: texts
 /// have other sizes at another annotation scale.
 BBox bounds(const Entity& reference, const ReferencePart& part, const StyleContext& styles);
-/// Calls `visit` for each object that a part of a large block reference shows. If the part belongs
-/// to a block inside other blocks, also visits the references that lead to this block.
+/// Calls `visit` for each object that a part of a large block reference draws. Also visits the
+/// inner block references that contain these objects (`part.way`).
 void each_object(const ReferencePart& part, const std::function<void(const Entity&)>& visit);
 
 }  // namespace quv::tess

@@ -35,10 +35,9 @@ struct BlockRecording {
         Gradients,
         Masks
     };
-    /// How many elements a primitive of one kind has in the lists `points` and `colors`. For two
-    /// kinds, some elements of `colors` are other numbers than colours, and count, too. A `Mixed`
-    /// triangle first has three numbers: how much of the block reference's colour each of its
-    /// corners has. A `Gradients` triangle has an index in the list `gradients` in place of a
+    /// How many elements one line or triangle has in the lists `points` and `colors`. A `Mixed`
+    /// triangle has three more numbers in `colors`: how much of the block reference's colour each
+    /// corner has. A `Gradients` triangle has an index in the list `gradients` in place of a
     /// colour.
     struct Size {
         std::size_t points, colors;
@@ -97,9 +96,8 @@ struct BlockMeasures {
     /// greatest distance by which they can do so: the height of a text plus its distance from its
     /// anchor, the point to which it is attached.
     double text_reach = 0;
-    /// How far texts that run neither horizontally nor vertically can reach beyond `box`, after a
-    /// block reference has stretched the box by different scales in x and y. This is calculated
-    /// like `text_reach`, but without horizontal and vertical texts.
+    /// The greatest distance by which a slanted text can reach beyond `box`, after a block
+    /// reference has stretched the box. Horizontal and vertical texts don't count.
     double slanted_text_reach = 0;
     bool has_wipeout = false;  // whether any object of the block is a wipeout
     bool annotative = false;   // whether any object of the block depends on the annotation scale
@@ -159,14 +157,11 @@ struct MeasuredBlock : BlockMeasures {
     AnnotationScale annotation_scale;
     std::uint64_t number = 0;  // identifies this measurement; each one has a new number
     std::size_t rank = 0;      // greater than the rank of each block that this block shows
-    /// An inner block: another block, which a reference in this block shows. `number` is the
-    /// `MeasuredBlock::number` that the inner block had when this block was measured. If the inner
-    /// block has another number now, it has been measured again since then, so this block must be
-    /// measured again, too. The number is 0 if the inner block doesn't exist, or if it contains
-    /// this block.
+    /// A block inside this block, and the `MeasuredBlock::number` that it had when this block was
+    /// measured. If its number has changed, this block must be measured again.
     struct Inner {
         std::string_view name;
-        std::uint64_t number = 0;
+        std::uint64_t number = 0;  // 0 if the inner block doesn't exist or contains this block
         friend bool operator==(const Inner&, const Inner&) = default;
     };
     std::vector<Inner> inner;
@@ -194,9 +189,8 @@ struct BlockFacts : MeasuredBlock {
         friend bool operator==(const Detail&, const Detail&) = default;
     };
     mutable GrowingList<Detail, BlockRecording> recordings;
-    /// The texts of the block. The key is the number of levels of nested references that the block
-    /// shows. This number can differ: references that are nested too deep aren't drawn, so a block
-    /// that lies deep inside other blocks shows fewer levels, and maybe fewer texts.
+    /// The texts of the block. The key is the number of levels of nested blocks whose texts are
+    /// included.
     mutable GrowingList<int, std::vector<TextLabel>> labels;
     /// The bounding box of everything that is visible in the block (`tess::extents`).
     mutable GrowingList<std::monostate, BBox> extents;
@@ -279,8 +273,7 @@ void look_through_blocks(const StyleContext& styles);
 /// again.
 void learn_blocks(TessCache& cache, TessCache& from);
 
-/// Calls `work(styles)` with styles that have a cache. If the given styles have none, uses a copy
-/// of them with a temporary cache.
+/// Calls `work(styles)`. If `styles` has no `TessCache`, passes a copy that has a temporary one.
 template <class Work>
 void with_cache(const StyleContext& styles, const Work& work) {
     if (styles.cache) return work(styles);

@@ -14,8 +14,8 @@ inline constexpr unsigned least_chords = 4;
 /// the arc than the tolerance. The result is at least `least`.
 unsigned chord_count(double sweep, double r, double tolerance, unsigned least = least_chords);
 
-/// Returns a tolerance for chords that are fine enough at every zoom. If the box filled a screen of
-/// 10,000 pixels, this would be a fifth of a pixel.
+/// Returns a tolerance for curves that doesn't depend on the zoom: 1/50,000 of the longer side of
+/// their bounding box.
 double tolerance_for(const BBox& box);
 
 /// Divides an arc into `count` chords, and calls `emit` for each of their count + 1 ends. The last

@@ -78,7 +78,8 @@ class DepthFinder {
     }
 
   private:
-    /// Whether the object `upper` has to be painted after the object `lower` if their boxes meet.
+    /// Whether the object `lower` must be painted before the object `upper`, provided that the two
+    /// overlap. The caller tests whether they do.
     bool is_covered(std::uint32_t lower, std::uint32_t upper) const {
         const DepthObject &below = objects_[lower], &above = objects_[upper];
         if (below.order != above.order) return below.order < above.order;
@@ -88,11 +89,8 @@ class DepthFinder {
     }
 
     /// Calculates the depths of the lines and texts that belong to objects with one draw order.
-    /// These objects are at `first` to `last` in `from_above_`. The greater its depth, the earlier
-    /// an object is painted. A line must be painted before the objects with higher draw orders that
-    /// cover it, so it gets a greater depth than these objects. It must also be painted before
-    /// texts with its own draw order that lie on it. There, an equal depth is enough: at each
-    /// depth, texts are painted after lines.
+    /// These objects are at `first` to `last` in `from_above_`. Lines and texts below other objects
+    /// get greater depths, so that they are painted earlier.
     void find_line_depths(const auto& above, std::size_t first, std::size_t last) {
         const auto find_depth = [&](std::size_t k, bool lines, bool texts) {
             const std::uint32_t i = from_above_[first + k];
@@ -118,11 +116,8 @@ class DepthFinder {
     }
 
     /// Calculates the depths of the areas that belong to objects with one draw order. These objects
-    /// are at `first` to `last` in `from_above_`. The greater its depth, the earlier an object is
-    /// painted. An area must be painted before the lines and texts with its draw order, and before
-    /// each object that covers it. So its depth is at least as great as the depths of all these
-    /// objects. An equal depth is enough for lines and texts, because at each depth, areas are
-    /// painted first.
+    /// are at `first` to `last` in `from_above_`. Areas below other objects get greater depths, so
+    /// that they are painted earlier.
     void find_area_depths(const auto& above, std::size_t first, std::size_t last) {
         std::uint32_t lines = 0;
         for (std::size_t k = first; k < last; ++k)
@@ -143,11 +138,8 @@ class DepthFinder {
         }
     }
 
-    /// Returns the depth of an area that lies below more than 256 other areas. Up to 1024 such
-    /// areas share a depth. They are then painted one by one, in their order in the block. An area
-    /// may belong to an object that also has lines, such as a wipeout with a frame. These lines
-    /// have a depth of their own. Objects can be painted in one group only if both of their depths
-    /// are equal. So areas share a depth only if the lines of their objects have equal depths, too.
+    /// Returns the depth of an area that lies below 256 or more other areas. Up to 1024 such areas
+    /// get the same depth, and are painted one by one in their order in the block.
     std::uint32_t next_by_order(std::uint32_t i) {
         constexpr std::uint32_t most_in_step = 1024;
         const bool is_alike =
@@ -167,9 +159,8 @@ class DepthFinder {
     std::vector<Depth> depths_;
     std::vector<std::uint32_t> from_above_;
     std::uint32_t deepest_ = 0;  // greatest depth found so far
-    // The last result of `next_by_order`, a depth that several areas share. `in_step_` is the
-    // number of areas that share it so far. `lines_by_order_` is the depth of the lines that belong
-    // to the same objects as these areas.
+    // `next_by_order` gives several areas the same depth, `by_order_`. `in_step_` is the number of
+    // these areas so far. `lines_by_order_` is the depth of the lines of their objects.
     std::uint32_t by_order_ = 0, lines_by_order_ = 0, in_step_ = 0;
 };
 

@@ -33,10 +33,8 @@ struct Depth {
     std::uint32_t areas = 0, lines = 0;
 
     static constexpr std::uint32_t most_apart = 256;
-    /// Whether several areas that overlap may have this same depth. Then they are painted one by
-    /// one, in their order in the block. Usually, an area has a greater depth than the areas that
-    /// lie on it, and is painted before them. But where more than 256 areas lie on one another, the
-    /// lowest ones share depths. Such shared depths have numbers from 256 on.
+    /// Whether areas with this depth may overlap. Then they are painted one by one, in their order
+    /// in the block. This happens only where more than 256 areas lie on one another.
     bool goes_by_order() const { return areas >= most_apart; }
     friend auto operator<=>(const Depth&, const Depth&) = default;
 };

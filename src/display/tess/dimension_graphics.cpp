@@ -59,9 +59,7 @@ double measured_exactly(const Dim& dim) {
 
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
-/// The upper limit for the estimated rounding error of an angle, in degrees. `measured` divides the
-/// rounding error of the coordinates by the radius of the arc. For a tiny arc, the result would be
-/// far too large, so this limit is used instead.
+/// The largest rounding error of an angle that `measured` assumes, in degrees.
 constexpr double finest_turn = 1e-5;
 
 /// Returns what a dimension measures, without rounding errors. So parts of equal length show the
@@ -231,10 +229,9 @@ class Drafter {
     /// Returns by which factor the text must shrink to fit between the extension lines, if it runs
     /// along the dimension line. 0.5 means half of its height.
     double size_along_line(double room) const { return (room - 0.5 * height_) / widest_line(); }
-    /// Returns by which factor the text must shrink to fit between the extension lines, if it is
-    /// turned by 90 degrees and runs across the dimension line. Then not the width of the text must
-    /// fit, but its height. If the text has several lines, this is the height of all of them
-    /// together.
+    /// Returns by which factor the text must shrink to fit between the extension lines if it is
+    /// turned by 90 degrees. Then the height of the text must fit between the extension lines, not
+    /// its width.
     double size_across_line(double room) const {
         return 0.9 * room / (above_foot() + 0.5 * height_);
     }
@@ -253,13 +250,10 @@ class Drafter {
                    dot(outwards, reading) > 0 ? TextAlign::Left : TextAlign::Right);
         out_.line_middle = end;
     }
-    /// Places the text between the extension lines, where it can't touch the texts of neighbouring
-    /// dimensions. If there is little room, the text gets smaller, or is turned by 90 degrees, so
-    /// that it runs across the dimension line. The text stands above the dimension line, with one
-    /// exception. If a turned text is long, it would reach up into the next row of dimensions. If
-    /// the measured object is near, there are no other dimensions between the dimension line and
-    /// the object, so the long text stands there. `depth` is the distance between the dimension
-    /// line and the object.
+    /// Places the text above the dimension line, between the extension lines. If there is little
+    /// room, makes the text smaller, or turns it by 90 degrees. A long turned text stands between
+    /// the dimension line and the measured object if the object is near. `depth` is the distance
+    /// between the dimension line and the object.
     void place_between_ends(P middle, double along, double room, P inwards, double depth) {
         constexpr double hardly_smaller = 0.8;
         const double level = size_along_line(room), to_next_row = 2.4 * height_;
@@ -334,9 +328,9 @@ class Drafter {
         if (least) place_beside(dim_.loc + u * *least, best);
         return least.has_value();
     }
-    /// Places the text of a radius at the centre of the circle, above or below the beginning of the
-    /// dimension line. If the circle is too small for that, places the text beside the centre, on
-    /// the side opposite to the dimension line.
+    /// Places the text of a radius above or below the centre of the circle, where the dimension
+    /// line begins. If the circle is too small for that, places the text beside the centre, on the
+    /// side opposite to the dimension line.
     void place_behind(P u) {
         const double up = u.y > straight ? -(clear + 0.5) * height_ : above_line();
         place_text(dim_.c + P{0, up}, 0, TextAlign::Center);

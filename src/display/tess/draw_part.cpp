@@ -62,10 +62,9 @@ class PortionDrawer {
     }
 
   private:
-    /// Returns the recorded lines and triangles of a portion, which is a group of neighbouring
-    /// objects. This is for a portion with more objects than pixels on the screen. Many of its
-    /// short lines lie so close together that they look like a single line. Only one line of each
-    /// such group is recorded. So the recording is small, and all references to the block share it.
+    /// Returns the lines and triangles of the portion `i`, a group of neighbouring objects in the
+    /// block. Leaves out short lines that can't be told apart on the screen. All references to the
+    /// block share the result.
     const BlockRecording& shared_recording(std::size_t i) const {
         const int resolution = resolution_of(tolerance_);
         const BlockFacts::Detail detail{
@@ -108,10 +107,8 @@ class PortionDrawer {
     const DisplaySink& reader_;
 };
 
-/// Returns the line style and the colour that the objects in a part of a large block reference get
-/// if they are "by block". The block of the part may lie inside other blocks. Then a chain of
-/// nested references leads from the drawing to this block. If a reference in this chain is hidden,
-/// returns nothing.
+/// Returns the line style and the colour for objects that are "by block" in a part of a large block
+/// reference. Returns nothing if a reference around these objects is hidden.
 std::optional<ReferenceLooks> looks_on_way(const Entity& reference, const ReferencePart& part,
                                            const StyleContext& styles, ColorWord color) {
     ReferenceLooks looks{resolve_line_style(reference, styles.layers, false), color};

@@ -67,10 +67,9 @@ double transparency_of(const Entity& entity, const Document& document) {
 void store_inherited_looks(Entity& piece, const Entity& reference, const Document& document) {
     const bool asks_reference = takes_reference_color(piece) && !piece.object_transparency();
     const double transparency = transparency_of(asks_reference ? reference : piece, document);
-    // A piece on layer "0" moves to the layer of the reference. Any other piece stays on its own
-    // layer. If the colour of such a piece is "by block", and that of the reference "by layer", the
-    // piece has shown the colour of the reference's layer so far. It can't take this colour from
-    // its own layer, so it must store the colour itself.
+    // A piece on layer "0" moves to the layer of the reference. A piece on another layer stays
+    // there. If it had its colour from the layer of the reference, it must store this colour
+    // itself.
     const bool moves = piece.layer == 0;
     const bool elsewhere = !moves && piece.layer != reference.layer;
     const Layer& layer = document.layer_of(reference);
@@ -115,18 +114,15 @@ Text placed_text(Text text, double shown_height, const Affine& placement) {
     return text;
 }
 
-/// The x and y directions of an inner block reference, which lies in another block, the outer one.
-/// They are directions in the drawing. `placement` is the transform from the outer block to the
-/// drawing.
+/// The x and y directions of a block reference inside another block, as they appear in the drawing.
+/// `placement` transforms the outer block to the drawing.
 struct PlacedAxes {
     P x, y;
     PlacedAxes(const Insert& insert, const Affine& placement)
         : x(placement.turn(at_angle(insert.rot))),
           y(placement.turn(left_of(at_angle(insert.rot)))) {}
-    /// Whether the x and y directions of the inner reference are at right angles in the drawing. If
-    /// they aren't, the inner reference looks sheared. This is possible only as long as it lies in
-    /// the outer block: a block reference in the drawing itself can't be sheared. So when the outer
-    /// block is exploded, a sheared inner reference must be exploded, too.
+    /// Whether the x and y directions are at right angles in the drawing. If not, the reference
+    /// looks sheared. When the outer block is exploded, a sheared reference must be exploded, too.
     bool at_right_angles() const { return std::abs(dot(x, y)) <= 1e-9 * length(x) * length(y); }
 };
 
@@ -184,10 +180,9 @@ bool add_object(const Entity& object, const Affine& placement, const ReferenceCo
 class CopiedGroups {
   public:
     void begin_copy() { of_copy_.clear(); }
-    /// Gives a piece of the exploded block a new group, if its object was grouped in the block. If
-    /// this object had to be exploded itself, such as a reference to an inner block, `taken_apart`
-    /// is the object. Otherwise, it is null. The inner block may use the same group numbers as the
-    /// exploded block, but the groups of the two blocks stay separate.
+    /// Gives a piece of the exploded block a new group if it has a group. If the piece comes from
+    /// an object of the block that was also exploded, such as an inner block reference,
+    /// `taken_apart` is that object. Otherwise, `taken_apart` is null.
     void renew(Entity& piece, const Entity* taken_apart) {
         if (piece.group == 0) return;
         const auto [group, is_new] = of_copy_.try_emplace({taken_apart, piece.group}, last_ + 1);

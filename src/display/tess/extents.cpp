@@ -64,9 +64,8 @@ BBox extents(const Entity& entity, const StyleContext& styles, const BlockFacts*
     }
     if (!insert) return bounds(entity, styles);
     const BlockFacts* facts = block_table(styles).find(insert->name.view());
-    // A file may have blocks that contain each other. Measuring such blocks would never end. So
-    // leaves out a block that contains the block `around`. It can be recognized by its rank:
-    // usually, a block has a higher rank than all blocks that it shows.
+    // A block inside the block `around` has a lower rank than `around`. Otherwise, the two blocks
+    // contain each other, and measuring them would never end.
     if (!facts || (around && facts->rank >= around->rank)) return all;
     const Shown shown(entity, styles);
     return shown ? shown_box(*shown->as<Insert>(), *facts, extents(*facts, styles)) : all;

@@ -9,8 +9,8 @@
 namespace quv::tess {
 namespace {
 
-/// Returns how many texts one block reference may show. Plots and exports must be complete, so they
-/// allow as many texts as lines.
+/// Returns how many texts one block reference may show. The limit is higher for plots and exports,
+/// which must be complete.
 std::size_t most_labels(const StyleContext& styles) {
     return styles.plotting ? display_budget : 50'000;
 }

@@ -88,12 +88,8 @@ class Recorder : public DisplaySink {
     bool looks_like_others(P a, P b) {
         return coarse && thins_out && !short_lines_.seen_apart(a, b, depth_of(false));
     }
-    /// Returns the depth at which the next line or triangle is recorded. It says how early the line
-    /// or triangle is painted (depths.h). The object that is being recorded has one depth for its
-    /// areas and one for its lines. But if the object is a block reference, the objects in its
-    /// block may have depths of their own, which `depth()` returns. If such an inner depth isn't 0,
-    /// the result is the sum of the inner depth and the depth of the reference's areas, also for
-    /// lines.
+    /// Returns the depth of the next line or triangle, which says how early it is painted
+    /// (depths.h). If it comes from a nested block, its depth in that block is added.
     std::uint32_t depth_of(bool is_area) const {
         return is_area || depth() > 0 ? object.areas + depth() : object.lines;
     }

@@ -29,10 +29,8 @@ struct TextLabel {
     /// The point to which the text is attached: for a dimension, a point on its dimension line; for
     /// a leader, the end beside the text.
     std::optional<P> anchor;
-    /// If the text lies in a block, a reference with different scales in x and y may distort the
-    /// block, but not the characters. Then this is the scale along the text line, divided by the
-    /// scale across it. For example, 2 means that the block is stretched twice as much along the
-    /// text line.
+    /// How much more the text's block is stretched along the text line than across it. For example,
+    /// 2 means twice as much. It is 1 unless a block reference has different scales in x and y.
     double stretched = 1;
 };
 
@@ -92,7 +90,7 @@ struct Chords {
     std::vector<P> points;
     bool closed = false;
     bool is_wipeout = false;         // whether this is a wipeout, which hides what lies below
-    std::optional<TableAxes> table;  // for a line of a table: its middle and direction
+    std::optional<TableAxes> table;  // for a grid line of a table: the middle of the table
 };
 /// Returns the outlines of an entity: one for most kinds, several for tables and block references,
 /// none for texts.
@@ -135,7 +133,7 @@ Nearest nearest_to(const Entity& entity, const StyleContext& styles, P point, do
 double distance_to(const Entity& entity, const StyleContext& styles, P point, double tolerance);
 /// The area that an object fills, or that a table frames.
 struct Area {
-    double width;  // width at the narrowest place; infinite for hatches and wipeouts
+    double width;  // smallest width of the area; infinite for hatches and wipeouts
     bool opaque;
 };
 std::optional<Area> area_of(const Entity& entity, const StyleContext& styles);
@@ -184,7 +182,8 @@ bool show_same_number(const Dim& one, const Dim& other, const DimStyle& style);
 enum class Annotations : std::uint8_t { Whole, Apart };
 /// Adds an object of a block to `pieces`, transformed by `placement`. Divides a polyline into its
 /// segments if the transform turns its arcs into elliptical ones. `styles` are the styles for
-/// objects of the block. Tables always stay whole, also with `Annotations::Apart`.
+/// objects of the block. `annotations` says whether dimensions and leaders are replaced by lines
+/// and texts. Tables never are.
 void add_placed(const Entity& object, const Affine& placement, const StyleContext& styles,
                 std::vector<Entity>& pieces, Annotations annotations = Annotations::Whole);
 /// Returns the pieces of an exploded entity; nothing if it can't be exploded. If the objects of a

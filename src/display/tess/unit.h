@@ -12,8 +12,8 @@ namespace quv::tess {
 /// Adapts an object to another unit, so that it looks the same as before. `ratio` is the new unit
 /// divided by the old one: 1000 from millimetres to metres.
 void fit_to_unit(Entity& entity, double ratio);
-/// Adapts the scale of a hatch pattern to another unit. Doesn't change the sizes of annotative
-/// objects.
+/// Adapts only the scale of a hatch pattern to another unit. `ratio` is the new unit divided by the
+/// old one: 1000 from millimetres to metres.
 void fit_pattern(Entity& entity, double ratio);
 
 /// Returns the factor from the scale of a hatch that users see to the scale that the hatch stores.
@@ -22,11 +22,8 @@ void fit_pattern(Entity& entity, double ratio);
 /// the length of the drawing's unit in millimetres. For example, if users see the scale 2 in a
 /// drawing in metres, the hatch stores 2000.
 double unit_in_scale(const Entity& entity, double unit_factor);
-/// Calls `change(entity)`, which may give a hatch another pattern or scale. An annotative hatch can
-/// store another scale than users see (`unit_in_scale`), and the factor between them depends on the
-/// pattern. So during the call, the hatch has the scale that users see. After the call, this scale
-/// is converted for the new pattern. So users see the same scale as before, unless `change` has
-/// changed it.
+/// Calls `change(entity)`. During this call, a hatch has the scale that users see, even if it
+/// usually stores another one (`unit_in_scale`).
 void change_on_paper(Entity& entity, double unit_factor,
                      const std::function<void(Entity&)>& change);
 
