@@ -90,7 +90,7 @@ struct Chords {
     std::vector<P> points;
     bool closed = false;
     bool is_wipeout = false;         // whether this is a wipeout, which hides what lies below
-    std::optional<TableAxes> table;  // for a grid line of a table: the middle of the table
+    std::optional<TableAxes> table;  // for a grid line of a table: the table's middle and direction
 };
 /// Returns the outlines of an entity: one for most kinds, several for tables and block references,
 /// none for texts.
