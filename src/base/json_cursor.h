@@ -45,7 +45,7 @@ class JsonCursor {
     /// text, or into `unescaped` if the key has escapes such as "\n".
     std::string_view key(std::string& unescaped);
 
-    /// Passes one whole value and returns its text, including quotes and escapes.
+    /// Skips one whole value and returns its text, including quotes and escapes.
     std::string_view skip();
     /// Reads one whole value.
     Json value();

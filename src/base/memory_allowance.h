@@ -9,8 +9,8 @@ namespace quv {
 /// How much memory a piece of work has taken, and how much it must leave free. All threads that
 /// help with the work share its allowance. `MemoryLimit` (platform/memory.h) enforces it.
 struct MemoryAllowance {
-    /// How many bytes of the machine's memory must stay free once the work of this allowance has
-    /// taken more than 512 MB. Until then, 128 MB are enough.
+    /// How many bytes of the machine's memory must stay free after a piece of work has taken more
+    /// than 512 MB. Before that, 128 MB are enough.
     std::size_t kept_back = 0;
     std::atomic<std::size_t> taken = 0;
     /// Bytes of new blocks that are not counted in `taken` yet. Their sum is added to `taken` when

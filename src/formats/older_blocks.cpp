@@ -21,8 +21,8 @@
 // 1. An object gets at least the order of the fills and wipeouts before it that it overlaps.
 // 2. A wipeout gets a higher order than the lines before it that it overlaps.
 // 3. If rule 1 gives a fill an order above 0, the fill would now hide lines that were visible on it
-//    before. So the lines before the fill in the list get the order of the fill, too. A line keeps
-//    its lower order if a wipeout hides it, which comes after the line and before the fill.
+//    before. So the lines before the fill in the list get the order of the fill, too. A line that
+//    is hidden by a wipeout before the fill keeps its lower order, so that it stays hidden.
 //
 // An example: the list has the lines A and B, then a wipeout over A, then a fill over all three.
 // - The wipeout gets the order 1, so that it hides A, which has the order 0 (rule 2).
@@ -95,10 +95,9 @@ class OlderBlock {
             return true;
         });
     }
-    /// Raises the draw orders of lines that a fill would hide. The lines are those that come before
-    /// the fill in the list of objects. Each gets at least the order of the fill, and then lies on
-    /// it. A line keeps its order if a wipeout hides it, which comes after the line and before the
-    /// fill.
+    /// Raises the draw orders of lines that a fill would hide: the lines before the fill in the
+    /// list of objects. They get at least the order of the fill, and then lie on it. A line that is
+    /// hidden by a wipeout before the fill keeps its order, so that it stays hidden.
     void keep_lines_above(std::uint32_t fill) {
         each_line_below(fill, [&](std::uint32_t line) {
             if (orders_[line] >= orders_[fill]) return;

@@ -26,11 +26,9 @@ void add_record(EditContext& edit, std::string_view records, const std::string& 
 
 // --- styles ------------------------------------------------------------------
 
-/// Returns a style for objects that name no style. Such objects look as the settings of the drawing
-/// say, and must keep this look. If the current style has the same values as these settings,
-/// returns the current style. Otherwise adds a new style with the values of the settings, and
-/// returns that. A new style is needed, for example, if a file names no current text style but has
-/// its own style "Standard".
+/// Returns a style for objects that name no style. These objects must keep the look that the
+/// settings of the drawing give them. So the result is the current style if it has the same values
+/// as the settings, else a new style with these values.
 std::string style_of_unnamed(EditContext& edit, const StyleKind& kind) {
     const Props& settings = edit.document().settings;
     const auto differs = [&](const std::string& name) {
@@ -104,9 +102,8 @@ void note_block_units(Document& drawing) {
 }
 
 /// Whether `factor` converts lengths from `unit` to millimetres or inches, such as 39.37 from
-/// metres to inches. Dimensions may show a second value, which is the length times a factor of
-/// their style. `converted_to_drawing_unit` keeps a factor that converts units in this way, and
-/// changes all others.
+/// metres to inches. A dimension style can have such a factor, to show each length in a second
+/// unit.
 bool tells_true_lengths(std::string_view unit, double factor) {
     return std::ranges::any_of(std::array{"mm", "in"}, [&](std::string_view other) {
         const double usual = units::conversion(unit, other).value_or(1);
@@ -114,10 +111,10 @@ bool tells_true_lengths(std::string_view unit, double factor) {
     });
 }
 
-/// Converts a dimension style of an older file that is used by dimensions on paper, and returns the
-/// new record of the style. In older files, the lengths in the style are millimetres of paper. In
-/// the returned record they are drawing units, each of which is `unit` millimetres long. The text
-/// of the dimensions stays the same. Returns nothing if the style has no such lengths.
+/// Converts the lengths in a dimension style, such as its tolerances, from millimetres of paper to
+/// drawing units. Older files store millimetres in the styles of dimensions on paper. `unit` is the
+/// length of a drawing unit in millimetres. Returns the new record of the style, or nothing if the
+/// style has no such lengths.
 std::optional<Json> converted_to_drawing_unit(const Props& settings, const std::string& name,
                                               double unit) {
     Json record = dim_style_kind.shown(settings, name);

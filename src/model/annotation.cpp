@@ -154,8 +154,8 @@ Outcome make_annotative(EditContext& edit, const std::vector<EntityIndex>& candi
                        : "None of the selected objects are annotative."});
         return outcome;
     }
-    // By default, a context treats annotative objects as visible at every annotation scale. So
-    // objects that are hidden at the current scale get a scale factor, too.
+    // With these styles, no annotative object counts as hidden, so `annotation_factor` has a result
+    // for each of them.
     StyleContext styles;
     styles.anno_scale = document.annotation_scale();
     styles.unit_factor = document.unit_factor();

@@ -28,7 +28,8 @@ ChosenLengths ChosenLengths::on_paper() const {
         paper.units.unit = "mm";
         return paper;
     }
-    // On paper, "1/8" means an eighth of an inch, even if the unit of the drawing is the foot.
+    // Formats with feet and inches use inches on paper. So do fractions of a foot: "1/8" then means
+    // an eighth of an inch.
     if (units.format != Style::Fractional || units.unit == "ft") paper.units.unit = "in";
     paper.stored = units::mm_per_unit(paper.units.unit);
     return paper;

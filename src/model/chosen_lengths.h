@@ -39,14 +39,13 @@ UnitFormat display_units(const Document& document);
 /// paper.
 ChosenLengths chosen_lengths(const Document& document, bool annotative = false);
 
-/// Returns the factor between two numbers that are stored for the same typed length: from the
-/// number in an ordinary object to that in an annotative object. They can differ, because ordinary
-/// objects store lengths in drawing units, and annotative objects in millimetres of paper.
+/// Returns how many times as large the stored number is in an annotative object as in an ordinary
+/// one, if the user types the same length for both. Annotative objects store millimetres of paper,
+/// and ordinary objects store drawing units.
 ///
-/// If the drawing shows fractions of an inch, a typed 1/8 means an eighth of an inch for both kinds
-/// of objects. It is stored as 0.125 or as 3.175, so the factor is 25.4. If the drawing shows
-/// decimal numbers, a typed 2.5 means 2.5 drawing units for an ordinary object, but 2.5 mm for an
-/// annotative one, so the factor is 1.
+/// If the drawing shows fractions of an inch, a typed 1/8 is stored as 3.175 in an annotative
+/// object and as 0.125 in an ordinary one, so the factor is 25.4. If the drawing shows decimal
+/// numbers, a typed 2.5 is stored as 2.5 in both, so the factor is 1.
 double paper_length_factor(const Document& document);
 
 namespace units {

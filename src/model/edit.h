@@ -132,9 +132,8 @@ struct UndoStack {
     /// Adds a step to the undo list and empties the redo list. The step must have ended
     /// (`UndoRecord::close`).
     void push(UndoRecord record);
-    /// Discards a step that has changed nothing; to be called in place of `push`. If this leaves no
-    /// step of the same series of edits (`EditRun`) in the undo list, restores the redo list from
-    /// before the series.
+    /// Discards a step that has changed nothing; to be called in place of `push`. If the whole
+    /// series of edits (`EditRun`) has changed nothing, REDO works again as before the series.
     void drop(const UndoRecord& empty);
     /// Removes the newest step from the undo list and returns it, so that another edit can be added
     /// to this step. The caller has to close the step after the edit and push it again. Returns

@@ -23,8 +23,8 @@ struct Cell {
 double text_size(const Table& table, std::size_t row);
 /// Makes columns wider and rows higher where their texts need it. Never makes them smaller.
 void make_room(Table& table);
-/// Makes all rows so high that their texts have the text height of the table, `th`. In lower rows,
-/// texts are smaller. Then makes columns wider and rows higher where their texts need it.
+/// Makes all rows high enough for the text height of the table, `th`. Then makes columns wider and
+/// rows higher where their texts need it.
 void make_room_for_letters(Table& table);
 }  // namespace table
 

@@ -18,8 +18,8 @@ struct EntitySpan {
     enum class In : std::uint8_t { Model, Sheet, Block } in = In::Model;
     std::string_view name;             // name of the sheet or block; empty for the model
     std::span<const Entity> entities;  // may include empty slots, but not in a block
-    /// The slot of `entities[0]`: its index among all entities of the model or of the sheet. 0 for
-    /// a block, since the range has all of its entities.
+    /// The index of `entities[0]` among all entities of the model or of the sheet. 0 for a block,
+    /// since `entities` has all entities of the block.
     std::size_t first = 0;
 };
 /// Returns all entities of a drawing: first those of the model, then those of the sheets, then

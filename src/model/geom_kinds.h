@@ -278,7 +278,7 @@ struct Dim {
     // stands for no extension line.
     double l1 = 0, l2 = 0;
     bool arclen = false;   // an angular dimension shows the length of its arc, not the angle
-    double ar = 0;         // radius of the arc whose length is shown; 0 if the radius is `r`
+    double ar = 0;         // radius of the arc whose length is shown; 0 if `r` is this radius
     std::optional<P> jog;  // start of a jogged radius line; absent for a line without a jog
     bool axis_y = false;   // whether an ordinate dimension shows y, not x
     std::optional<SharedText> style;
@@ -300,8 +300,8 @@ struct Table {
     std::vector<std::vector<std::string>> cells;
     bool title = false;
     double th = 2.5, s = 1, rot = 0;
-    /// Largest share of a row's height that its text height may take. So the texts of a low row are
-    /// smaller than `th`.
+    /// Largest share of a row's height that its text may take. In a row that is too low for the
+    /// text height of the table, the text is smaller.
     static constexpr double text_share = 0.45;
     friend bool operator==(const Table&, const Table&) = default;
 };

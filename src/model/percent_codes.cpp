@@ -13,9 +13,9 @@
 namespace quv {
 namespace {
 
-/// Reads the code at the start of `text`, which follows two percent signs, and removes it from
-/// `text`. Returns the character for which the code stands. Returns nothing if `text` begins with
-/// no known code.
+/// Reads the letter of a code such as "%%d" and removes it from the start of `text`. The two
+/// percent signs were removed before. Returns the character for which the code stands, or nothing
+/// if the code is unknown.
 std::optional<std::string> take_percent_code(std::string_view& text) {
     constexpr std::pair<char, std::string_view> codes[] = {
         {'c', "Ø"},

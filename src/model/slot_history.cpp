@@ -66,9 +66,8 @@ void SlotHistory::PageNotes::note(const EntityStore& store, std::size_t index) {
     if (!page && content && singles.size() < singles_limit) {
         add_single(slot, *content);
     } else if (content || page) {
-        // This history may already have stored the whole page of slots at an earlier edit of the
-        // same undo step. The stored page also has the right content for this slot. If the slot had
-        // changed after the page was stored, the slot would already be marked in `noted`.
+        // If this history has stored the whole page of slots before, it already has the content of
+        // this slot. The slot hasn't changed since then, or else it would be marked in `noted`.
         if (!page) page = store.page(index / page_size);
         on_page.set(slot);
     }

@@ -46,7 +46,7 @@ class SlotHistory {
     /// Which slots `add` takes over from another history: all of them, or only those that this
     /// history lacks.
     enum class Take : std::uint8_t { All, Missing };
-    /// Adds slots of another history to this one, with their content.
+    /// Adds the slots that `take` selects from another history, with their content.
     void add(const SlotHistory& other, Take take);
 
     /// Returns how many bytes this history takes, without the memory that it shares with `other`.
@@ -66,15 +66,15 @@ class SlotHistory {
     using Slots = std::bitset<page_size>;
 
     /// The part of this history that concerns one page of the entity store, a group of 4096 slots.
-    /// A slot is "noted" if this history has its content.
+    /// A slot is "noted" if this history has stored its earlier content.
     struct PageNotes {
         struct Single {
             std::size_t slot;
             Entity content;
         };
         Slots noted;
-        /// The noted slots whose content is in `page`. The content of all other noted slots is in
-        /// `singles`.
+        /// The slots whose stored content is in `page`. For all other slots that this history has
+        /// stored, the content is in `singles`.
         Slots on_page;
         /// All 4096 slots of the page. Null if few slots are noted; `singles` then has their
         /// content.

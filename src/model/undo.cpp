@@ -94,8 +94,8 @@ void let_go_of_all(std::deque<UndoRecord>& steps) {
 }  // namespace
 
 void UndoStack::push(UndoRecord record) {
-    // Stores the old redo list if a new series of edits (`EditRun`) begins. A series that was
-    // interrupted by an UNDO counts as new, too.
+    // If a new series of edits (`EditRun`) begins, keeps the old redo list in `before_run`. `drop`
+    // restores the list if the series changes nothing.
     if (!record.run || before_run.run != record.run || !redo.empty()) {
         let_go_of_all(before_run.redo);
         before_run.run = record.run;
@@ -242,10 +242,8 @@ void restore_layers(Document& document, const LayerTable& present, const LayerTa
 /// viewport are no undo steps, so they stay.
 ///
 /// `wanted` is the layout to restore. `now` is the layout just before UNDO or REDO. `present` is
-/// the layout that the undo step has stored as the state from which UNDO or REDO starts. If a
-/// viewport has different views in `now` and `present`, the user has zoomed or panned since the
-/// step. Then `wanted` gets the view of `now`. The view is converted if the step changes the unit
-/// of the model.
+/// the same layout as the undo step has stored it. If a viewport has different views in `now` and
+/// `present`, the user has zoomed or panned since the step, and `wanted` gets the view of `now`.
 void keep_views(Layout& wanted, const Layout& present, const Layout& now, double growth) {
     const std::size_t common =
         std::min({wanted.viewports.size(), present.viewports.size(), now.viewports.size()});

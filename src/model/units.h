@@ -36,8 +36,8 @@ std::string_view unit_style_name(UnitFormat::Style style);
 
 namespace units {
 
-/// Returns the length in the unit in which the format writes it: inches for feet and inches, else
-/// the unit of the drawing.
+/// Returns the length as a number in the unit that the user sees: in inches if the format writes
+/// feet and inches, else in the unit of the drawing.
 double shown_value(const UnitFormat& format, double length);
 std::string format_length(const UnitFormat& format, double length, unsigned precision);
 /// Returns how many decimals a length needs to show its first four digits, without zeros at the
@@ -54,9 +54,9 @@ std::string_view long_name(std::string_view unit);
 /// Returns the factor that converts a length into another unit: 25.4 from "in" to "mm". Returns
 /// nothing if one of the two is not a unit.
 std::optional<double> conversion(std::string_view from, std::string_view to);
-/// Returns the factor by which the numbers that users see change when a drawing gets another unit.
-/// `growth` is the factor by which the change multiplies the stored lengths. The result is usually
-/// `growth`, but 1 if lengths are shown in feet and inches before and after.
+/// Returns the factor by which a change of unit multiplies the lengths that users see. Usually this
+/// is `growth`, the factor for the stored lengths. If users see feet and inches before and after,
+/// the lengths look the same, and the factor is 1.
 double number_growth(const UnitFormat& from, const UnitFormat& to, double growth);
 /// Removes rounding errors from a converted length by rounding it to 12 digits. So 0.3 is 0.3 again
 /// after it was converted to metres and back.

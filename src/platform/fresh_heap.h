@@ -6,8 +6,8 @@
 // locked by a thread that no longer exists.
 namespace quv::platform::fresh_heap {
 
-/// Makes `new` and `delete` use fresh memory from now on. `delete` does nothing for a block of the
-/// old heap. Only for a process with a single thread.
+/// Makes `new` and `delete` use a new heap, because the old one may be damaged. `delete` does
+/// nothing for a block of the old heap. Only for a process with a single thread.
 void begin();
 inline bool in_use = false;
 

@@ -195,12 +195,9 @@ class GlfwWindow final : public Window {
     /// Keys that were pressed in another window and are still held, such as the Enter that has
     /// closed a file dialog. Here they only repeat, so they don't count as new presses.
     HeldKeys held_elsewhere_;
-    /// `held_without_keyboard_` has the pointer's buttons that were held when another window took
-    /// the keyboard. Their drags go on.
-    ///
-    /// When another window takes the keyboard, GLFW reports each of these buttons as released,
-    /// although the user still holds it. `called_released_` has the buttons for which this wrong
-    /// report is still to come.
+    /// Mouse buttons that the user held when another window took the keyboard.
+    /// `held_without_keyboard_` has those that the user still holds. `called_released_` has those
+    /// that GLFW is about to report as released. This report is wrong, and is ignored.
     HeldButtons held_without_keyboard_, called_released_;
     struct PixelSize {
         int width = 0, height = 0;
@@ -421,7 +418,7 @@ void GlfwWindow::button(int button, int action, int mods) {
 void GlfwWindow::end_lost_drags() {
     const HeldButtons lost = held_without_keyboard_ & ~buttons_held_now();
     if (lost.none()) return;
-    glfwPollEvents();  // GLFW may only now hear of a button's release
+    glfwPollEvents();  // a release that GLFW reports now is not lost
     for (std::size_t button = 0; button < lost.size(); ++button) {
         if (!lost[button] || !held_without_keyboard_[button]) continue;
         held_without_keyboard_[button] = false;

@@ -24,8 +24,8 @@ std::size_t whole_memory();
 /// sixteenth of the machine's memory to other programs, and can't count on swap.
 class MemoryLimit {
   public:
-    /// The kind of work that is limited. Saving a drawing may take nearly all of the memory that
-    /// other work must leave free.
+    /// What the memory is for. Saving a drawing may take nearly all free memory, and other work
+    /// must leave a part of it free.
     enum class For { Work, Saving };
     /// `taken` is the number of bytes that earlier steps of the same work have taken. They count as
     /// if this step had taken them.

@@ -146,7 +146,8 @@ class Replacing {
             in_backup_ = &file_;
             return moved;
         }
-        // The backup may lie on another disk, where the file can't be moved. Then it is copied.
+        // The backup may belong on another disk. The old version of the file can't be moved there,
+        // so it is copied.
         const auto old = find_present(file_.path());
         if (!old || !*old) return system_failure(ENOENT);
         Outcome done = copy_.link_or_copy(**old);

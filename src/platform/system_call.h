@@ -25,8 +25,8 @@ inline std::atomic<int> error_of_failure{EIO};
 /// imitates a network disk that does what it is told, but whose answer is lost.
 inline std::atomic<bool> does_what_it_reports_as_failed{false};
 /// For tests: a function that is called once, just before the operation that
-/// `operations_until_failure` selects. If it is set, this operation doesn't fail, but is carried
-/// out as usual.
+/// `operations_until_failure` selects. This operation is then carried out as usual, instead of
+/// failing.
 inline std::function<void()> at_held_operation;
 
 /// Calls a function of the system, and repeats the call if a signal has interrupted it. The steps

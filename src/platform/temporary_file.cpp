@@ -340,10 +340,8 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     if (error != 0) {
         if (present.is_unchanged()) return system_failure(error);
         // The disk reports an error, but the old file is no longer at its path. If the new file has
-        // left its temporary path, the disk has moved it in spite of the error, and the save goes
-        // on.
-        //
-        // Otherwise the save fails. The old file is then kept under its second name.
+        // left its temporary path, it was moved in spite of the error, and the save goes on.
+        // Otherwise the save fails, and the old file is kept at the path of `old`.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.release();

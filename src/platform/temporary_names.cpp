@@ -37,7 +37,8 @@ bool is_temporary_name(std::string_view name, std::string_view start) {
     return !numbers.empty() && numbers.find_first_not_of("0123456789-") == numbers.npos;
 }
 
-/// Deletes the temporary files whose name begins with `start` and for which `is_left` is true.
+/// Deletes the temporary files that ended processes have left in a folder: those whose name begins
+/// with `start`, and for which `is_left` returns true.
 template <class Condition>
 void remove_if(const fs::path& folder, std::string_view start, const Condition& is_left) {
     // Listing a folder would use the C library's heap. After a crash this may be damaged or locked.

@@ -101,8 +101,8 @@ class Window {
 
     enum class Reopened : std::uint8_t {
         Anew,
-        AsBefore,  // the new way of drawing has failed, so the window is drawn as before
-        Never      // the window could not be opened again
+        AsBefore,  // changing between graphics card and processor has failed
+        Never      // the old window was closed, but no new one could be opened
     };
     /// Closes the window and opens a new one, which is drawn by the graphics card or by the
     /// processor. An open window can't change between the two. All objects of the old OpenGL
@@ -133,10 +133,9 @@ class Window {
 
     /// Hides the window, since the program is about to end.
     ///
-    /// If the desktop can keep the text that this program has put into the clipboard, first calls
-    /// `finish`, then passes the text to the desktop. `finish` has to complete the text: if only
-    /// its beginning is in the clipboard (`begin_clipboard`), `finish` must call `finish_clipboard`
-    /// with the whole text.
+    /// If the desktop can keep the text that this program has put into the clipboard, passes the
+    /// text to the desktop. Calls `finish` before that. If only the beginning of the text is in the
+    /// clipboard (`begin_clipboard`), `finish` must pass the whole text to `finish_clipboard`.
     virtual void leave(const std::function<void()>& finish) = 0;
 
     enum class Cursor : std::uint8_t {

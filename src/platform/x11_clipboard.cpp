@@ -148,7 +148,7 @@ std::optional<std::string> X11Clipboard::glance() {
     const auto answers_within = [this](milliseconds time) {
         return glance_.valid() && glance_.wait_for(time) == std::future_status::ready;
     };
-    if (answers_within(0ms)) glance_ = {};  // drops the answer to an earlier call
+    if (answers_within(0ms)) glance_ = {};  // the answer to an earlier `glance` is out of date
     if (!glance_.valid()) glance_ = ask_in_background();
     return answers_within(25ms) ? glance_.get() : std::nullopt;
 }

@@ -103,7 +103,7 @@ void X11Clipboard::Owner::answer_requests() {
         {
             const std::lock_guard lock(mutex_);
             last_sign_ = Clock::now();
-            if (!event) is_handed_over_ = true;  // the display is gone
+            if (!event) is_handed_over_ = true;  // the X server is gone: ends `hand_over`
             if (!event || ends_) return news_.notify_all();
         }
         handle(*event);
@@ -113,7 +113,7 @@ void X11Clipboard::Owner::answer_requests() {
 
 void X11Clipboard::Owner::handle(const xcb_generic_event_t& event) {
     switch (event.response_type & 0x7F) {
-        case XCB_CLIENT_MESSAGE:  // from `wake`: the text is finished, or the program ends
+        case XCB_CLIENT_MESSAGE:  // `wake`: the copied text is complete, or the program ends
             answer_waiting();
             break;
         case XCB_SELECTION_REQUEST:

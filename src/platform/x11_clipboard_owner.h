@@ -65,8 +65,8 @@ class X11Clipboard::Owner {
     std::shared_ptr<const std::string> text_;
     bool is_finished_ = true;
     bool ends_ = false;
-    // These members tell the progress of `hand_over`: whether the clipboard manager has the text,
-    // and when the display last sent an event.
+    // With these members, `hand_over` waits until the clipboard manager has the text, or until the
+    // X server has sent no event for 3 seconds.
     std::condition_variable news_;
     bool is_handed_over_ = false;
     Clock::time_point last_sign_;

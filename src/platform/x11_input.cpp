@@ -52,9 +52,8 @@ static struct {
 
     /// Events of the pointer that are held back after a click while the input method composes a
     /// text. The text belongs before the click, so the input method must complete it first. To
-    /// achieve this, the program sends an Enter to the input method that the user has not pressed,
-    /// `own_enter`. When the input method gives this Enter back, the text is complete, and the
-    /// events are released.
+    /// achieve this, the program sends it a simulated Enter key, `own_enter`. When the input method
+    /// gives this Enter back, the text is complete, and the events are released.
     std::vector<XEvent> pointer;
     XKeyEvent own_enter{};
 } composing;
@@ -103,8 +102,8 @@ static bool is_of_pointer(const XEvent& event) {
            event.type == EnterNotify || event.type == LeaveNotify;
 }
 
-/// Value of `send_event` in an event of the pointer that has already waited for the input method.
-/// The event isn't held back a second time.
+/// Marks, in `send_event`, a pointer event that was held back until the input method was ready.
+/// Such an event isn't held back a second time.
 constexpr int was_held_back = 2;
 
 /// Puts the events of the pointer that have waited for the input method back into the event queue.
@@ -206,13 +205,11 @@ bool awaits_input_method() {
 }
 
 /// Does nothing until the input method has been quiet for 0.3 seconds and all events that have
-/// arrived were read. Then releases the events of the pointer that wait for the input method. If no
-/// events wait, tells the input method the new position of the text caret instead.
+/// arrived were read. Then releases the pointer events that were held back. If there are none,
+/// tells the input method the new position of the text caret.
 ///
-/// The pause is needed for the new position. When the program sends the position, the X library
-/// waits until the input method answers. The library reverses the order of texts that arrive from
-/// the input method during this wait. After 0.3 quiet seconds, a text is unlikely to arrive just
-/// then.
+/// The pause is for the new position: texts that arrive from the input method while it gets the
+/// position would be in the wrong order.
 void settle_with_input_method() {
     constexpr std::chrono::milliseconds patience(300);
     if (!awaits_input_method() || Clock::now() - composing.last_talk < patience) return;

@@ -12,9 +12,9 @@ bool window_is_gone();
 /// position for the composed text. The program must then call `settle_with_input_method` again
 /// soon.
 bool awaits_input_method();
-/// Does nothing until the input method has been quiet for 0.3 seconds. Then releases the pointer
-/// events that were held back. If there are none, tells the input method the new position of the
-/// composed text instead. To be called when all events have been read.
+/// Releases the pointer events that were held back. If there are none, tells the input method the
+/// new position of the composed text. Does nothing until the input method has been quiet for 0.3
+/// seconds. To be called when all events have been read.
 void settle_with_input_method();
 /// Sets where the input method shows the text that it composes, in pixels of the window.
 void place_composition(int x, int y);

@@ -48,9 +48,9 @@ FacePtr load_face(const std::string& family) {
 
 /// The run that a character of a line belongs to, and the character's writing direction.
 struct StoredLetter {
-    /// Special values of `run`. `with_last`: the character has no glyph of its own, because it is
-    /// drawn as one sign with the character before it. So it belongs to that character's run.
-    /// `none`: nothing is drawn for the character.
+    /// Special values of `run`, which is otherwise an index in the line's list of `Run` objects.
+    /// `with_last`: the character is drawn as one glyph with the character before it, and belongs
+    /// to that character's run. `none`: nothing is drawn for the character.
     static constexpr std::size_t with_last = std::string::npos, none = with_last - 1;
     std::size_t run = with_last;
     int level = 0;
@@ -69,8 +69,9 @@ void append_direction_controls(std::u32string& stored, int from, int to) {
     for (; from < to; ++from) stored += from % 2 == 0 ? U'\u202E' : U'\u202D';
 }
 
-/// Fills `Run::stored` of all runs of a line. The viewer of an SVG file arranges each run without
-/// knowing its neighbours. So two kinds of invisible characters are added:
+/// Fills `Run::stored`, the text that SVG files contain, for all runs of a line. An SVG viewer
+/// arranges each run without knowing the runs beside it. So two kinds of invisible characters are
+/// added:
 ///
 /// - Control characters tell the direction of each character, if the line runs in both directions.
 /// - Joiners tell that a letter at the end of a run is joined to a letter of the next run.
@@ -78,8 +79,8 @@ void fill_stored_texts(std::string_view line, std::vector<StoredLetter> letters,
                        std::vector<Run>& runs) {
     constexpr int outside = -1;
     const bool is_parted = runs.size() > 1;
-    // The current level of nested writing directions in each run. A run without control characters
-    // has no level.
+    // For each run: how deeply writing directions are nested at the end of the text written so far.
+    // Empty if the run needs no control characters for its direction.
     std::vector<std::optional<int>> levels(runs.size());
     const auto first = std::ranges::find_if(
         letters, [](StoredLetter letter) { return letter.run != StoredLetter::with_last; });

@@ -42,8 +42,8 @@ FacePtr face(std::string_view family);
 /// Returns the glyph of a character. It is made once and then kept, so the reference stays valid.
 const Glyph& glyph(const Face& face, char32_t character);
 
-/// Returns a face that has its own glyph for the character, rather than one from another face. This
-/// is "DejaVu Sans", or else a font of the system. Returns null if no font has the character.
+/// Returns a face whose font file has a glyph for the character: "DejaVu Sans", or else a font of
+/// the system. Returns null if no font has the character.
 FacePtr face_with(char32_t character);
 /// Whether the font file lists the character. Only then do other programs find it in the font. A
 /// font may have glyphs for the joined forms of Arabic letters without listing these forms.

@@ -17,10 +17,9 @@ UChar32 number_of(char32_t character) { return static_cast<UChar32>(character); 
 
 template <class Test>
 bool has_any(std::string_view text, const Test& test) {
-    // Skips the start of the text up to the first byte that may begin a combining accent, a Hebrew
-    // letter or a later character of Unicode. All callers look for such characters only, so `test`
-    // is false for the others. In UTF-8, accents begin with 0xCC or 0xCD, and characters from
-    // Hebrew on with 0xD6 or more.
+    // All callers search for combining accents, Hebrew letters or later characters of Unicode. So
+    // the search begins at the first byte that can begin one of these. In UTF-8, accents begin with
+    // 0xCC or 0xCD, and characters from Hebrew on with 0xD6 or more.
     const auto may = [](char byte) {
         const auto first = static_cast<unsigned char>(byte);
         return first >= 0xD6 || first == 0xCC || first == 0xCD;

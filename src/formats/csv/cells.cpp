@@ -25,9 +25,8 @@ bool is_number_with_comma(std::string_view field) {
 /// first line at its semicolons as a trial. If all commas in the resulting fields are decimal
 /// commas, as in "Door;2,5", semicolons separate the fields.
 char separator_of(std::string_view text) {
-    // The texts between the semicolons of the first line. They are the fields of this line if
-    // semicolons separate the fields of the table. Text in quotes is left out, because a comma in
-    // quotes is never a separator.
+    // The first line of the table, split at its semicolons. Text in quotes is left out, because
+    // commas in quotes tell nothing about the separator.
     std::vector<std::string> fields(1);
     bool quoted = false;
     char before = ';';

@@ -135,9 +135,10 @@ std::string written(const Dim& dim, const Values& values, const DimStyle& style,
     return words.find("<>") == words.npos ? number + words : replace_all(words, "<>", number);
 }
 
-/// Gives a dimension the text that it has in the file. `shown` is this text, or empty if the file
-/// doesn't store it. Returns false if the dimension gets a fixed text, which won't change with its
-/// length.
+/// Gives a dimension the text that the program that wrote the file shows for it. `shown` is this
+/// text if the file stores it. If `shown` is empty, the text is worked out from the measured length
+/// and the dimension style. Returns false if the dimension gets a fixed text, which won't change
+/// with its length.
 bool fit_text(Dim& dim, const Values& values, const DimStyle& style, std::string shown) {
     const std::optional<SharedText> typed = std::exchange(dim.over, std::nullopt);
     std::string number = tess::dimension_text(dim, style);

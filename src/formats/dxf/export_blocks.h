@@ -75,9 +75,9 @@ class ExportBlocks {
     std::set<std::string> taken_;  // case-folded names of all blocks in the file
     /// The last number in names such as "Door$2", by the name of the original block.
     std::map<std::string, std::size_t> last_numbers_;
-    /// Limit for the size of all further blocks that are made only for the exported file. The unit
-    /// is the time for drawing one line: an object that takes as long to draw as 50 lines counts as
-    /// 50 (`tess::weight_of`).
+    /// Limits the size of the blocks that are made only for the exported file: how much their
+    /// objects may still add. A line counts as 1, and an object that takes 50 times as long to draw
+    /// counts as 50 (`tess::weight_of`).
     double room_;
 };
 

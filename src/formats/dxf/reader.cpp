@@ -85,8 +85,8 @@ class DrawingBuilder {
         drawing_.blocks.put(name, Shared<Block>(std::move(block)));
     }
 
-    /// Returns the indices in the drawing for the layers of a batch, a list of objects with its own
-    /// list of layer names. Adds layers that the drawing lacks.
+    /// Returns the index in the drawing for each layer name of `batch`. Adds layers that the
+    /// drawing lacks.
     std::vector<std::uint32_t> places_of(const EntityBatch& batch) {
         std::vector<std::uint32_t> places;
         for (const std::string& name : batch.layer_names) {

@@ -27,7 +27,7 @@ std::size_t end_of_section(const DxfGroups& file, std::size_t first) {
         }
     };
     look(first, std::min(first + usual, count));
-    // A long section may hold a million objects, so the rest of it is searched on all cores.
+    // A long section may hold a million objects, so all cores search for its end.
     if (end == count && first + usual < count) {
         tasks::in_pieces(count - first - usual, usual, [&](std::size_t begin, std::size_t last) {
             look(first + usual + begin, first + usual + last);

@@ -127,8 +127,8 @@ class FormatCodes {
         if (counts.empty()) return looks_.front().height;
         return std::ranges::max_element(counts, {}, [](const auto& c) { return c.second; })->first;
     }
-    /// Returns the text height of the largest number. Stacked fractions don't count. Returns 0 if
-    /// the text has no number.
+    /// Returns the greatest text height of any digits in the text, or 0 if the text has no digits.
+    /// Stacked fractions don't count.
     double number_height() const {
         double largest = 0;
         std::size_t at = 0;

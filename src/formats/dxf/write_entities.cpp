@@ -65,8 +65,8 @@ Line cut(const Entity& entity, BBox box) {
     return part ? Line{part->first, part->second} : whole;
 }
 
-/// Writes the records of one entity. Of a hatch with lines and a background, only the part on
-/// `level` is written.
+/// Writes the records of one entity. A hatch with lines and a background is written in two parts,
+/// and `level` tells which of the two to write.
 class EntityWriter {
   public:
     EntityWriter(const WriteContext& context, const Entity& entity, Level level,
@@ -217,8 +217,7 @@ class EntityWriter {
     }
 
     /// Whether the linetype of the object or of its layer has dashes. A linetype from the block
-    /// reference doesn't count. Only polylines with dashes get the flag for dashes, because simple
-    /// programs recognise a closed polyline only if it has no other flags.
+    /// reference doesn't count.
     bool has_dashes() const {
         const std::string& of_layer = context_.document.layer_of(entity_).linetype;
         return (linetype_ == linetype::by_layer ? linetype::index_from_name(of_layer) : linetype_) >

@@ -61,15 +61,15 @@ class LayerIndex {
 /// objects.
 class LayerNames {
   public:
-    /// `unnamed` is the layer of objects whose records name none; empty means the first layer.
+    /// `unnamed` is the layer of objects whose records name no layer; empty means the first layer.
     LayerNames(const LayerIndex& known, std::string_view unnamed);
     std::uint32_t of(std::string_view name);
     std::uint32_t unnamed() { return unnamed_.empty() ? 0 : of(unnamed_); }
 
     bool has_new() const { return !new_names_.empty(); }
-    /// Adds a layer to the drawing for each new name, that is each name in this piece of the file
-    /// that the drawing lacked. Returns the indices of these layers. They are in the order in which
-    /// the function `of` has first received the names.
+    /// Adds the layers to the drawing that are missing there, but are named by objects in this
+    /// piece of the file. Returns the indices of these layers, in the order in which the objects
+    /// first name them.
     std::vector<std::uint32_t> add_to(LayerIndex& layers) const;
     std::uint32_t first_new() const { return first_new_; }
 

@@ -122,8 +122,8 @@ bool read_objects(std::string_view text, const std::vector<RecordRun>& runs, Lay
     std::vector<LayerNames> names(runs.size(), LayerNames(layers, "0"));
     std::vector<std::uint64_t> largest_ids(runs.size());
     std::atomic<bool> sound = true;
-    // The entity store is built page by page. `find_runs` has ended a run at the end of each page,
-    // so no run belongs to two pages.
+    // The entity store is built page by page. A run, a group of records that one thread reads,
+    // never belongs to two pages, because `find_runs` ends a run at the end of each page.
     const std::size_t count = runs.empty() ? 0 : runs.back().first + runs.back().count;
     document.entities = EntityStore::build(count, [&](std::size_t first, std::span<Entity> page) {
         const auto run_at = [&](std::size_t slot) {

@@ -31,8 +31,8 @@
 //
 //     file(key, member, rule)             for a field that is always written
 //     file.when(written, key, …)          for a field that is written if `written` is true
-//     file.unreserved(written, key, …)    like `when`, but objects of other kinds may have a
-//                                         property with this key
+//     file.unreserved(written, key, …)    like `when`; a member with this key is also kept in
+//                                         records of other kinds, which have no such field
 //
 // `rule` tells how the value is written in the file (see values.h). If a record in a file has
 // members without a field, they are kept in a `Props` value, and written again with the record.
@@ -103,8 +103,8 @@ class RecordReader {
     /// Returns the value of a key, or an empty text if there is none. This is fast if keys are
     /// asked for in ascending order.
     RawJson find(Key key) { return has(key) ? members_[next_].value : RawJson{}; }
-    /// Returns the value of a key, as `find` does, and marks the member as taken. This means that
-    /// its value is now in a C++ variable, so `rest` leaves it out.
+    /// Returns the value of a key, as `find` does, for a caller that stores the value in a C++
+    /// variable. `rest` then leaves this member out.
     RawJson take(Key key) {
         if (!has(key)) return {};
         members_[next_].taken = true;
@@ -133,9 +133,9 @@ class RecordReader {
     std::deque<std::string> unescaped_keys_;
 };
 
-/// The members of a record that don't come from the list of its fields, such as the layer, which
-/// all objects have, and properties that were kept from a file. They are converted to JSON first.
-/// Then `write_record` puts them between the fields, so that all keys are in order.
+/// Further members of a record, besides the fields that the function for its kind lists. For a
+/// circle, these are not its centre and radius, but its layer, for example, and members that were
+/// kept from a file. `write_record` puts them between the fields, so that all keys are in order.
 class RecordParts {
   public:
     template <class T, class Rule = Plain>

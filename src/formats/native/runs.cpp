@@ -32,8 +32,8 @@ constexpr std::size_t block_size = 64;
 /// this length even if it has few records.
 constexpr std::size_t most_run_bytes = 2 << 20;
 
-/// Returns a mask of the bytes that equal `wanted`. The bits of `ignored` are set in each byte
-/// before it is compared.
+/// Returns a mask of the bytes that equal `wanted`, whatever the bits of `ignored` are in these
+/// bytes. `wanted` must have all bits of `ignored`.
 Mask bytes_equal(const char* block, char wanted, char ignored = 0) {
     Mask mask = 0;
 #ifdef __SSE2__

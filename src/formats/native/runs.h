@@ -8,13 +8,13 @@ namespace quv::io_json {
 
 /// A run: neighbouring records of a JSON list, which are read together by one thread.
 struct RecordRun {
-    // Position of the run in the text. The first run begins at the '[' of the list, and each later
-    // one behind the '}' where the previous run ends.
+    // Where this run of records begins in the text. The first run begins at the '[' of the list,
+    // and each later run behind the '}' of the previous run.
     std::size_t begin = 0;
-    // Position behind the last '}' of the run. For the last run, the position behind the ']' that
-    // ends the whole JSON list.
+    // Position behind the '}' of the last record in this run. The last run of a list ends behind
+    // the ']' of the list.
     std::size_t end = 0;
-    std::size_t first = 0;  // index of the run's first record in the list
+    std::size_t first = 0;  // index of the object that the first of these records describes
     std::size_t count = 0;
     bool last = false;  // whether no other run of the list follows
 };

@@ -67,9 +67,8 @@ class PatternCounter {
         of_block.times += around.times * static_cast<double>(whole);
         of_block.scale = std::max(of_block.scale, inside.scale);
     }
-    /// Counts the hatch patterns in all blocks of `whole_`, which `count` has found to be wholly
-    /// visible. Examines each block once, however many references show it. Blocks that are shown
-    /// inside of these blocks are noted in turn, and examined in the next round of the loop.
+    /// Counts the hatch patterns in the blocks that `count` has found to be wholly visible.
+    /// Examines a block only once for each depth of nesting, however many references show it.
     void count_whole_blocks(const StyleContext& styles) {
         for (int depth = 0; depth <= tess::deepest_reference && !whole_.empty(); ++depth) {
             for (const auto& [block, showing] : std::exchange(whole_, {})) {
@@ -80,9 +79,9 @@ class PatternCounter {
     }
 
   private:
-    /// Adds the hatch patterns of a partly visible block reference to `counts_`. If the reference
-    /// is an array, only examines the items that the edge of the window cuts. Returns the number of
-    /// the other visible items, whose patterns still have to be counted.
+    /// Counts the hatch patterns in those copies of a block that the edge of the window cuts.
+    /// Returns the number of wholly visible copies, whose patterns the caller has to count. Only an
+    /// array has more than one copy.
     std::size_t count_cut(const Insert& insert, const Block& block, const Showing& showing,
                           const StyleContext& styles, const BBox& window,
                           const tess::BlockWindow* cut_block, int depth) {
@@ -106,10 +105,8 @@ class PatternCounter {
         }
         return whole;
     }
-    /// Adds to the number of examined objects. Returns false once this number is above a limit. The
-    /// limit is necessary because a drawing may show a nested block thousands of times, and its
-    /// objects are examined each time. From then on, blocks that are partly visible count as wholly
-    /// visible.
+    /// Adds to the number of examined objects. Returns false if this number is above a limit. To
+    /// save time, the caller then takes partly visible blocks as wholly visible.
     bool may_look_at(std::size_t objects) {
         looked_at_ += objects;
         return looked_at_ <= display_budget;

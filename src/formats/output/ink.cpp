@@ -19,7 +19,7 @@ constexpr double rounding = 0.01;
 /// the edge.
 constexpr double least_room = 0.25;
 /// Greatest width, in millimetres, of a triangle that may belong to a wide polyline. A larger
-/// triangle belongs to a filled area, which may be cut off at the edge of the plotted area.
+/// triangle counts as part of a filled area.
 constexpr double widest_polyline = 10;
 /// How far the marker of a point may reach over the edge of the plotted area, in millimetres. A
 /// line that reaches farther over the edge can't be part of a marker, and counts as a construction

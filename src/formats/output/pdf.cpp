@@ -21,7 +21,7 @@ struct Resources {
     struct Font {
         fonts::FacePtr face;
         std::set<char32_t> characters;
-        std::size_t number = 0;  // 1 for the name "/F1" in the file
+        std::size_t number = 0;  // number of the font in the file: 1 for the name "/F1"
     };
     std::map<std::string, Font> fonts;  // by family name
     std::set<unsigned> alphas{255};

@@ -17,12 +17,9 @@ using Glyphs = std::map<std::uint32_t, char32_t>;
 /// The forms of the Arabic letter alef that make a ligature, a single glyph, with the letter lam
 /// before them.
 constexpr std::u32string_view ligature_alefs = U"\u0622\u0623\u0625\u0627";
-// The first of four placeholder characters, one for each form of the alef in `ligature_alefs`.
-// Other texts don't contain these characters.
-//
-// If the user copies text from a PDF file, a ligature of the Arabic letters lam and alef should
-// give both letters. The ligature itself gives only the lam. So the file has a placeholder beside
-// it: its glyph is invisible, and gives the alef.
+// The first of four placeholder characters, one for each alef in `ligature_alefs`. In a PDF file, a
+// placeholder is an invisible glyph beside a ligature of the Arabic letters lam and alef. When the
+// user copies the text, the ligature gives the lam, and the placeholder gives the alef.
 constexpr char32_t first_placeholder = 0x2061;
 
 /// Returns the letters that the user gets when he copies the glyph of the character `sign` in a PDF

@@ -13,14 +13,13 @@ namespace quv::output {
 std::size_t embed_font(PdfFile& file, const fonts::Face& face,
                        const std::set<char32_t>& characters);
 
-/// Returns the characters that a PDF file contains for one character of a text: the character
-/// itself, or two characters for an Arabic ligature of lam and alef.
+/// Returns the characters that a PDF file contains for one character of a text. Usually this is the
+/// character itself. For an Arabic ligature of lam and alef, the result is an invisible placeholder
+/// and the ligature. When the user copies the text, the placeholder gives the alef, and the
+/// ligature gives the lam.
 ///
-/// A PDF file has its glyphs from left to right. When the user copies Arabic text, PDF viewers
-/// reverse the order of all letters. If the ligature stood for both letters, "lam, alef" would
-/// become "alef, lam". So the file has an empty glyph that stands for the alef, and behind it the
-/// ligature, which stands for the lam. The viewer reverses "alef, lam" to "lam, alef", which is
-/// right.
+/// The placeholder comes first, because PDF viewers reverse the order of Arabic letters when they
+/// copy them.
 std::u32string written_characters(const fonts::Face& face, char32_t form);
 
 /// Appends a number with four hexadecimal digits, such as "0A1F".

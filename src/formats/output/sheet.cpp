@@ -47,8 +47,8 @@ struct PlannedPage {
     std::list<PlannedGroup> groups;
 };
 
-/// Converts planned pages to pages. The number of strokes in hatch patterns is limited for all
-/// pages together, so the patterns of all pages are counted first.
+/// Draws the content of all planned pages. First counts the strokes in their hatch patterns,
+/// because the number of strokes is limited for all pages together.
 Result<std::vector<PlotPage>> draw(std::vector<PlannedPage> plans, const PlotOptions& options) {
     std::vector<hatch::PatternCount> counts;
     for (const PlannedPage& plan : plans) {

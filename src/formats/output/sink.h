@@ -40,7 +40,7 @@ class PlotSink : public DisplaySink {
     void begin_object() override;
     void set_depth(std::uint32_t depth) override;
     void text(const TextLabel& label);
-    /// Ends the present object of the drawing. To be called after each object.
+    /// Completes the plot items of an object. To be called after each object of the drawing.
     void finish_object();
 
   private:
@@ -80,10 +80,9 @@ class PlotSink : public DisplaySink {
     // area to the plot items.
     std::optional<hatch::GradientField> gradient_;
     std::vector<P> gradient_corners_;
-    /// Plot items of the current object that must be painted before its other items, because they
-    /// lie below a wipeout or the like. Their depth is above 0 (display/tess/depths.h), and the
-    /// greatest depth comes first. `finish_object` moves all of them, also lines and texts, to the
-    /// list of areas, before the other areas of the object. Areas are painted first.
+    /// Plot items of the current block reference that lie below a wipeout or another area of the
+    /// same block. They are painted before the other items of the reference, in the order of this
+    /// map.
     std::map<std::pair<std::uint32_t, PaintPasses::Pass>, std::vector<PlotItem>> deeper_;
     std::size_t first_area_ = 0;  // index of the current object's first area among all areas
 };

@@ -18,9 +18,9 @@ Result<std::size_t> count_pages(const std::filesystem::path& file);
 /// Returns the painted paths of a page. The first page is 1.
 Result<std::vector<PagePath>> read_page(const std::filesystem::path& file, std::size_t page);
 
-/// Does the work of the separate process. If the program was started to read a PDF file, writes an
-/// answer to the standard output and returns the exit status. Returns nothing if it was started
-/// with other arguments.
+/// Reads a PDF file if `arguments` say that this process was started only for that. Then writes the
+/// result to the standard output and returns the exit status. Returns nothing if the process was
+/// started with other arguments.
 std::optional<int> serve(std::span<const std::string> arguments);
 
 }  // namespace quv::pdf_import

@@ -43,7 +43,7 @@ void forget_typed(ArrayDef& array) {
 
 struct Pitch {
     double between = 0;  // angle from one item to the next, in degrees
-    double items = 0;  // how many items the user wants; there are fewer if 360° are too few for all
+    double items = 0;    // how many items the user wants
 };
 
 /// Sets the number of items and the filled angle. If the items need more than a full turn, leaves

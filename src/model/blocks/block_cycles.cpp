@@ -94,8 +94,7 @@ class BlockGraph {
 
     std::unordered_map<std::string_view, std::size_t> numbers_;
     std::vector<std::vector<std::size_t>> shows_, shown_by_;
-    // For each block: to how many open blocks it has references. A block is open as long as it may
-    // be a part of a cycle.
+    // For each block: how many of the blocks that it contains may still be part of a cycle.
     std::vector<std::size_t> open_shown_;
     std::vector<bool> open_;
     std::vector<std::size_t> closed_;

@@ -34,8 +34,8 @@ std::vector<std::string> layers_hiding_blocks(const Document& drawing);
 BlockMap blocks_shown_by(std::vector<std::span<const Entity>> lists, const BlockMap& blocks);
 BlockMap blocks_shown_by(const Document& drawing, std::span<const EntityIndex> objects);
 
-/// Returns the names `some`, and the names of all blocks that contain one of these blocks at any
-/// depth.
+/// `some` has names of blocks. Returns these names, and the names of all blocks that contain one of
+/// these blocks at any depth.
 BlockSet blocks_showing(const BlockMap& blocks, BlockSet some);
 
 /// Returns the names of the blocks of an older drawing whose objects were drawn on a sheet, in

@@ -44,8 +44,8 @@ struct Solved {
 /// objects in `changed` and all objects that follow them. If `changed` is empty, checks all
 /// objects.
 ///
-/// Doesn't change the drawing, but may adapt constraints in `list`: if the user has turned a
-/// parallel line around, the line needn't turn back.
+/// Doesn't change the drawing, but may adapt constraints in `list`. For example, if the user has
+/// rotated a parallel line by 180°, the line stays as it is, and the constraint stores the 180°.
 Result<std::vector<Solved>> solve(const Document& document, std::vector<Constraint>& list,
                                   const Places& places, EntityIds changed,
                                   const SlotHistory* before = nullptr);

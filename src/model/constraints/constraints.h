@@ -32,8 +32,11 @@ bool same_group(Rule a, Rule b);
 struct Constraint {
     std::uint64_t number = 0;  // number that users see and type
     Rule rule = Rule::Coincident;
-    std::optional<std::uint64_t> source;  // id of the object that the target follows, if any
-    std::uint64_t target = 0;             // id of the object that has to obey the rule
+    /// Ids of two objects. The rule changes `target` to fit `source`: for Parallel, it turns one
+    /// line until it is parallel to the other. Some rules, such as a fixed length, have no
+    /// `source`.
+    std::optional<std::uint64_t> source;
+    std::uint64_t target = 0;
     /// For Coincident: which end of a line the constraint joins; false for the first end, true for
     /// the second.
     bool source_end = false, target_end = false;
@@ -69,10 +72,9 @@ void reverse(std::vector<Constraint>& list, const EntityIds& lines);
 /// Adapts constraints after a line was cut in two. The second end of the line now belongs to the
 /// new line `piece`, and the constraints on this end are changed to `piece`, too.
 void hand_over_end(std::vector<Constraint>& list, std::uint64_t line, std::uint64_t piece);
-/// Adapts Coincident constraints after a line was cut or lengthened. Removes the constraints that
-/// join other objects to an end of the line if this end has moved. There is one exception: if the
-/// line has become longer at this end, objects that follow the end (the targets of its constraints)
-/// keep their constraints, and move along.
+/// Removes the Coincident constraints at an end of a line that has moved because the line was cut
+/// or lengthened. If the line has become longer, keeps the constraints that move other objects
+/// along with this end.
 void remove_constraints_of_moved_ends(std::vector<Constraint>& list, std::uint64_t line,
                                       const Line& before, Line now);
 

@@ -25,8 +25,8 @@ class Followers {
     }
 
   private:
-    /// Whether `object` follows `leader`, directly or through other objects. An object counts as
-    /// following itself.
+    /// Whether constraints make `object` change when `leader` changes, directly or through other
+    /// objects. Also true if both are the same object.
     bool follows(std::uint64_t object, std::uint64_t leader) const {
         EntityIds seen{object};
         std::vector<std::uint64_t> open{object};
@@ -122,9 +122,9 @@ class Join {
     Places places_;
 };
 
-/// Gives all joined lines in `parts` the direction of the line that has resulted from joining them.
-/// `parts` has the lines as they were before. If one runs in the opposite direction, its two ends
-/// are exchanged. Returns the ids of the lines whose ends were exchanged.
+/// `parts` has lines as they were before they were joined to one line. Exchanges the two ends of
+/// each line that runs in the opposite direction of the joined line. Returns the ids of these
+/// lines.
 EntityIds turn_alongside(Parts& parts, const Document& document) {
     EntityIds turned;
     for (auto& [id, part] : parts) {

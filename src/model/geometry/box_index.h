@@ -91,7 +91,7 @@ class BoxIndex {
     /// An entry or a node that `visit_by_distance` has found, but not visited yet.
     struct Found {
         double distance;
-        std::uint32_t ref;  // the item of the entry, or the node
+        std::uint32_t ref;  // if `is_entry`: the item of the entry; else: the number of the node
         bool is_entry;
         friend bool operator>(const Found& a, const Found& b) { return a.distance > b.distance; }
     };

@@ -16,12 +16,9 @@ double point_tolerance(std::span<const P> places) {
 }
 
 double without_rounding_error(double measure, double tolerance) {
-    // Drawings are sometimes moved to the coordinates of a map, far away from the origin, and back.
-    // This leaves larger rounding errors than `tolerance` allows for. So the loop first looks for a
-    // number with up to 5 decimals, and accepts it within a larger tolerance,
-    // `tolerance_after_map`: 9.99999999 becomes 10. Numbers with more decimals lie close together,
-    // so nearly every length would be within the larger tolerance of such a number. For them, the
-    // smaller `tolerance` counts.
+    // Looks for a number with few decimals near `measure`: 9.99999999 becomes 10. With up to 5
+    // decimals, the number may differ more from `measure`, because drawings that were moved to the
+    // coordinates of a map and back have larger rounding errors.
     const double tolerance_after_map = std::max(tolerance, std::min(20 * tolerance, 2e-7));
     double parts = 1;
     for (int decimals = 0; decimals <= 12; ++decimals, parts *= 10) {

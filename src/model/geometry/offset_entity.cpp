@@ -111,9 +111,8 @@ bool is_left_of(const Pline& pline, P point) {
 std::optional<double> offset_distance(const Entity& entity, P through) {
     const auto course = course_of(entity.geom);
     if (!course) return {};
-    // The offset copy may have to be extended beyond its ends to pass through the point. So for a
-    // single line or arc, the function returns the distance of the point from the endless line or
-    // the full circle, not from the nearest point of the line or arc.
+    // The offset copy of a single line or arc may have to be extended to reach `through`. So the
+    // distance is measured from the endless line or the full circle.
     const std::size_t n = course->segs.size();
     if (n == 1) return std::abs(way_left(course->segs.front(), through));
     const double t = path::nearest_param(course->segs, through);
@@ -124,10 +123,9 @@ std::optional<double> offset_distance(const Entity& entity, P through) {
     };
     if (t != static_cast<double>(i)) return distance_from(i);
     if (!course->closed && (i == 0 || i == n)) return distance_from(i == 0 ? 0 : n - 1);
-    // In all other cases, the nearest place on the path to `through` is a corner between two
-    // segments. So `through` lies on the outside of this corner, where the offset copies of both
-    // segments are extended until they meet. `through` has a distance from each of the two
-    // segments, extended beyond the corner, and the larger distance counts.
+    // The nearest place on the path is a corner, and `through` lies on the outside of it. The
+    // offset copies of both segments are extended there until they meet. They reach `through` at
+    // the larger of its distances from the two extended segments.
     return std::max(distance_from(i + n - 1), distance_from(i));
 }
 

@@ -29,8 +29,8 @@ bool are_nearer(const PathSeg& s, const PathSeg& t, double distance) {
     // arc's centre.
     if (t.arc && is_near(nearest_on(s, t.c), t)) return true;
     if (s.arc && is_near(nearest_on(s, s.c * 2 - t.c), t)) return true;
-    // If two segments cross far away from their ends, the checks above don't notice it. Both
-    // segments are then longer than `distance`, so shorter ones need no search for a crossing.
+    // The segments may still cross if all of their ends are farther than `distance` from the
+    // crossing. Both segments are then longer than `distance`.
     return s.length() > distance && t.length() > distance && !segment_intersections(s, t).empty();
 }
 

@@ -85,10 +85,9 @@ Shares line_meets_line(const PathSeg& s1, const PathSeg& s2) {
     return std::move(meetings.shares);
 }
 
-/// Returns the argument `sine` of `Meetings::add` for a line that only touches a circle of the
-/// radius r. At the point where they touch, the angle between the line and the circle is 0, which
-/// `add` can't use. So the result belongs to a place farther along the line, where its distance
-/// from the circle has grown to `tolerance`. It is the sine of the angle between the two there.
+/// Returns the least value to pass to `Meetings::add` as the sine of the angle between a segment
+/// and an arc of the radius r. Where a segment only touches an arc, the angle is 0, and `add` can't
+/// divide by its sine.
 double touching_sine(double tolerance, double r) { return std::sqrt(2 * tolerance / r); }
 
 Shares line_meets_arc(const PathSeg& line, const PathSeg& arc) {
@@ -187,9 +186,8 @@ std::vector<double> cuts(const Path& p, const Path& edges, OwnSides own) {
 bool is_one_place(const Path& path, double t1, double t2) {
     const auto [low, high] = std::minmax(t1, t2);
     if (low == high || (path.closed && low == 0 && high == path.end())) return true;
-    // If a corner of the path lies between the two positions, they are two different places. A
-    // position very close to a corner is always rounded to the corner itself. So neither of the two
-    // is very close to this corner.
+    // If a corner of the path lies between the two positions, they are not the same place: a
+    // position very close to a corner is always rounded to the corner itself.
     if (high > std::floor(low) + 1) return false;
     const PathSeg& segment = path.segs[static_cast<std::size_t>(low)];
     return (high - low) * segment.length() <= point_tolerance(segment);

@@ -85,7 +85,8 @@ Joint joint(const PathSeg& before, const PathSeg& after, double distance, double
 PathSeg between(const PathSeg& moved, P a, P b) {
     if (!moved.arc) return PathSeg::line(a, b);
     if (!(moved.r > 0)) return PathSeg::around(moved.c, -moved.r, moved.start + pi, moved.sweep);
-    // Cutting or lengthening moves each end of an arc by at most half a turn.
+    // Returns the direction from the arc's centre to `place`. Of all angles for this direction,
+    // which differ by full turns, returns the one nearest to `angle`.
     const auto near = [&](P place, double angle) {
         return angle + std::remainder(direction(place - moved.c) - angle, 2 * pi);
     };
@@ -121,9 +122,9 @@ Copy moved_sides(const Path& path, double distance, double sharpest) {
     for (std::size_t i = 0; i < n; ++i) {
         if (runs_forwards(side(i), moved[i])) continue;
         copy.whole = false;
-        // This segment is too short for the distance: after it was moved sideways and cut at its
-        // neighbours, it would run backwards. Such a segment may meet its neighbours far away from
-        // the path. So it isn't joined to them at inner corners.
+        // The offset copy of this segment is so short that it would run backwards after it was cut
+        // at both ends. Copies are cut only at inner corners, so this copy isn't joined to its
+        // neighbours there.
         for (Joint* end : {&joints[i], &joints[(i + 1) % n]}) {
             if (end->turn > 0) end->place.reset();
         }

@@ -143,13 +143,8 @@ class SplineSampler {
             last = span;
             const BBox part = hull(span);
             if (!points_.empty() && (is_small(part) || !is_sought(part))) {
-                // This span of the spline is tiny, or outside of `places_`. So a single point
-                // replaces the curve of the span: the span's last control point.
-                //
-                // If the next span is replaced in the same way, a straight line leads from this
-                // point to the point of the next span. Both points are control points of the next
-                // span. So the straight line stays within the box around these control points, as
-                // the curve of the next span would.
+                // This span of the spline is tiny, or lies outside of the boxes `places_` for which
+                // the caller needs the curve. So a single point replaces the curve of the span.
                 add(spline_.pts[span]);
                 reached.reset();
                 continue;

@@ -56,10 +56,8 @@ struct PlacesAndSizes {
 /// the text covers the same area as its true mirror image would.
 struct Reading {
     double rotation;
-    // Whether the readable text starts where the mirror image would end. After a reflection from
-    // left to right, the characters of the mirror image would follow each other from right to left,
-    // so this is true. After a reflection from top to bottom, the mirror image would be upside
-    // down, but still start at the left, so this is false.
+    // Whether the characters of the true mirror image would follow each other from right to left.
+    // The readable text then starts at the other end of the image.
     bool starts_at_image_end;
 };
 Reading reading_of_image(const Affine& mirror, double rotation) {
@@ -73,13 +71,12 @@ double sum(const std::vector<double>& sizes) {
 }
 
 /// Returns the direction of a gradient's axis of symmetry, relative to the gradient's angle. The
-/// colours on both sides of this axis are the same, so a mirrored gradient looks like a rotated
-/// one. When a hatch is mirrored, it is therefore enough to rotate the gradient until its axis has
-/// the direction that a true reflection would give to the axis.
+/// colours on both sides of this axis are the same. So a gradient can be mirrored by rotating it.
 double way_of_colors(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
-    // The centre of a spherical gradient may lie at the top left of the hatch, not in its middle.
+    // A spherical gradient may have its centre at the top left of the hatch. Its axis of symmetry
+    // then runs diagonally, from the top left to the bottom right.
     return name.ends_with("SPHERICAL") ? 3 * pi / 4 : 0;
 }
 
@@ -179,10 +176,8 @@ class Directions {
     }
     void turn_pattern(Hatch& hatch) const {
         if (!mirrors_) return turn(hatch.angle);
-        // If x and y are scaled differently, right angles don't stay right angles. The axis of the
-        // pattern would then turn by another angle than the pattern lines at a right angle to the
-        // axis. But the whole pattern can only turn by one angle. So it turns by the angle of the
-        // pattern lines.
+        // If x and y are scaled differently, the lines of the pattern and its axis would turn by
+        // different angles. The whole pattern turns by the angle of its lines.
         const double upright = upright_of(hatch);
         const double lines = map_direction(transform_, hatch.angle + upright - pi / 2);
         hatch.angle = std::remainder(lines - pi / 2 - upright, 2 * pi);
@@ -286,10 +281,9 @@ TextPlace on_mirror_image(const TextPlace& text, double height, std::string_view
         const bool left = text.align == TextAlign::Left, right = text.align == TextAlign::Right;
         return {text.p, rotation, left ? TextAlign::Right : right ? TextAlign::Left : text.align};
     }
-    // The true mirror image would be upside down. The baseline of its first line leads through
-    // `text.p` at the bottom, and the baseline of its last line is the upper edge of the image. The
-    // readable text covers the same area, but has its first line at the top. So the baseline of
-    // this line lies one text height below the upper edge.
+    // The true mirror image would be upside down, with its first line at the bottom. The readable
+    // text covers the same area, but has its first line at the top. `higher` is the distance
+    // between the baselines of these two first lines.
     const auto more_lines = static_cast<double>(std::ranges::count(lines, '\n'));
     const double higher = height * (Text::line_pitch * more_lines - 1);
     return {text.p + left_of(at_angle(rotation)) * higher, rotation, text.align};

@@ -32,7 +32,7 @@ void move(EditContext& edit, LayoutNumber layout, Side side);
 bool is_landscape(const Layout& layout);
 /// Sets the paper of a layout and its orientation. A custom size stays until another paper is
 /// chosen. A viewport that fills the area above the title block also fills it on the new paper.
-/// `drawn_on` is the result of `is_drawn_on`.
+/// `drawn_on` tells whether the user has drawn objects in this area (`is_drawn_on`).
 void set_paper(EditContext& edit, LayoutNumber layout, std::string_view paper, bool landscape,
                const BBox& model_extents, bool drawn_on);
 

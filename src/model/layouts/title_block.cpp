@@ -207,10 +207,8 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
             double strip_width, std::string_view font) {
     const Text& shown = std::get<Text>(part.geom);
     const auto fitting = [&] { return height_in_cell(cell, strip_width, font, shown.s); };
-    // `last_value` and `last_height` are the text and the text height that the program has given
-    // the cell last. Cells of older files don't store them. Their `last_value` is the text that the
-    // program would write now. Their `last_height` is the present height if it fits the cell
-    // exactly, else the usual height.
+    // `last_value` and `last_height` are the text and the text height that the program has last
+    // given the cell. Older files don't store them, so they are guessed for cells from such files.
     const std::string now = value.value_or(shown.s.str());
     std::string last_value(part.props.text(last_value_key).value_or(now));
     double last_height =
@@ -222,12 +220,9 @@ void update(Entity& part, const std::optional<std::string>& value, const Cell& c
         shown.s.view() == last_value ||
         (cell.field == "scale" && last_value != now && names_scale(shown.s.view()));
     if (follows) geom::set_text(part.geom, now);
-    // `last_value` becomes the text that the program would write now, such as the sheet's name,
-    // even if the user has typed another text into the cell. When the two texts become equal, the
-    // cell counts as unchanged. For example, the user types "Plan" into the cell for the sheet's
-    // name, and later renames the sheet to "Plan". If the sheet is renamed once more, the cell
-    // shows its new name. The cell for the drawing's name is different: it keeps a typed text, even
-    // if the drawing has the same name for a while.
+    // If the user has typed a text into the cell, the cell keeps it until the program would write
+    // the same text. From then on, the program updates the cell again. Only the cell for the
+    // drawing's name keeps a typed text even then.
     if (follows || cell.field != "name") last_value = now;
     if (shown.h == last_height) std::get<Text>(part.geom).h = last_height = fitting();
     note(part, last_value, last_height);
@@ -317,9 +312,9 @@ void ComingParts::settle(std::span<Entity> coming) {
         const std::string_view field = field_of(part);
         const bool stays = field.empty() ? is_whole : fields_.emplace(field).second;
         if (!stays) leave_title_block(part);
-        // The text of a cell is replaced by the value of the new sheet only if the program, not the
-        // user, has written it. Cells in blocks of older files don't store which text the program
-        // has written, so their present text counts as written by the program.
+        // When the cell is copied to another sheet, the program replaces its text, such as the
+        // scale, unless the user has typed the text. Cells of older files don't store who has
+        // written their text, so it counts as written by the program.
         if (stays && (field == "sheet" || field == "scale") && !part.props.has(last_value_key))
             part.props.set_text(last_value_key, part.as<Text>()->s);
     }

@@ -18,7 +18,7 @@ struct DimStyleMember {
     std::variant<double, std::string_view, bool> usual;  // the default value
     double drag = 0.01;  // change of the value when its input field is dragged by one pixel
     double least = -1e12, most = 1e12;
-    int decimals = 4;         // most decimals in the input field; 0: whole numbers
+    int decimals = 4;         // how many decimals the input field can show; 0: whole numbers
     bool above_zero = false;  // the value can't be 0
 };
 inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
@@ -39,9 +39,9 @@ inline constexpr auto dim_style_members = std::to_array<DimStyleMember>({
     {"altEnabled", "Show alternate units", false},
 });
 
-/// Key of a member that only styles from attached drawings have. This member is an object with two
-/// values. "units" are the units of the attached drawing. "factor" converts lengths from the unit
-/// of the drawing that uses the style into the unit of the attached drawing.
+/// Dimension styles from an attached drawing have an object with this key in their records. Its
+/// member "units" has the units of the attached drawing, and "factor" converts lengths into these
+/// units.
 inline constexpr std::string_view attached_units_key = "measuredIn";
 
 /// A dimension style, with all values that are needed to draw a dimension.

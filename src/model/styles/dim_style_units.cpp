@@ -95,8 +95,8 @@ std::string behind_grown_number(std::string_view text, double growth) {
 /// Returns the number of decimals with which lengths are shown after a change of unit. `decimals`
 /// is the number of decimals before the change. `growth` is the factor by which the change
 /// multiplies the numbers of all lengths.
-/// - Smaller numbers get more decimals: 0 decimals in millimetres become 3 in metres. They get no
-///   more than 3, and no more than are needed to show a tenth of the old unit.
+/// - Smaller numbers get more decimals, but no more than 3: 0 decimals in millimetres become 3 in
+///   metres. From millimetres to centimetres, the limit is 2, a tenth of a millimetre.
 /// - Larger numbers get fewer decimals, but no fewer than 2: 3 decimals in metres become 2 in
 ///   millimetres.
 ///
@@ -180,10 +180,8 @@ void convert_text(Geom& dimension, double growth) {
 void grow_lengths(Json& record, double growth) {
     const std::string origin(attached_units_key);
     if (const Json* own = json_member(&record, origin); own && own->is_object()) {
-        // This style comes from an attached drawing, and all of its lengths are in the unit of that
-        // drawing. This unit stays. Only the unit of the drawing that uses the style has changed.
-        // So only "factor" changes, which converts from the unit of this drawing into that of the
-        // attached one.
+        // This style comes from an attached drawing, and its lengths stay in the unit of that
+        // drawing. Only "factor" changes, which converts lengths into that unit.
         grow(record[origin], "factor", 1 / growth);
         return;
     }
@@ -202,9 +200,8 @@ void convert(Props& settings, double growth, double number_growth, const Names& 
         grow_lengths(record, growth);
         const bool scales = with_scale.contains(name);
         // A style without a scale, decimals or a suffix of its own uses those of the drawing's
-        // settings. The settings get a new scale below if the current style gets one. If only the
-        // settings get a new scale, or only this style does, the style can't use the values of the
-        // settings any more. So the old values of the settings are first copied into the style.
+        // settings. If only the style or only the settings are converted below, the two must
+        // differ. So the style first gets copies of the old values.
         if (scales != scales_current) {
             for (const auto& [member, value] : of_drawing.items()) {
                 const Json* present = json_member(&record, member);

@@ -39,11 +39,11 @@ void convert_text(Geom& dimension, double growth);
 /// Converts the tolerances of a style, and its factor for alternate units, after a change of unit.
 /// `growth` is the factor by which the change has multiplied the numbers of all lengths.
 void grow_lengths(Json& record, double growth);
-/// Adapts all styles of a drawing after a change of unit has multiplied all lengths by `growth`.
-/// The styles in `with_scale` also get a new overall scale, and decimals and a suffix that suit the
-/// new numbers. `number_growth` is the factor by which the change has multiplied the numbers that
-/// dimensions show. Usually this is `growth`. It is 1 if dimensions show feet and inches before and
-/// after.
+/// Adapts all styles of a drawing after a change of unit. The change has multiplied the stored
+/// lengths by `growth`, and the numbers that dimensions show by `number_growth`. The two factors
+/// differ if dimensions show feet and inches before and after: `number_growth` is then 1. The
+/// styles in `with_scale` also get a new overall scale, and decimals and a suffix that suit the new
+/// numbers.
 void convert(Props& settings, double growth, double number_growth, const Names& with_scale);
 /// Converts the tolerances and the factor for alternate units in all styles that are used only on
 /// paper. To be called when the drawing gets another unit, but its objects keep their numbers: a
@@ -55,12 +55,12 @@ void convert(Props& settings, double growth, double number_growth, const Names& 
 /// change.
 void keep_on_paper(Props& settings, const Used& used, double growth);
 
-/// A dimension style of an attached drawing, after its conversion to the units of the drawing to
-/// which the other one is attached.
+/// A dimension style of an attached drawing, after its conversion to the units of the drawing that
+/// uses it.
 struct OwnDimStyle {
     Json record;
     double growth = 1;         // factor by which all sizes of the style were multiplied
-    double number_growth = 1;  // factor for the numbers that dimensions of this style show
+    double number_growth = 1;  // factor by which the conversion multiplied the displayed numbers
 };
 /// Converts a dimension style of an attached drawing from the units of that drawing to `here`, the
 /// units of the drawing to which it is attached.

@@ -38,8 +38,8 @@ const StyleKind text_style_kind{
     [](const Props& here, std::string_view name, const Props& there, std::string_view other) {
         const Json *ours = styles::record(here, text_style_kind, name),
                    *theirs = styles::record(there, text_style_kind, other);
-        // A style without a record has no height of its own. So the heights are compared only if
-        // both styles have a record.
+        // Only a style that is stored in its drawing has a text height of its own. So the heights
+        // are compared only if both styles are stored.
         const bool has_height = ours && theirs;
         return font_of(text_style_kind.shown(here, name)) ==
                    font_of(text_style_kind.shown(there, other)) &&
