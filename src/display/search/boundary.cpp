@@ -185,41 +185,45 @@ class CandidateSearch {
     std::size_t looked_at_ = 0;  // number of objects visited in attached drawings
 };
 
-/// Returns the islands of an area. Objects that touch each other become one island. Returns nothing
-/// if this takes too long.
-std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
-    LeftOutAreas areas(std::move(candidates.left_out));
-    std::erase_if(candidates.objects, [&](const Loop& object) { return areas.contain(object); });
-    auto objects = united(std::move(candidates.objects), tolerance);
-    if (!objects) return {};
-    std::vector<Loop>& islands = *objects;
-    // The areas of texts and splines that the hatch leaves out. Areas that lie on an island are
-    // removed below, because the hatch leaves out the whole island anyway.
-    std::vector<Loop> left_out = std::move(areas).outermost();
-    const BoxIndex island_places = index_over(boxes_of(islands));
+/// Removes the outlines of texts and closed splines that lie on an island, because a hatch leaves
+/// out the whole island anyway. Also removes an outline that reaches from the island into an inner
+/// area that is hatched again.
+void remove_those_on_islands(std::vector<Loop>& left_out, const std::vector<Loop>& islands) {
+    const BoxIndex index = index_over(boxes_of(islands));
     const auto is_on_island = [&](P p) {
         bool inside = false;
-        island_places.query({p, p}, [&](std::uint32_t i) {
+        index.query({p, p}, [&](std::uint32_t i) {
             inside ^= geom::point_in_polygon(islands[i], p);
             return true;
         });
         return inside;
     };
-    const auto lies_within_one = [&](const Loop& place) {
-        return !island_places.query(box_of(place), [&](std::uint32_t i) {
+    const auto lies_within_one = [&](const Loop& outline) {
+        return !index.query(box_of(outline), [&](std::uint32_t i) {
             const auto is_inside = [&](P p) { return geom::point_in_polygon(islands[i], p); };
-            return !std::ranges::all_of(place, is_inside);
+            return !std::ranges::all_of(outline, is_inside);
         });
     };
-    const auto drop_from_islands = [&](std::size_t i) {
-        Loop& place = left_out[i];
-        if (lies_within_one(place) && std::ranges::any_of(place, is_on_island)) place.clear();
+    const auto clear_if_on_island = [&](std::size_t i) {
+        Loop& outline = left_out[i];
+        if (lies_within_one(outline) && std::ranges::any_of(outline, is_on_island)) outline.clear();
     };
-    tasks::for_each_index(left_out.size(), drop_from_islands, 64);
-    std::erase_if(left_out, [](const Loop& place) { return place.empty(); });
+    tasks::for_each_index(left_out.size(), clear_if_on_island, 64);
+    std::erase_if(left_out, [](const Loop& outline) { return outline.empty(); });
+}
+
+/// Returns the islands of an area. Objects that touch each other become one island. Returns nothing
+/// if this takes too long.
+std::optional<std::vector<Loop>> islands_of(Candidates candidates, double tolerance) {
+    LeftOutAreas areas(std::move(candidates.left_out));
+    std::erase_if(candidates.objects, [&](const Loop& object) { return areas.contain(object); });
+    auto islands = united(std::move(candidates.objects), tolerance);
+    if (!islands) return {};
+    std::vector<Loop> left_out = std::move(areas).outermost();
+    remove_those_on_islands(left_out, *islands);
     if (left_out.empty()) return islands;
-    std::ranges::move(left_out, std::back_inserter(islands));
-    return united(std::move(islands), tolerance);
+    std::ranges::move(left_out, std::back_inserter(*islands));
+    return united(std::move(*islands), tolerance);
 }
 
 }  // namespace
