@@ -57,20 +57,20 @@ namespace {
 // --- what dimensions measure -------------------------------------------------------
 
 /// A point that a dimension measures, with the positions that it may have after an edit.
-struct Place {
+struct MeasuredPoint {
     P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
     /// Directions (unit vectors) of the edges that the dimension can measure. For example, a
     /// horizontal dimension measures the distance between vertical edges. If the list is empty, all
     /// directions are possible.
-    std::vector<P> along;
+    std::vector<P> edge_directions;
 
     /// Positions to which an edit may have moved the measured point. For example, the point was the
     /// corner of a wall, and the edit has moved the wall.
-    std::vector<P> gone_to;
+    std::vector<P> possible_positions;
     /// New position of the corner, end or centre that the dimension measured before the edit.
     /// Absent if it is unknown.
-    std::optional<P> with_grip;
+    std::optional<P> grip_moved_to;
     bool may_have_stayed = false;  // whether the edit may have left this point in place
 };
 
@@ -124,15 +124,16 @@ bool shows_same_at(std::span<const P> points, const Dim& dim, const DimStyle& st
 
 /// Returns the points that a dimension measures. Each point also gets the directions of the edges
 /// to which the dimension can have been drawn.
-std::vector<Place> places_of(const Dim& dim) {
-    std::vector<P> along;
-    if (is_angle(dim)) along = {at_angle(dim.a1), at_angle(dim.a2)};
+std::vector<MeasuredPoint> measured_points_of(const Dim& dim) {
+    std::vector<P> edge_directions;
+    if (is_angle(dim)) edge_directions = {at_angle(dim.a1), at_angle(dim.a2)};
     if (dim.is_linear() || dim.kind == DimKind::Ordinate)
-        along = {left_of(tess::measuring_direction(dim))};
+        edge_directions = {left_of(tess::measuring_direction(dim))};
     const std::vector<P> points = measured_points(dim);
-    std::vector<Place> places;
-    for (const P point : points) places.push_back({point, geom::point_tolerance(points), along});
-    return places;
+    std::vector<MeasuredPoint> measured_points;
+    for (const P point : points)
+        measured_points.push_back({point, geom::point_tolerance(points), edge_directions});
+    return measured_points;
 }
 
 bool has_digits(std::string_view text) { return text.find_first_of("0123456789") != text.npos; }
@@ -228,14 +229,16 @@ class Shapes {
 
 /// Returns where on an edge a measured point lies: 0 is the start of the edge, 1 is its end.
 /// Returns nothing if the point is too far from the edge.
-std::optional<double> share_at(const Place& place, const Edge& edge) {
-    const P way = place.at - edge.a;
-    if (edge.is_grip()) return length(way) <= place.near ? std::optional(0.0) : std::nullopt;
+std::optional<double> share_at(const MeasuredPoint& measured, const Edge& edge) {
+    const P way = measured.at - edge.a;
+    if (edge.is_grip()) return length(way) <= measured.near ? std::optional(0.0) : std::nullopt;
     const P course = unit_towards(edge.a, edge.b);
     const auto is_course = [&](P other) { return std::abs(cross(course, other)) < 1e-6; };
-    if (!place.along.empty() && std::ranges::none_of(place.along, is_course)) return {};
+    if (!measured.edge_directions.empty() &&
+        std::ranges::none_of(measured.edge_directions, is_course))
+        return {};
     const double share = dot(course, way) / distance(edge.a, edge.b);
-    if (std::abs(cross(course, way)) > place.near || share < -0.25 || share > 1.25) return {};
+    if (std::abs(cross(course, way)) > measured.near || share < -0.25 || share > 1.25) return {};
     return share;
 }
 
@@ -243,19 +246,19 @@ std::optional<double> share_at(const Place& place, const Edge& edge) {
 /// changed the object that it measures.
 struct UnchangedDimension {
     const Dim* dim;
-    std::vector<Place> places;
+    std::vector<MeasuredPoint> measured_points;
     bool may_be_right = false;
 };
 
 /// For a given object, finds the points on it that dimensions measure.
-class PlaceIndex {
+class MeasuredPointIndex {
   public:
-    explicit PlaceIndex(std::span<UnchangedDimension> dimensions) {
+    explicit MeasuredPointIndex(std::span<UnchangedDimension> dimensions) {
         std::vector<BBox> boxes;
         for (UnchangedDimension& dimension : dimensions) {
-            for (Place& place : dimension.places) {
-                places_.push_back(&place);
-                boxes.push_back(BBox::around(place.at, place.at).grown(place.near));
+            for (MeasuredPoint& measured : dimension.measured_points) {
+                measured_points_.push_back(&measured);
+                boxes.push_back(BBox::around(measured.at, measured.at).grown(measured.near));
             }
         }
         index_ = index_over(boxes);
@@ -266,16 +269,17 @@ class PlaceIndex {
     template <class Visit>
     void on_edge(const Edge& edge, const Visit& visit) const {
         index_.query(BBox::around(edge.at(-0.25), edge.at(1.25)), [&](std::uint32_t i) {
-            if (const auto share = share_at(*places_[i], edge)) visit(*places_[i], *share);
+            if (const auto share = share_at(*measured_points_[i], edge))
+                visit(*measured_points_[i], *share);
             return true;
         });
     }
     /// Returns the measured points of dimensions that lie on the grips (ends, corners, centres) or
     /// edges of an object.
-    std::vector<Place*> on(const Shape& shape) const {
-        std::vector<Place*> found;
+    std::vector<MeasuredPoint*> on(const Shape& shape) const {
+        std::vector<MeasuredPoint*> found;
         for (const Edge& edge : shape)
-            on_edge(edge, [&](Place& place, double) { found.push_back(&place); });
+            on_edge(edge, [&](MeasuredPoint& measured, double) { found.push_back(&measured); });
         std::ranges::sort(found);
         found.erase(std::unique(found.begin(), found.end()), found.end());
         return found;
@@ -289,7 +293,7 @@ class PlaceIndex {
     }
 
   private:
-    std::vector<Place*> places_;
+    std::vector<MeasuredPoint*> measured_points_;
     BoxIndex index_;
 };
 
@@ -297,16 +301,17 @@ class PlaceIndex {
 
 /// Finds the new positions of the points that dimensions measure on an edited object. `before[i]`
 /// and `now[i]` must be the same corner or edge of the object, before and after the edit.
-void follow_by_numbers(const Shape& before, const Shape& now, const PlaceIndex& places) {
+void follow_by_numbers(const Shape& before, const Shape& now,
+                       const MeasuredPointIndex& measured_points) {
     for (std::size_t i = 0; i < before.size(); ++i) {
-        places.on_edge(before[i], [&](Place& place, double share) {
+        measured_points.on_edge(before[i], [&](MeasuredPoint& measured, double share) {
             const P to = now[i].at(share);
-            place.gone_to.push_back(to);
+            measured.possible_positions.push_back(to);
             if (!before[i].is_grip()) return;
-            if (!place.with_grip) place.with_grip = to;
+            if (!measured.grip_moved_to) measured.grip_moved_to = to;
             // The ends of two lines met at the measured point, and the edit has moved them apart.
             // The dimension may still measure the point where they met.
-            place.may_have_stayed |= distance(*place.with_grip, to) > place.near;
+            measured.may_have_stayed |= distance(*measured.grip_moved_to, to) > measured.near;
         });
     }
 }
@@ -328,11 +333,11 @@ std::vector<P> grips_of(const Shape& shape) {
 
 /// Returns the 24 points nearest to `place`, or all points if there are fewer. Leaves out points
 /// with infinite coordinates, which a huge scale can cause.
-std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex& index) {
+std::vector<P> nearest_points(P measured, std::span<const P> points, const BoxIndex& index) {
     constexpr std::size_t most = 24;
     std::vector<P> nearest;
-    index.visit_by_distance(place, [&](std::uint32_t i) {
-        if (!std::isfinite(distance(points[i], place))) return false;
+    index.visit_by_distance(measured, [&](std::uint32_t i) {
+        if (!std::isfinite(distance(points[i], measured))) return false;
         nearest.push_back(points[i]);
         return nearest.size() < most;
     });
@@ -342,13 +347,14 @@ std::vector<P> nearest_points(P place, std::span<const P> points, const BoxIndex
 /// Finds possible new positions of the points that dimensions measure on an edited object. It is
 /// unknown which of the object's corners was which before the edit. So each point may now be at any
 /// of the 24 new corners nearest to it.
-void follow_by_nearness(std::span<Place* const> touched, std::span<const P> new_grips) {
+void follow_by_nearness(std::span<MeasuredPoint* const> touched, std::span<const P> new_grips) {
     std::vector<BBox> boxes;
     for (const P grip : new_grips) boxes.push_back(BBox::around(grip, grip));
     const BoxIndex index = index_over(boxes);
-    for (Place* place : touched) {
-        const std::vector<P> nearest = nearest_points(place->at, new_grips, index);
-        place->gone_to.insert(place->gone_to.end(), nearest.begin(), nearest.end());
+    for (MeasuredPoint* measured : touched) {
+        const std::vector<P> nearest = nearest_points(measured->at, new_grips, index);
+        measured->possible_positions.insert(measured->possible_positions.end(), nearest.begin(),
+                                            nearest.end());
     }
 }
 
@@ -415,24 +421,24 @@ std::vector<UnchangedDimension> dimensions_left_alone(const ClosedStep& closed, 
         const Entity &now = *document.entity(index), *before = step.before.find(index);
         const bool has_changed = step.before.holds(index) && (!before || before->geom != now.geom);
         if (has_changed || std::ranges::binary_search(told, index)) continue;
-        if (shows_size(*now.dim())) left.push_back({now.dim(), places_of(*now.dim())});
+        if (shows_size(*now.dim())) left.push_back({now.dim(), measured_points_of(*now.dim())});
     }
     return left;
 }
 
 /// Finds the positions to which an edit may have moved the points that dimensions measure
-/// (`Place::gone_to`). Returns the objects whose corners could be matched one by one with those
-/// before the edit, sorted by memory address.
+/// (`MeasuredPoint::possible_positions`). Returns the objects whose corners could be matched one by
+/// one with those before the edit, sorted by memory address.
 std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const ClosedStep& closed,
-                                  const PlaceIndex& places) {
+                                  const MeasuredPointIndex& measured_points) {
     const auto& [step, document, styles] = closed;
     Shapes shapes_before(step.blocks ? step.blocks->before : document.blocks, styles);
     Shapes shapes_now(document.blocks, styles);
     std::vector<const Entity*> followed;
     for (const auto& [before, now, shows_other_objects] : changes) {
         const bool is_far = before->as<Insert>() && !shows_other_objects &&
-                            !places.may_be_on(*before, styles) &&
-                            !(now && places.may_be_on(*now, styles));
+                            !measured_points.may_be_on(*before, styles) &&
+                            !(now && measured_points.may_be_on(*now, styles));
         if (is_far) continue;
         const Shape was = shapes_before.of(*before), is = now ? shapes_now.of(*now) : Shape();
         const std::vector<P> old_grips = grips_of(was), grips = grips_of(is);
@@ -440,9 +446,9 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
         if (shows_other_objects || was.size() != is.size()) {
             std::vector<P> added;
             std::ranges::set_difference(grips, old_grips, std::back_inserter(added), is_left_of);
-            follow_by_nearness(places.on(was), added);
+            follow_by_nearness(measured_points.on(was), added);
         } else {
-            follow_by_numbers(was, is, places);
+            follow_by_numbers(was, is, measured_points);
             followed.push_back(now);
         }
     }
@@ -454,16 +460,17 @@ std::vector<const Entity*> follow(std::span<const ObjectChange> changes, const C
 /// dimension may still be correct. Ignores the objects in `followed`, since it is known where the
 /// edit has moved them.
 void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity* const> followed,
-                               const PlaceIndex& places) {
+                               const MeasuredPointIndex& measured_points) {
     const auto may_be_on_place = [&](const Entity& entity) {
         if (std::ranges::binary_search(followed, &entity)) return false;
-        if (entity.as<Insert>()) return places.may_be_on(entity, closed.styles);
-        return !places.on(shape_of(entity.geom)).empty();
+        if (entity.as<Insert>()) return measured_points.may_be_on(entity, closed.styles);
+        return !measured_points.on(shape_of(entity.geom)).empty();
     };
     Shapes shapes(closed.document.blocks, closed.styles);
     for (const EntityIndex index : closed.document.indices_matching(may_be_on_place)) {
-        for (Place* place : places.on(shapes.of(*closed.document.entity(index))))
-            place->may_have_stayed = true;
+        for (MeasuredPoint* measured :
+             measured_points.on(shapes.of(*closed.document.entity(index))))
+            measured->may_have_stayed = true;
     }
 }
 
@@ -475,16 +482,18 @@ void note_what_may_have_stayed(const ClosedStep& closed, std::span<const Entity*
 /// The function calls itself for each further point. `chosen` has the positions of the points
 /// before it.
 bool may_be_right(const UnchangedDimension& left, const DimStyle& style, std::vector<P>& chosen) {
-    if (chosen.size() == left.places.size()) return shows_same_at(chosen, *left.dim, style);
-    const Place& place = left.places[chosen.size()];
+    if (chosen.size() == left.measured_points.size())
+        return shows_same_at(chosen, *left.dim, style);
+    const MeasuredPoint& measured = left.measured_points[chosen.size()];
     const auto is_right_at = [&](P point) {
         chosen.push_back(point);
         const bool is_right = may_be_right(left, style, chosen);
         chosen.pop_back();
         return is_right;
     };
-    const bool stays = place.may_have_stayed || place.gone_to.empty();
-    return (stays && is_right_at(place.at)) || std::ranges::any_of(place.gone_to, is_right_at);
+    const bool stays = measured.may_have_stayed || measured.possible_positions.empty();
+    return (stays && is_right_at(measured.at)) ||
+           std::ranges::any_of(measured.possible_positions, is_right_at);
 }
 
 /// Shortens the list `dimensions`: removes the dimensions whose numbers may still be right.
@@ -505,10 +514,10 @@ std::size_t count_left_behind(const ClosedStep& closed, const Picks& told) {
     if (changes.empty()) return 0;
     std::vector<UnchangedDimension> left = dimensions_left_alone(closed, told);
     if (left.empty()) return 0;
-    const auto followed = follow(changes, closed, PlaceIndex(left));
+    const auto followed = follow(changes, closed, MeasuredPointIndex(left));
     drop_right_ones(left, closed.styles);
     if (left.empty()) return 0;
-    note_what_may_have_stayed(closed, followed, PlaceIndex(left));
+    note_what_may_have_stayed(closed, followed, MeasuredPointIndex(left));
     drop_right_ones(left, closed.styles);
     return left.size();
 }

@@ -8,14 +8,15 @@ namespace {
 constexpr double same_place = 1e-9;
 /// A factor: the cursor snaps to an intersection of two tracking rays, or to a ray from the base
 /// point, from 2.5 times as far away as to other rays.
-constexpr double hold = 2.5;
+constexpr double strong_snap_factor = 2.5;
 
 P along(const TrackRay& ray) { return canvas::at_degrees(ray.degrees); }
 double distance_to(const TrackRay& ray, P point) {
     return std::abs(cross(along(ray), point - ray.from));
 }
 bool holds_alone(const TrackRay& ray, P pointer, double tolerance) {
-    return distance_to(ray, pointer) <= (ray.of == TrackRay::Of::Base ? hold : 1) * tolerance;
+    return distance_to(ray, pointer) <=
+           (ray.of == TrackRay::Of::Base ? strong_snap_factor : 1) * tolerance;
 }
 P foot_on(const TrackRay& ray, P point) {
     return ray.from + along(ray) * dot(along(ray), point - ray.from);
@@ -80,7 +81,8 @@ std::vector<TrackRay> canvas::tracking_candidates(std::span<const TrackRay> rays
     std::vector<TrackRay> near;
     for (const TrackRay& ray : rays) {
         const bool ahead = dot(along(ray), pointer - ray.from) > 0;
-        if (ahead && distance_to(ray, pointer) <= hold * tolerance) near.push_back(ray);
+        if (ahead && distance_to(ray, pointer) <= strong_snap_factor * tolerance)
+            near.push_back(ray);
     }
     std::ranges::stable_sort(near, {}, [&](const TrackRay& r) { return distance_to(r, pointer); });
     return near;
@@ -95,7 +97,7 @@ std::optional<Tracked> track(std::span<const TrackRay> rays, P pointer, double t
     if (near.size() > most_rays) near.resize(most_rays);
 
     // Finds the intersection of two rays that is nearest to the pointer, if one is near enough.
-    double nearest = hold * tolerance;
+    double nearest = strong_snap_factor * tolerance;
     std::optional<Tracked> best;
     for (std::size_t i = 0; i < near.size(); ++i) {
         for (std::size_t j = i + 1; j < near.size(); ++j) {

@@ -144,9 +144,9 @@ void SceneSink::mask_triangle(P a, P b, P c) {
 void SceneSink::triangle(P a, P b, P c, ColorWord color) {
     // The colour white, without its alpha. White areas become black on paper (`like_foreground`).
     // Areas of other colours keep their colour.
-    constexpr ColorWord fallback = 0xFFFFFF;
+    constexpr ColorWord white = 0xFFFFFF;
     color = shown(color);
-    const bool stays = style_.adaptive == adapts::like_foreground && (color & fallback) != fallback;
+    const bool stays = style_.adaptive == adapts::like_foreground && (color & white) != white;
     const std::uint32_t adaptive = stays ? adapts::never : style_.adaptive;
     PlainVertex* places = lists_.fills.add(3);
     for (const P corner : {a, b, c}) *places++ = vertex(corner, color, adaptive);

@@ -65,18 +65,19 @@ class Outliner {
     }
 
     Loop outline() {
-        for (std::size_t i = 0; i < track_.movements.size(); ++i) ways_.push_back(way_after(i));
+        for (std::size_t i = 0; i < track_.movements.size(); ++i)
+            gap_paths_.push_back(way_after(i));
         close_ways_that_meet();
-        // The pieces in `ways_` form one or several loops. The largest loop is the outline of the
-        // area. The others run around islands.
+        // The pieces in `gap_paths_` form one or several loops. The largest loop is the outline of
+        // the area. The others run around islands.
         Loop outline;
         double size = 0;
-        std::vector<bool> walked(ways_.size());
-        for (std::size_t first = 0; first < ways_.size(); ++first) {
+        std::vector<bool> walked(gap_paths_.size());
+        for (std::size_t first = 0; first < gap_paths_.size(); ++first) {
             Loop loop;
-            for (std::size_t i = first; !walked[i]; i = ways_[i].next) {
+            for (std::size_t i = first; !walked[i]; i = gap_paths_[i].next) {
                 walked[i] = true;
-                loop.insert(loop.end(), ways_[i].corners.begin(), ways_[i].corners.end());
+                loop.insert(loop.end(), gap_paths_[i].corners.begin(), gap_paths_[i].corners.end());
             }
             const double area = geom::polygon_area_signed(loop);
             if (area <= size) continue;
@@ -90,25 +91,25 @@ class Outliner {
     /// A disc that rolls around an area can't reach into its corners. This is the piece of the
     /// outline that the disc misses in one corner. After this piece, the outline goes on with the
     /// movement `next` of the disc.
-    struct Way {
+    struct GapPath {
         std::size_t next = 0;
         Loop corners;
     };
     std::size_t following(std::size_t i) const { return (i + 1) % track_.movements.size(); }
     /// Returns the corner between two lines: the line along which the disc has rolled in its
     /// movement `i`, and the line of its next movement.
-    Way shortcut(std::size_t i) const {
-        Way way{following(i), {}};
+    GapPath shortcut(std::size_t i) const {
+        GapPath way{following(i), {}};
         add_corner(track_.movements[i], track_.movements[way.next].from, way.corners);
         return way;
     }
-    Way way_after(std::size_t i) {
+    GapPath way_after(std::size_t i) {
         const Movement& movement = track_.movements[i];
         const Touch& next = track_.movements[following(i)].from;
         const bool same_place = next.along.a == movement.to.at ||
                                 distance(movement.to.at, next.at) <= 2 * small_disc_.radius();
         if (same_place) return shortcut(i);
-        Way way;
+        GapPath way;
         std::vector<Movement> parts;
         std::size_t looked_at = 0;
         BBox reach;
@@ -154,16 +155,16 @@ class Outliner {
         return first;
     }
 
-    /// Makes sure that no two pieces of the outline (`ways_`) end at the same place, because then
-    /// they would form no closed loops. Replaces such pieces by simple corners.
+    /// Makes sure that no two pieces of the outline (`gap_paths_`) end at the same place, because
+    /// then they would form no closed loops. Replaces such pieces by simple corners.
     void close_ways_that_meet() {
         for (bool changed = true; changed;) {
             changed = false;
-            std::vector<int> coming(ways_.size());
-            for (const Way& way : ways_) ++coming[way.next];
-            for (std::size_t i = 0; i < ways_.size(); ++i) {
-                if (ways_[i].next == following(i) || coming[ways_[i].next] == 1) continue;
-                ways_[i] = shortcut(i);
+            std::vector<int> coming(gap_paths_.size());
+            for (const GapPath& way : gap_paths_) ++coming[way.next];
+            for (std::size_t i = 0; i < gap_paths_.size(); ++i) {
+                if (gap_paths_[i].next == following(i) || coming[gap_paths_[i].next] == 1) continue;
+                gap_paths_[i] = shortcut(i);
                 changed = true;
             }
         }
@@ -173,7 +174,7 @@ class Outliner {
     const RollingDisc disc_, small_disc_;
     BoxIndex starts_;
     /// For each movement in `track_`, the piece of the outline that follows this movement.
-    std::vector<Way> ways_;
+    std::vector<GapPath> gap_paths_;
 };
 
 /// Removes dead ends from a loop. These are lines along which the loop runs to an end and back.

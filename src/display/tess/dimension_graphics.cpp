@@ -60,7 +60,7 @@ double measured_exactly(const Dim& dim) {
 bool is_angle(const Dim& dim) { return dim.kind == DimKind::Angular && !dim.arclen; }
 
 /// The largest rounding error of an angle that `measured` assumes, in degrees.
-constexpr double finest_turn = 1e-5;
+constexpr double largest_angle_error = 1e-5;
 
 /// Returns what a dimension measures, without rounding errors. So parts of equal length show the
 /// same number, wherever they lie in the drawing.
@@ -68,7 +68,7 @@ double measured(const Dim& dim) {
     const bool has_center = !dim.is_linear() && dim.kind != DimKind::Ordinate;
     const double tolerance =
         has_center ? geom::point_tolerance({dim.c}, dim.r) : geom::point_tolerance({dim.a, dim.b});
-    const double turn = std::min(tolerance / dim.r * 180 / pi, finest_turn);
+    const double turn = std::min(tolerance / dim.r * 180 / pi, largest_angle_error);
     return geom::without_rounding_error(measured_exactly(dim), is_angle(dim) ? turn : tolerance);
 }
 
@@ -96,7 +96,7 @@ std::string with_tolerances_below(std::string text) {
 /// must always be compared.
 double last_digit(const Dim& dim, const DimStyle& style) {
     const auto decimal = [](unsigned decimals) { return std::pow(10, -double(decimals)); };
-    if (is_angle(dim)) return decimal(style.angular_precision) + 2 * finest_turn;
+    if (is_angle(dim)) return decimal(style.angular_precision) + 2 * largest_angle_error;
     const bool has_decimals = style.units.format == UnitFormat::Style::Decimal;
     return has_decimals ? decimal(style.precision) / style.measure : HUGE_VAL;
 }

@@ -72,7 +72,7 @@ double sum(const std::vector<double>& sizes) {
 
 /// Returns the direction of a gradient's axis of symmetry, relative to the gradient's angle. The
 /// colours on both sides of this axis are the same. So a gradient can be mirrored by rotating it.
-double way_of_colors(const Grad& grad) {
+double gradient_axis(const Grad& grad) {
     const std::string_view name = grad.name;
     if (name.ends_with("HEMISPHERICAL") || name.ends_with("CURVED")) return pi / 2;
     // A spherical gradient may have its centre at the top left of the hatch. Its axis of symmetry
@@ -169,7 +169,7 @@ class Directions {
     }
     void turn_colors(Grad& grad) const {
         constexpr double degree = pi / 180;
-        const double way = grad.angle * degree + way_of_colors(grad);
+        const double way = grad.angle * degree + gradient_axis(grad);
         const double turn = std::remainder(map_direction(transform_, way) - way, 2 * pi);
         // A gradient that is only moved keeps its angle exactly as the user entered it.
         if (std::abs(turn) > 1e-12) grad.angle = std::remainder(grad.angle + turn / degree, 360);
