@@ -331,13 +331,13 @@ std::vector<P> grips_of(const Shape& shape) {
     return grips;
 }
 
-/// Returns the 24 points nearest to `place`, or all points if there are fewer. Leaves out points
+/// Returns the 24 points nearest to `center`, or all points if there are fewer. Leaves out points
 /// with infinite coordinates, which a huge scale can cause.
-std::vector<P> nearest_points(P measured, std::span<const P> points, const BoxIndex& index) {
+std::vector<P> nearest_points(P center, std::span<const P> points, const BoxIndex& index) {
     constexpr std::size_t most = 24;
     std::vector<P> nearest;
-    index.visit_by_distance(measured, [&](std::uint32_t i) {
-        if (!std::isfinite(distance(points[i], measured))) return false;
+    index.visit_by_distance(center, [&](std::uint32_t i) {
+        if (!std::isfinite(distance(points[i], center))) return false;
         nearest.push_back(points[i]);
         return nearest.size() < most;
     });
