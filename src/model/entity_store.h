@@ -102,7 +102,7 @@ class EntityStore {
     /// Empties the slots at these indices, which must be ascending and distinct.
     void erase_all(const std::vector<EntityIndex>& indices);
 
-    // --- whole pages, for the undo history ---
+    // --- pages, blocks of 4096 entities, for the undo history ---
     std::size_t page_count() const { return pages_.size(); }
     const Shared<Page>& page(std::size_t number) const { return pages_[number]; }
     /// Calls `edit(k, page)` for the page with the number `numbers[k]`, on several threads at once.

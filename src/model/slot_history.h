@@ -46,7 +46,7 @@ class SlotHistory {
     /// Which slots `add` takes over from another history: all of them, or only those that this
     /// history lacks.
     enum class Take : std::uint8_t { All, Missing };
-    /// Adds the slots that `take` selects from another history, with their content.
+    /// Copies entities from another history into this one: all, or only missing ones.
     void add(const SlotHistory& other, Take take);
 
     /// Returns how many bytes this history takes, without the memory that it shares with `other`.

@@ -339,9 +339,9 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
     const int error = move(path_, present.path, 0);
     if (error != 0) {
         if (present.is_unchanged()) return system_failure(error);
-        // The disk reports an error, but the old file is no longer at its path. If the new file has
-        // left its temporary path, it was moved in spite of the error, and the save goes on.
-        // Otherwise the save fails, and the old file is kept at the path of `old`.
+        // The disk reports an error, but the old file is gone. If the new file has left its
+        // temporary path, it was moved in spite of the error, and the save goes on. Otherwise the
+        // save fails, and `old` keeps the copy of the old file.
         const int found = look_at(path_);
         if (found != ENOENT) {
             old.release();
@@ -349,8 +349,7 @@ std::optional<Outcome> TemporaryFile::replace(const PresentFile& present, const 
         }
     }
     path_ = old.release();
-    // The name that the new file had, such as "plan-replaced1.quvcad", is free now. The old file
-    // gets this name.
+    // An earlier name, such as "plan-replaced1.quvcad", may be free again now.
     if (how.names) (void)take_name(*how.names);
     return Done{};
 }

@@ -9,7 +9,7 @@ struct Space;
 
 /// The result of `carry_over`: the model or sheet that it has updated, and the changes there.
 struct CarriedOver {
-    Space* to = nullptr;  // the updated model or sheet; null if nothing was copied
+    Space* to = nullptr;  // the model or sheet that got the changes; null if none did
     Changes changes;
 };
 /// Brings the two copies of an open sheet's objects up to date after an edit. One copy is in the

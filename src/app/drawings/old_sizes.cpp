@@ -60,8 +60,8 @@ namespace {
 struct MeasuredPoint {
     P at;         // position of the measured point before the edit
     double near;  // tolerance: a point this close to `at` is the same point
-    /// Directions (unit vectors) of the edges that the dimension can measure. For example, a
-    /// horizontal dimension measures the distance between vertical edges. If the list is empty, all
+    /// Directions (unit vectors) of the edges on which the measured point can lie. For example, a
+    /// horizontal dimension measures from one vertical edge to another. If the list is empty, all
     /// directions are possible.
     std::vector<P> edge_directions;
 
@@ -162,8 +162,8 @@ struct Edge {
     P at(double share) const { return a + (b - a) * share; }
 };
 
-/// The grips (ends, corners, centres) and the straight edges of an object. Moving or stretching the
-/// object doesn't change their order.
+/// The straight edges of an object, and its grips (ends, corners, centres) as edges without length.
+/// Moving or stretching the object doesn't change their order.
 using Shape = std::vector<Edge>;
 
 /// Returns the grips (ends, corners, centres) and the straight edges of an object. Texts,

@@ -87,7 +87,7 @@ void write_to(App& app, const fs::path& target, const Document& drawing) {
 
 void write_objects(App& app, const WriteDrawing& wanted) {
     const Document& shown = app.space().doc;
-    const Block* block = shown.blocks.find(wanted.name);  // null if selected objects are written
+    const Block* block = shown.blocks.find(wanted.name);  // null: writes selected objects, no block
     const bool on_paper = block ? blocks::is_for_paper(*block) : shown.paper_space;
     std::string name = block ? wanted.name : "block";
     std::ranges::replace(name, '/', '_');  // a "/" would name a folder

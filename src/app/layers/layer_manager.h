@@ -48,8 +48,9 @@ struct LayerManager {
     std::optional<Added> added;
     std::string notice;
 
-    /// The drawing whose layers are chosen, and the number of its layers at that time. If the
-    /// drawing or the number is another one now, the indices in `chosen` may mean other layers.
+    /// The drawing whose layers are in `chosen`, and how many layers it had when the user chose
+    /// them. If the drawing or the number is another one now, the indices in `chosen` may mean
+    /// other layers.
     struct Known {
         std::uint64_t drawing = 0;
         std::size_t layers = 0;

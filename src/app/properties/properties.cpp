@@ -65,7 +65,7 @@ CommonValue compare(const Document& doc, const SelectionSummary& summary, std::s
         if (!type.empty() && each.name != type) continue;
         if (!property.read(*doc.entity(each.first), styles)) return {};
     }
-    // Annotative objects may store lengths such as text heights in another unit than other objects.
+    // Annotative objects store lengths such as text heights in millimetres of paper.
     const double on_paper = property.is_chosen ? paper_length_factor(doc) : 1;
     const auto shown = [&](EntityIndex index) {
         const Entity& entity = *doc.entity(index);

@@ -67,9 +67,9 @@ class PaintOrder {
         bool has_parts = false;  // whether the object is a block reference drawn in several chunks
     };
 
-    /// Calculates the order for all objects of a drawing, in three steps: call `resize`, then `put`
-    /// for each object, and then `calculate_all`. `slot` is the index of the object in the
-    /// document. Several threads may call `put` at once.
+    /// These three functions calculate the order of a whole drawing. First call `resize` with the
+    /// number of objects, then `put` for each object, and then `calculate_all`. Several threads may
+    /// call `put` at once.
     void resize(std::size_t count);
     void put(EntityIndex slot, const Object& object);
     void calculate_all();

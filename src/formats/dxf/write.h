@@ -90,8 +90,8 @@ struct LevelPart {
 /// added twice, once for each of these two. All other objects are added once.
 void add_parts(const WriteContext& context, const Entity& entity, std::int32_t order,
                EntityIndex index, std::vector<LevelPart>& parts);
-/// Writes an object, or the part of a hatch that lies on `level`: its background or its lines. An
-/// object of a kind that release 12 lacks becomes lines, solids and texts.
+/// Writes an object, or the part of a hatch that lies on `level`: its background or its lines.
+/// Files are of release 12, so an object of a newer kind is written as lines, solids and texts.
 void write_entity(const WriteContext& context, const Entity& entity, Level level,
                   GroupWriter& writer);
 

@@ -51,7 +51,7 @@ struct InterfaceMemory {
 
     // --- the ribbon ---
     /// The ribbon tab that appears for the current work, such as "Hatch Editor" while hatches are
-    /// selected. It stands behind the permanent tabs.
+    /// selected. It stands to the right of the permanent tabs.
     struct ContextTab {
         const RibbonTab* tab = nullptr;  // null if the current work needs no context tab
         bool chosen = false;             // the context tab is open, not a permanent one
