@@ -58,6 +58,7 @@ TEST_F(Breakdown, WhatIsBeingMadeOutlivesTheDisplay) {
     EXPECT_EXIT(lose_display(), testing::ExitedWithCode(1), "1 object written aside");
 }
 
+#ifndef QUVCAD_SANITIZE  // the sanitizers end the program as soon as it damages the heap
 /// Damages the heap, so that the next `malloc` aborts the program while it holds the lock of the
 /// heap. To do so, writes beyond the end of a memory block, where the heap notes how much memory is
 /// left. The heap only uses its lock once a second thread has run.
@@ -70,6 +71,7 @@ void abort_with_broken_heap() {
     for (int i = 0; i < 8; ++i) beyond[i] = -1;
     last = std::malloc(size);
 }
+#endif
 int use_up_the_stack(int depth) {
     volatile int here[1000];
     here[depth % 1000] = depth;
@@ -86,7 +88,9 @@ TEST_F(Breakdown, AllDrawingsOutliveDamageBesideEarlierAutosaves) {
         void (*strike)();
         int signal;
     } cases[]{{std::abort, SIGABRT},
+#ifndef QUVCAD_SANITIZE
               {abort_with_broken_heap, SIGABRT},
+#endif
               {[] { std::thread(std::abort).join(); }, SIGABRT},
               {[] { ::raise(SIGSEGV); }, SIGSEGV},
               {[] { use_up_the_stack(0); }, SIGSEGV},

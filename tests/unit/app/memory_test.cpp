@@ -243,6 +243,7 @@ TEST(Memory, HoldsOnlyThoseWhoHelpToTheLimitOfAWork) {
     saving.join();
 }
 
+#ifndef QUVCAD_SANITIZE  // the sanitizers reserve more address space than this limit allows
 TEST(Memory, KnowsTheLimitOfTheProgram) {
     ASSERT_GT(platform::whole_memory(), 0u);
     constexpr rlim_t most = rlim_t{2} << 30;
@@ -254,6 +255,7 @@ TEST(Memory, KnowsTheLimitOfTheProgram) {
     ASSERT_EQ(::setrlimit(RLIMIT_AS, &before), 0);
     EXPECT_LE(free, most);
 }
+#endif
 
 }  // namespace
 }  // namespace quv
