@@ -19,7 +19,7 @@
 namespace quv {
 
 App::App() : toggles{.transparency = true} {
-    interface->options = interface->kept = interface->tried = app::load_interface_options();
+    interface->options = interface->kept = interface->tried = app::load_statusbar_settings();
     interface->processor_draws = !interface->is_on(interface_option::graphics_card);
     say(message("Welcome to quvCAD{} (native). Type a command like L for LINE or C for CIRCLE.",
                 platform::system_suffix));

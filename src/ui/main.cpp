@@ -33,7 +33,7 @@ int main(int count, char** values) {
     const auto window = platform::open_window(
         {.title = std::string(ui::program_title),
          .samples = 0,
-         .on_graphics_card = app::load_interface_options().is_on(interface_option::graphics_card),
+         .on_graphics_card = app::load_statusbar_settings().is_on(interface_option::graphics_card),
          .icons = {ui::window_icon(16), ui::window_icon(32), ui::window_icon(48),
                    ui::window_icon(128)}},
         why);

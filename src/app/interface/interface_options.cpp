@@ -18,10 +18,10 @@ platform::fs::path settings_file() {
 
 Result<InterfaceOptions> read_options() {
     const platform::fs::path file = settings_file();
-    if (file.empty()) return app::default_interface_options();
+    if (file.empty()) return app::default_statusbar_settings();
     const auto text = platform::read_if_present(file);
     if (!text) return Failure{text.reason()};
-    return *text ? app::parse_interface_options(**text) : app::default_interface_options();
+    return *text ? app::parse_statusbar_settings(**text) : app::default_statusbar_settings();
 }
 
 }  // namespace
@@ -37,11 +37,11 @@ void InterfaceOptions::turn(const InterfaceOption& option, bool on) {
     }
 }
 
-InterfaceOptions app::default_interface_options() {
+InterfaceOptions app::default_statusbar_settings() {
     return {{"coords", "iso", "units", "qprops", "lockui"}};
 }
 
-InterfaceOptions app::parse_interface_options(std::string_view text) {
+InterfaceOptions app::parse_statusbar_settings(std::string_view text) {
     InterfaceOptions options;
     for (const std::string_view line : split(text, '\n')) {
         const std::string_view key = trim(line);
@@ -50,12 +50,12 @@ InterfaceOptions app::parse_interface_options(std::string_view text) {
     return options;
 }
 
-InterfaceOptions app::load_interface_options() {
+InterfaceOptions app::load_statusbar_settings() {
     const Result<InterfaceOptions> options = read_options();
-    return options ? *options : default_interface_options();
+    return options ? *options : default_statusbar_settings();
 }
 
-Outcome app::write_interface_options(const InterfaceOptions& options) {
+Outcome app::save_statusbar_settings(const InterfaceOptions& options) {
     const platform::fs::path file = settings_file();
     if (file.empty()) return Done{};
     const std::string text = join({options.changed_keys.begin(), options.changed_keys.end()}, "\n");
@@ -64,8 +64,8 @@ Outcome app::write_interface_options(const InterfaceOptions& options) {
     return platform::replace_file(file, text.empty() ? "-" : text);
 }
 
-Outcome app::write_changed_interface_options(const InterfaceOptions& before,
-                                             const InterfaceOptions& now) {
+Outcome app::change_statusbar_settings(const InterfaceOptions& before,
+                                       const InterfaceOptions& now) {
     Result<InterfaceOptions> kept = read_options();
     if (!kept) return Failure{kept.reason()};
     for (const std::string& key : before.changed_keys) {
@@ -74,7 +74,7 @@ Outcome app::write_changed_interface_options(const InterfaceOptions& before,
     for (const std::string& key : now.changed_keys) {
         if (!before.changed_keys.contains(key)) kept->changed_keys.insert(key);
     }
-    return write_interface_options(*kept);
+    return save_statusbar_settings(*kept);
 }
 
 void app::save_interface_options(App& app) {
@@ -84,7 +84,7 @@ void app::save_interface_options(App& app) {
     app.jobs.start<Outcome>(
         {.label = std::string(label)},
         [before = state.kept, now = state.options] {
-            return write_changed_interface_options(before, now);
+            return change_statusbar_settings(before, now);
         },
         // `InterfaceState::kept` has the options that were written last. If the file can't be
         // written, `kept` stays as it is. So the next attempt still finds the changes that are

@@ -94,18 +94,18 @@ struct InterfaceState {
 
 namespace app {
 
-InterfaceOptions default_interface_options();
+// These functions are named after their file, statusbar.txt, which has all interface options.
+InterfaceOptions default_statusbar_settings();
 /// Reads the text of a settings file. Each line is the key of an option that differs from its
 /// default. If the text is only "-", there is no such option.
-InterfaceOptions parse_interface_options(std::string_view text);
+InterfaceOptions parse_statusbar_settings(std::string_view text);
 /// Reads the settings file. Returns the default options if that fails.
-InterfaceOptions load_interface_options();
-Outcome write_interface_options(const InterfaceOptions& options);
+InterfaceOptions load_statusbar_settings();
+Outcome save_statusbar_settings(const InterfaceOptions& options);
 /// Writes the differences between `before` and `now` to the settings file. Everything else in the
 /// file stays, because other running copies of the program may have changed it. If the file can't
 /// be read, it stays as it is.
-Outcome write_changed_interface_options(const InterfaceOptions& before,
-                                        const InterfaceOptions& now);
+Outcome change_statusbar_settings(const InterfaceOptions& before, const InterfaceOptions& now);
 /// Writes the options to the settings file in the background if the user has changed them. An error
 /// is only logged, since the options have taken effect already.
 void save_interface_options(App& app);

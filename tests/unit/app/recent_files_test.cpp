@@ -25,14 +25,14 @@ TEST_F(RecentFiles, KeepTheNewestTwelveAsWholePaths) {
 }
 
 TEST_F(RecentFiles, InterfaceOptionsStandBesideThem) {
-    EXPECT_TRUE(app::write_interface_options({{"grid", "@tabs-above"}}));
+    EXPECT_TRUE(app::save_statusbar_settings({{"grid", "@tabs-above"}}));
     EXPECT_EQ(content(root / "quvCAD" / "statusbar.txt"), "@tabs-above\ngrid");
-    EXPECT_TRUE(app::write_interface_options({}));
-    EXPECT_TRUE(app::load_interface_options().changed_keys.empty());
+    EXPECT_TRUE(app::save_statusbar_settings({}));
+    EXPECT_TRUE(app::load_statusbar_settings().changed_keys.empty());
 }
 
 TEST_F(RecentFiles, TwoCopiesOfTheProgramKeepEachOthersOptions) {
-    EXPECT_TRUE(app::write_interface_options({{"grid", "qat-old"}}));
+    EXPECT_TRUE(app::save_statusbar_settings({{"grid", "qat-old"}}));
     Typing one, other;
     const auto choose = [](Typing& t, const std::function<void(InterfaceState&)>& change) {
         change(*t.app.interface);
@@ -81,14 +81,14 @@ TEST_F(RecentFiles, WhatCannotBeReadForOnceIsNotOverwritten) {
         fs::permissions(file, fs::perms::owner_write | fs::perms::others_write);
     }
     without_privileges([&] {
-        EXPECT_FALSE(app::write_changed_interface_options({}, {{"snap"}}));
+        EXPECT_FALSE(app::change_statusbar_settings({}, {{"snap"}}));
         recent_files::record("/a/other.quvcad");
     });
     for (const fs::path& file : {options, recent}) fs::permissions(file, fs::perms::owner_all);
     EXPECT_EQ(content(options), "grid");
     EXPECT_EQ(content(recent), "/a/plan.quvcad");
 
-    EXPECT_TRUE(app::write_changed_interface_options({}, {{"snap"}}));
+    EXPECT_TRUE(app::change_statusbar_settings({}, {{"snap"}}));
     EXPECT_EQ(content(options), "grid\nsnap");
 }
 

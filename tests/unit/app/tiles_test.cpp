@@ -44,9 +44,9 @@ TEST(Tiles, ReadStoredCamerasWithCare) {
 }
 
 TEST(InterfaceOptions, AreReadFromLines) {
-    EXPECT_EQ(app::parse_interface_options("  grid  \r\n\n@tabs-above\r\ngrid"),
+    EXPECT_EQ(app::parse_statusbar_settings("  grid  \r\n\n@tabs-above\r\ngrid"),
               (InterfaceOptions{{"@tabs-above", "grid"}}));
-    EXPECT_TRUE(app::parse_interface_options("-").changed_keys.empty());
+    EXPECT_TRUE(app::parse_statusbar_settings("-").changed_keys.empty());
     InterfaceOptions options{{"qat-", "qat-NEW", "@tabs-above", "x-qat-"}};
     app::drop_qat_memory_keys(options);
     EXPECT_EQ(options, (InterfaceOptions{{"@tabs-above", "x-qat-"}}));
